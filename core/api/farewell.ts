@@ -1,0 +1,59 @@
+import { API_URL } from '@/core/settings';
+
+import { tokenNeedsRefresh } from './accessToken';
+
+export interface LeavingSession {
+  token: string | null;
+  refreshToken: string | null;
+  pushToken: string | null;
+}
+
+/**
+ * Asks the service to forget a session that the phone is just deleting. It uses only the tokens that
+ * it is given: the store is being emptied, or may already hold the next account. Nobody waits for it,
+ * and a failure changes nothing on the phone.
+ */
+export async function sayGoodbye({
+  token,
+  refreshToken,
+  pushToken,
+}: LeavingSession): Promise<void> {
+  try {
+    if (pushToken) {
+      // The service takes this one only from its owner, and the token may have run out unnoticed.
+      if (tokenNeedsRefresh(token) && refreshToken) {
+        const renewed = await send('POST', '/auth/refresh', { refreshToken });
+        token = renewed?.token ?? token;
+        refreshToken = renewed?.refreshToken ?? refreshToken;
+      }
+      await send('DELETE', '/client/push-token', { token: pushToken }, token);
+    }
+  } catch {
+    // The push token goes with the next account that uses this phone.
+  }
+  if (refreshToken) {
+    await send('POST', '/auth/logout', { refreshToken }, token).catch(() => undefined);
+  }
+}
+
+interface RenewedTokens {
+  token?: string;
+  refreshToken?: string;
+}
+
+async function send(
+  method: string,
+  path: string,
+  body: object,
+  token?: string | null,
+): Promise<RenewedTokens | undefined> {
+  const response = await fetch(API_URL + path, {
+    method,
+    headers: {
+      'Content-Type': 'application/json',
+      ...(token ? { Authorization: `Bearer ${token}` } : undefined),
+    },
+    body: JSON.stringify(body),
+  });
+  return response.ok ? (await response.json()).data : undefined;
+}

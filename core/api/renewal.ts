@@ -1,0 +1,136 @@
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
+import { API_URL } from '@/core/settings';
+
+import { tokenNeedsRefresh } from './accessToken';
+import { ApiError } from './errors';
+
+/**
+ * Keeps the session alive. The tokens live in the secure store alone: a background task of the same
+ * app, in a script context of its own, may replace them at any moment.
+ */
+
+const OTHER_CONTEXT_CHECKS = 20;
+const OTHER_CONTEXT_PAUSE_MS = 150;
+
+type ExpiredHandler = () => void | Promise<void>;
+
+let running: Promise<string | null> | null = null;
+let lastError: ApiError | null = null;
+let expiredHandler: ExpiredHandler | null = null;
+
+/** Why the last renewal gave no token, when the session may still be good. */
+export const lastRenewalError = () => lastError;
+
+/** The one function that is told when the stored session has been deleted because it is over. */
+export function setSessionExpiredHandler(handler: ExpiredHandler | null): void {
+  expiredHandler = handler;
+}
+
+export async function clearStoredSession(): Promise<void> {
+  lastError = null;
+  await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
+}
+
+export async function expireLocalSession(): Promise<void> {
+  await clearStoredSession();
+  await expiredHandler?.();
+}
+
+/** The new access token, or null. Callers that come together share one renewal. */
+export function refreshAccessToken(): Promise<string | null> {
+  running ??= renew().finally(() => {
+    running = null;
+  });
+  return running;
+}
+
+async function renew(): Promise<string | null> {
+  lastError = null;
+  try {
+    const refreshToken = await getStoredItem(REFRESH_TOKEN_KEY);
+    if (!refreshToken) return null;
+
+    const response = await fetch(`${API_URL}/auth/refresh`, {
+      method: 'POST',
+      cache: 'no-store',
+      headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache' },
+      body: JSON.stringify({ refreshToken }),
+    });
+
+    if (response.status === 401) return await tokenOfAnotherContext(refreshToken);
+    if (response.status === 403) return await endSession(refreshToken);
+    if (!response.ok) {
+      lastError = new ApiError(
+        response.status === 429 ? 429 : 503,
+        'No pudimos mantener tu sesión activa por un problema temporal. Intenta nuevamente.',
+      );
+      return null;
+    }
+
+    const body = await response.json();
+    if (body?.ok === false || !body?.data?.token) {
+      lastError = new ApiError(503, 'No pudimos mantener tu sesión activa. Intenta nuevamente.');
+      return null;
+    }
+    return await store(refreshToken, body.data);
+  } catch {
+    lastError = new ApiError(
+      503,
+      'No pudimos conectarnos para renovar la sesión. Reintentaremos al recuperar la señal.',
+    );
+    return null;
+  }
+}
+
+interface RenewedSession {
+  token: string;
+  refreshToken?: string;
+  user?: unknown;
+}
+
+async function store(sent: string, { token, refreshToken, user }: RenewedSession) {
+  // While the answer was on its way the user may have signed out, or in with another account.
+  if ((await getStoredItem(REFRESH_TOKEN_KEY)) !== sent) return getStoredItem(TOKEN_KEY);
+
+  if (refreshToken) await setStoredItem(REFRESH_TOKEN_KEY, refreshToken);
+  await setStoredItem(TOKEN_KEY, token);
+  if (user) await setStoredItem(USER_KEY, JSON.stringify(user));
+  return token;
+}
+
+/** The refused token may have been replaced a moment ago by another context: its tokens are ours too. */
+async function tokenOfAnotherContext(sent: string): Promise<string | null> {
+  let replaced = false;
+  for (let check = 1; check <= OTHER_CONTEXT_CHECKS; check += 1) {
+    const [refreshToken, token] = await Promise.all([
+      getStoredItem(REFRESH_TOKEN_KEY),
+      getStoredItem(TOKEN_KEY),
+    ]);
+    if (refreshToken && refreshToken !== sent) {
+      replaced = true;
+      if (token && !tokenNeedsRefresh(token, 0)) return token;
+    }
+    if (check < OTHER_CONTEXT_CHECKS) await pause(OTHER_CONTEXT_PAUSE_MS);
+  }
+  if (!replaced) return endSession(sent);
+
+  lastError = new ApiError(
+    503,
+    'Kelto está terminando de sincronizar tu sesión. Reintenta en unos segundos.',
+  );
+  return null;
+}
+
+/** The service ended the session of the token that was sent; one that began since then is not meant. */
+async function endSession(sent: string): Promise<string | null> {
+  const current = await getStoredItem(REFRESH_TOKEN_KEY);
+  if (current && current !== sent) return getStoredItem(TOKEN_KEY);
+  await expireLocalSession();
+  return null;
+}
+
+const pause = (ms: number) =>
+  new Promise<void>((resolve) => {
+    setTimeout(resolve, ms);
+  });

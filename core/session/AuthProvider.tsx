@@ -1,0 +1,30 @@
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+
+import { createSession, type SessionActions, type SessionState } from './session';
+
+export type AuthContextValue = SessionState & SessionActions;
+
+const AuthContext = createContext<AuthContextValue | null>(null);
+
+export function useAuth(): AuthContextValue {
+  const value = useContext(AuthContext);
+  if (!value) throw new Error('useAuth debe usarse dentro de AuthProvider');
+  return value;
+}
+
+export function AuthProvider({ children }: { children: ReactNode }) {
+  const [session] = useState(createSession);
+  const state = useSyncExternalStore(session.subscribe, session.current, session.current);
+  useEffect(() => session.open(), [session]);
+
+  const value = useMemo(() => ({ ...state, ...session.actions }), [state, session]);
+  return <AuthContext.Provider value={value}>{children}</AuthContext.Provider>;
+}

@@ -1,0 +1,116 @@
+import { BIOMETRIC_ENABLED_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { biometrics } from '@/device/biometrics';
+import type { BiometricKind } from '@/device/biometrics/types';
+
+export interface BiometricCapability {
+  /** Usable for signing in now. */
+  available: boolean;
+  enrolled: boolean;
+  kind: 'mixed' | 'face' | 'fingerprint' | 'generic';
+  /** Names the method inside a sentence. */
+  label: string;
+  /** Text of a sign-in button. */
+  actionLabel: string;
+  /** Why it is not available. */
+  reason?: string;
+}
+
+type Naming = Pick<BiometricCapability, 'kind' | 'label' | 'actionLabel'>;
+
+export const GENERIC: Naming = {
+  kind: 'generic',
+  label: 'biometría',
+  actionLabel: 'Entrar con biometría',
+};
+
+export async function getBiometricCapability(): Promise<BiometricCapability> {
+  try {
+    const { present, enrolled, kinds, strong } = await biometrics.hardware();
+    const naming = nameOf(kinds);
+    const unavailable = (reason: string, isEnrolled: boolean) => ({
+      available: false,
+      enrolled: isEnrolled,
+      ...naming,
+      reason,
+    });
+    if (!present) {
+      return unavailable('Este dispositivo no tiene biometría compatible.', false);
+    }
+    if (!enrolled) {
+      return unavailable(
+        'Configura primero una huella o rostro en los ajustes del teléfono.',
+        false,
+      );
+    }
+    if (!strong) {
+      return unavailable(
+        'La biometría configurada no cumple el nivel de seguridad requerido.',
+        true,
+      );
+    }
+    return { available: true, enrolled: true, ...naming };
+  } catch {
+    return {
+      available: false,
+      enrolled: false,
+      ...GENERIC,
+      reason: 'No pudimos comprobar la biometría del dispositivo.',
+    };
+  }
+}
+
+function nameOf(kinds: BiometricKind[]): Naming {
+  const face = kinds.includes('face');
+  const fingerprint = kinds.includes('fingerprint');
+  if (face && fingerprint) {
+    return {
+      kind: 'mixed',
+      label: 'huella o reconocimiento facial',
+      actionLabel: 'Entrar con biometría',
+    };
+  }
+  if (face) {
+    return { kind: 'face', label: 'reconocimiento facial', actionLabel: 'Entrar con el rostro' };
+  }
+  if (fingerprint) {
+    return { kind: 'fingerprint', label: 'huella digital', actionLabel: 'Entrar con huella' };
+  }
+  return GENERIC;
+}
+
+export const isBiometricLoginEnabled = async () =>
+  (await getStoredItem(BIOMETRIC_ENABLED_KEY)) === '1';
+
+export const setBiometricLoginEnabled = (on: boolean) =>
+  on ? setStoredItem(BIOMETRIC_ENABLED_KEY, '1') : deleteStoredItem(BIOMETRIC_ENABLED_KEY);
+
+/** `code` is the system's word for the failure: the sign-in screens keep quiet about a cancel. */
+export class BiometricError extends Error {
+  constructor(readonly code: string) {
+    super(FAILURES[code] ?? 'No pudimos completar el ingreso biométrico.');
+  }
+}
+
+const CANCELLED = 'Ingreso biométrico cancelado.';
+const FAILURES: Record<string, string> = {
+  user_cancel: CANCELLED,
+  app_cancel: CANCELLED,
+  system_cancel: CANCELLED,
+  user_fallback: CANCELLED,
+  not_enrolled: 'Configura una huella o rostro en los ajustes del teléfono.',
+  lockout: 'La biometría está bloqueada temporalmente. Usa tu contraseña e inténtalo más tarde.',
+  passcode_not_set: 'Configura un bloqueo de pantalla para poder usar la biometría.',
+  not_available: 'La biometría no está disponible en este dispositivo.',
+  authentication_failed: 'No pudimos confirmar tu identidad. Inténtalo nuevamente.',
+};
+
+export async function authenticateBiometric(title = 'Entrar a Kelto'): Promise<void> {
+  const answer = await biometrics.prompt({
+    title,
+    subtitle: 'Confirma tu identidad',
+    description: 'Usa la biometría registrada en este dispositivo.',
+    cancelLabel: 'Usar contraseña',
+  });
+  if (!answer.success) throw new BiometricError(answer.code);
+}

@@ -1,0 +1,267 @@
+import { api, setSessionExpiredHandler } from '@/core/api/client';
+import { ApiError } from '@/core/api/errors';
+import { sayGoodbye } from '@/core/api/farewell';
+import { api as passengerApi } from '@/core/api/passengerApi';
+import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
+import { revokeWebPush } from '@/core/push/webPush';
+import { PUSH_TOKEN_KEY, REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
+import { createSignal } from '@/device/signal';
+import type { SessionUser } from '@/domain/session';
+
+import { isLegacyDriverOnly } from './accountRules';
+import {
+  authenticateBiometric,
+  type BiometricCapability,
+  GENERIC,
+  getBiometricCapability,
+  isBiometricLoginEnabled,
+  setBiometricLoginEnabled,
+} from './biometrics';
+import {
+  clearSession,
+  clearUnlockedSession,
+  fetchUser,
+  migrateLegacyDriverSession,
+  persistSession,
+  restoreUser,
+  type SignInAnswer,
+  storedUser,
+  storeUser,
+} from './storedSession';
+
+export interface BiometricState extends BiometricCapability {
+  /** Whether this device signs in with biometrics. */
+  enabled: boolean;
+  /** True until the device has been asked for the first time. */
+  checking: boolean;
+}
+
+export interface SessionState {
+  user: SessionUser | null;
+  /** True until the start has found out who is signed in. */
+  loading: boolean;
+  biometrics: BiometricState;
+}
+
+export interface SessionActions {
+  signIn(emailOrPhone: string, password: string, role?: SessionUser['role']): Promise<void>;
+  signInWithBiometrics(): Promise<void>;
+  enableBiometricLogin(): Promise<void>;
+  disableBiometricLogin(): Promise<void>;
+  refreshBiometricState(): Promise<BiometricState>;
+  register(body: object): Promise<unknown>;
+  verify(email: string, code: string): Promise<void>;
+  updateUser(patch: Partial<SessionUser>): Promise<void>;
+  lockApp(): Promise<void>;
+  /** With biometric login on this is a lock, unless the device is to forget the account. */
+  signOut(options?: { forgetDevice?: boolean }): Promise<void>;
+}
+
+const UNKNOWN_BIOMETRICS: BiometricState = {
+  enabled: false,
+  checking: true,
+  available: false,
+  enrolled: false,
+  ...GENERIC,
+};
+
+/** The signed-in account of the app, and the only place that changes it. */
+export function createSession() {
+  const changes = createSignal<SessionState>();
+  let state: SessionState = { user: null, loading: true, biometrics: UNKNOWN_BIOMETRICS };
+
+  function set(patch: Partial<SessionState>) {
+    state = { ...state, ...patch };
+    changes.emit(state);
+  }
+
+  return {
+    current: () => state,
+    subscribe: changes.subscribe,
+    actions: sessionActions(() => state, set),
+
+    /** Finds out who is signed in, and listens to the end of the session. Returns the way to stop. */
+    open() {
+      let isOpen = true;
+      const setWhileOpen = (patch: Partial<SessionState>) => isOpen && set(patch);
+      setSessionExpiredHandler(async () => {
+        await revokeWebPush(false).catch(() => undefined);
+        setWhileOpen({ user: null });
+      });
+      void restore(setWhileOpen).then((user) => setWhileOpen({ user, loading: false }));
+      return () => {
+        isOpen = false;
+        setSessionExpiredHandler(null);
+      };
+    },
+  };
+}
+
+async function restore(
+  publish: (patch: Partial<SessionState>) => void,
+): Promise<SessionUser | null> {
+  try {
+    await migrateLegacyDriverSession();
+    const biometrics = await readBiometricState();
+    publish({ biometrics });
+    if (!biometrics.enabled) return await restoreUser();
+    await clearUnlockedSession();
+    return null;
+  } catch {
+    // The store failed on the way. Whoever locked the app must find it locked, so a flag that can't
+    // be read counts as on.
+    const locked = await isBiometricLoginEnabled().catch(() => true);
+    return locked ? null : storedUser();
+  }
+}
+
+async function readBiometricState(): Promise<BiometricState> {
+  const [capability, enabled] = await Promise.all([
+    getBiometricCapability(),
+    isBiometricLoginEnabled(),
+  ]);
+  return { ...capability, enabled, checking: false };
+}
+
+function sessionActions(
+  current: () => SessionState,
+  set: (patch: Partial<SessionState>) => void,
+): SessionActions {
+  async function refreshBiometricState() {
+    const biometrics = await readBiometricState();
+    set({ biometrics });
+    return biometrics;
+  }
+
+  /** Signed in with the answer, or nothing of it stays on the device. */
+  async function open(answer: SignInAnswer, check?: (user: SessionUser) => void) {
+    try {
+      const account = await persistSession(answer);
+      check?.(account);
+      set({ user: account });
+    } catch (error) {
+      await clearSession();
+      set({ user: null });
+      throw error;
+    }
+  }
+
+  async function lock() {
+    await clearUnlockedSession();
+    set({ user: null });
+  }
+
+  const stopPickupTracking = () => stopPassengerPickupTracking().catch(() => undefined);
+
+  return {
+    refreshBiometricState,
+
+    async signIn(emailOrPhone: string, password: string, role: SessionUser['role'] = 'CLIENT') {
+      const body = JSON.stringify({ emailOrPhone: emailOrPhone.trim(), password, role });
+      const answer = await api<SignInAnswer>('/auth/login', { method: 'POST', body }, false);
+      await open(answer, (account) => {
+        if (role === 'CLIENT' && isLegacyDriverOnly(account)) {
+          throw new Error(
+            'Esta cuenta antigua pertenece solo a conductores. Para usar ambas modalidades necesitamos vincularla con tu cuenta pasajero.',
+          );
+        }
+      });
+    },
+
+    async signInWithBiometrics() {
+      const state = await refreshBiometricState();
+      if (!state.enabled) {
+        throw new Error('Activa primero el ingreso biométrico desde Seguridad.');
+      }
+      if (!state.available) throw new Error(state.reason ?? 'La biometría no está disponible.');
+      if (!(await getStoredItem(REFRESH_TOKEN_KEY))) {
+        throw new Error(
+          'Necesitamos verificar tu cuenta nuevamente. Entra con tu contraseña una vez; tu biometría seguirá activada.',
+        );
+      }
+      await authenticateBiometric('Entrar a Kelto');
+      try {
+        set({ user: await fetchUser() });
+      } catch (error) {
+        if (error instanceof ApiError && (error.status === 401 || error.status === 403)) {
+          throw new Error(
+            'La sesión de KELTO necesita una nueva verificación de contraseña. La biometría sigue activada en este teléfono.',
+            { cause: error },
+          );
+        }
+        throw error;
+      }
+    },
+
+    async enableBiometricLogin() {
+      const capability = await getBiometricCapability();
+      if (!capability.available) {
+        throw new Error(capability.reason ?? 'La biometría no está disponible.');
+      }
+      if (!(await getStoredItem(REFRESH_TOKEN_KEY))) {
+        throw new Error('Inicia sesión manualmente antes de activar la biometría.');
+      }
+      await authenticateBiometric(`Activar ${capability.label}`);
+      await setBiometricLoginEnabled(true);
+      set({ biometrics: { ...capability, enabled: true, checking: false } });
+    },
+
+    async disableBiometricLogin() {
+      await setBiometricLoginEnabled(false);
+      await refreshBiometricState();
+    },
+
+    register: (body: object) =>
+      passengerApi<unknown>('/auth/register/client', {
+        method: 'POST',
+        body: JSON.stringify(body),
+        retry: false,
+      }),
+
+    async verify(email: string, code: string) {
+      const answer = await passengerApi<SignInAnswer>('/auth/register/verify', {
+        method: 'POST',
+        body: JSON.stringify({ email, code }),
+        retry: false,
+      });
+      await open(answer);
+    },
+
+    async updateUser(patch: Partial<SessionUser>) {
+      const { user } = current();
+      const role = patch.role ?? user?.role ?? 'CLIENT';
+      set({ user: await storeUser({ ...user, ...patch, role }) });
+    },
+
+    async lockApp() {
+      await revokeWebPush(true).catch(() => undefined);
+      if (!(await isBiometricLoginEnabled())) {
+        throw new Error('Activa primero el ingreso biométrico para bloquear Kelto.');
+      }
+      await stopPickupTracking();
+      await lock();
+    },
+
+    async signOut({ forgetDevice = false }: { forgetDevice?: boolean } = {}) {
+      await revokeWebPush(true).catch(() => undefined);
+      await stopPickupTracking();
+      if (!forgetDevice && (await isBiometricLoginEnabled())) {
+        await lock();
+        return;
+      }
+      const [token, refreshToken, pushToken] = await Promise.all(
+        [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),
+      );
+      void sayGoodbye({
+        token: token ?? null,
+        refreshToken: refreshToken ?? null,
+        pushToken: pushToken ?? null,
+      });
+      await clearSession();
+      await setBiometricLoginEnabled(false);
+      await refreshBiometricState();
+      set({ user: null });
+    },
+  };
+}

@@ -1,0 +1,129 @@
+import { api } from '@/core/api/client';
+import { ApiError } from '@/core/api/errors';
+import {
+  LEGACY_BIOMETRIC_ENABLED_KEY,
+  LEGACY_REFRESH_TOKEN_KEY,
+  LEGACY_TOKEN_KEY,
+  LEGACY_USER_KEY,
+  REFRESH_TOKEN_KEY,
+  TOKEN_KEY,
+  USER_KEY,
+} from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import type { SessionUser } from '@/domain/session';
+
+import { isBiometricLoginEnabled, setBiometricLoginEnabled } from './biometrics';
+
+/** What the device keeps of the session, and how it gets there and leaves again. */
+
+export function requireKeltoUser(user: unknown): SessionUser {
+  const role = String((user as SessionUser | null)?.role);
+  if (role !== 'CLIENT' && role !== 'DRIVER') {
+    throw new Error(
+      'No pudimos validar tu cuenta Kelto. Verifica tus credenciales o contacta soporte.',
+    );
+  }
+  return user as SessionUser;
+}
+
+export async function storeUser(user: unknown): Promise<SessionUser> {
+  const valid = requireKeltoUser(user);
+  await setStoredItem(USER_KEY, JSON.stringify(valid));
+  return valid;
+}
+
+export const fetchUser = async (retry = true) =>
+  storeUser(await api<SessionUser>('/auth/me', {}, retry));
+
+export interface SignInAnswer {
+  token?: string;
+  refreshToken?: string;
+  user?: SessionUser;
+  profile?: SessionUser;
+}
+
+export async function persistSession(answer: SignInAnswer | null): Promise<SessionUser> {
+  if (!answer?.token) throw new Error('No pudimos iniciar tu sesión. Inténtalo nuevamente.');
+  await Promise.all([
+    setStoredItem(TOKEN_KEY, answer.token),
+    answer.refreshToken
+      ? setStoredItem(REFRESH_TOKEN_KEY, answer.refreshToken)
+      : deleteStoredItem(REFRESH_TOKEN_KEY),
+  ]);
+  const user = answer.user ?? answer.profile;
+  return user ? storeUser(user) : fetchUser(false);
+}
+
+/** Nothing of the session stays on the device. */
+export async function clearSession(): Promise<void> {
+  await Promise.all(
+    [
+      TOKEN_KEY,
+      REFRESH_TOKEN_KEY,
+      USER_KEY,
+      LEGACY_TOKEN_KEY,
+      LEGACY_REFRESH_TOKEN_KEY,
+      LEGACY_USER_KEY,
+    ].map(deleteStoredItem),
+  );
+}
+
+/** The locked state: only a refresh token stays, for the next biometric unlock. */
+export async function clearUnlockedSession(): Promise<void> {
+  await Promise.all([TOKEN_KEY, USER_KEY, LEGACY_TOKEN_KEY, LEGACY_USER_KEY].map(deleteStoredItem));
+}
+
+/** Moves a session from the time when the driver's app stood alone to today's names. */
+export async function migrateLegacyDriverSession(): Promise<void> {
+  const pairs = [
+    [LEGACY_TOKEN_KEY, TOKEN_KEY],
+    [LEGACY_REFRESH_TOKEN_KEY, REFRESH_TOKEN_KEY],
+    [LEGACY_USER_KEY, USER_KEY],
+  ] as const;
+  const moveFlag = async () => {
+    const [legacy, enabled] = await Promise.all([
+      getStoredItem(LEGACY_BIOMETRIC_ENABLED_KEY),
+      isBiometricLoginEnabled(),
+    ]);
+    if (legacy === '1' && !enabled) await setBiometricLoginEnabled(true);
+  };
+  await Promise.all([
+    moveFlag(),
+    ...pairs.map(async ([from, to]) => {
+      const [legacy, current] = await Promise.all([getStoredItem(from), getStoredItem(to)]);
+      if (legacy && !current) await setStoredItem(to, legacy);
+    }),
+  ]);
+  await Promise.all(
+    [...pairs.map(([from]) => from), LEGACY_BIOMETRIC_ENABLED_KEY].map(deleteStoredItem),
+  );
+}
+
+/** The account of an unlocked device, or null. Without a connection the stored account serves. */
+export async function restoreUser(): Promise<SessionUser | null> {
+  if (!(await hasTokens())) return null;
+  try {
+    return await fetchUser();
+  } catch (error) {
+    if (error instanceof ApiError && (error.status === 401 || error.status === 403)) {
+      await clearSession();
+      return null;
+    }
+    return storedUser();
+  }
+}
+
+/** The stored account of a device with tokens, without asking the service. Never fails. */
+export async function storedUser(): Promise<SessionUser | null> {
+  try {
+    if (!(await hasTokens())) return null;
+    return requireKeltoUser(JSON.parse((await getStoredItem(USER_KEY)) ?? 'null'));
+  } catch {
+    return null;
+  }
+}
+
+async function hasTokens(): Promise<boolean> {
+  const tokens = await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
+  return tokens.some(Boolean);
+}

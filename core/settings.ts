@@ -1,0 +1,26 @@
+/**
+ * What a build is told from outside. Each name must be written out in full: the bundler replaces the
+ * expression `process.env.EXPO_PUBLIC_…` and leaves nothing to look up at run time.
+ */
+
+/** Empty means: the service that served this page. */
+const apiUrl = process.env.EXPO_PUBLIC_API_URL || `${globalThis.location?.origin ?? ''}/api/v1`;
+
+/** Base of every call, without a trailing "/"; ends in "/api/v1". */
+export const API_URL = apiUrl.replace(/\/$/, '');
+
+/** Ties the build to the relay that delivers its push messages. */
+export const PUSH_PROJECT_ID = (process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? '').trim();
+
+/** The app's id in the store, and its page there. */
+export const STORE_PACKAGE_ID = process.env.EXPO_PUBLIC_STORE_PACKAGE_ID || 've.kelto.app';
+export const STORE_LISTING_URL =
+  process.env.EXPO_PUBLIC_STORE_LISTING_URL ||
+  `https://play.google.com/store/apps/details?id=${STORE_PACKAGE_ID}`;
+
+export const SOCIAL_URLS = {
+  instagram: process.env.EXPO_PUBLIC_INSTAGRAM_URL || 'https://www.instagram.com/',
+  tiktok: process.env.EXPO_PUBLIC_TIKTOK_URL || 'https://www.tiktok.com/',
+  facebook: process.env.EXPO_PUBLIC_FACEBOOK_URL || 'https://www.facebook.com/',
+  x: process.env.EXPO_PUBLIC_X_URL || 'https://x.com/',
+};

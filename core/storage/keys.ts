@@ -1,0 +1,58 @@
+/**
+ * Every key that the app keeps on the device. A key that is not listed here is not used. New ones are
+ * lower snake case with the product prefix and a version suffix; all values are texts: instants as
+ * decimal milliseconds, flags as "1", records as JSON.
+ */
+
+// Secure store: session
+export const TOKEN_KEY = 'kelto_auth_token';
+export const REFRESH_TOKEN_KEY = 'kelto_refresh_token';
+/** The `SessionUser` as JSON; what a start without connection shows. */
+export const USER_KEY = 'kelto_auth_user';
+export const BIOMETRIC_ENABLED_KEY = 'kelto_biometric_login_enabled_v1';
+/** "driver" or "passenger": one choice for the whole device, survives a sign-out. */
+export const PREFERRED_MODE_KEY = 'kelto_unified_preferred_mode_v1';
+
+// Secure store: names of the time when the driver's app stood alone; moved once, then deleted
+export const LEGACY_TOKEN_KEY = 'kelto_driver_token';
+export const LEGACY_REFRESH_TOKEN_KEY = 'kelto_driver_refresh_token';
+export const LEGACY_USER_KEY = 'kelto_driver_user';
+export const LEGACY_BIOMETRIC_ENABLED_KEY = 'kelto_driver_biometric_login_enabled_v1';
+
+// Secure store: appearance
+export const KELTO_THEME_STORAGE_KEY = 'kelto.theme.mode.v1';
+export const DRIVER_THEME_STORAGE_KEY = 'kelto.driver.theme.mode.v1';
+
+// Secure store: background positions
+export const ACTIVE_UNIT_KEY = 'kelto_driver_active_unit';
+export const DRIVER_LAST_PUBLISH_KEY = 'kelto_driver_last_bg_publish_at';
+export const ACTIVE_RIDE_TRACKING_KEY = 'kelto_passenger_active_pickup_request';
+export const PASSENGER_LAST_PUBLISH_KEY = 'kelto_passenger_last_bg_publish_at';
+export const PICKUP_TRACKING_DECLINED_KEY = 'kelto_passenger_declined_bg_for_ride_v1';
+
+// Secure store: the driver's choice of direction
+export const WORK_ZONE_KEY = 'kelto_driver_work_zone';
+
+// Secure store: passenger
+export const PUSH_TOKEN_KEY = 'kelto_passenger_push_token';
+export const LEGACY_PUSH_TOKEN_KEY = 'kelto_push_token';
+export const ONBOARDING_COMPLETE_KEY = 'kelto_onboarding_v2_complete';
+export const PENDING_REGISTRATION_KEY = 'kelto_pending_client_registration';
+export const tourKey = (userId: string) =>
+  `kelto_passenger_tour_v4_${userId.replace(/[^A-Za-z0-9._-]/g, '_')}`;
+export const ridePlacesKey = (userId?: string) => `kelto:shared-ride-places:${userId ?? 'guest'}`;
+export const lastRidePaymentKey = (userId: string) =>
+  `kelto.lastRidePayment.${Array.from(userId, (character) =>
+    (character.codePointAt(0) ?? 0).toString(16),
+  ).join('-')}`;
+
+// Plain store
+export const OFFLINE_QUEUE_KEY = 'kelto_driver_offline_queue_v1';
+export const updateDismissedKey = (latestBuild: number) => `kelto_update_dismissed_${latestBuild}`;
+export const autopilotKey = (userId?: string) =>
+  `kelto:driver:autopilot:${userId?.trim() || 'default'}`;
+
+// Browser's local storage
+export const WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';
+export const webUnitSessionKey = (owner: string, unitId: string) =>
+  `kelto-web-session:${owner}:${unitId}`;

@@ -1,0 +1,20 @@
+import { createSignal } from '@/device/signal';
+import { controls } from '@/device/simulated/phone';
+
+import type { AppActivity, AppState } from './types';
+
+const changes = createSignal<AppActivity>();
+let activity: AppActivity = 'active';
+
+export const appState: AppState = {
+  current: () => activity,
+  subscribe: changes.subscribe,
+};
+
+export const appStateControls = controls('appState', {
+  set(next: AppActivity) {
+    if (next === activity) return;
+    activity = next;
+    changes.emit(next);
+  },
+});

@@ -1,0 +1,18 @@
+import { AppState as NativeAppState, type AppStateStatus } from 'react-native';
+
+import type { AppActivity, AppState } from './types';
+
+export const appState: AppState = {
+  current: () => activity(NativeAppState.currentState),
+  subscribe(listener) {
+    const subscription = NativeAppState.addEventListener('change', (status) =>
+      listener(activity(status)),
+    );
+    return () => subscription.remove();
+  },
+};
+
+// The system has further words ("unknown" before the first report, "extension"): not in the background.
+function activity(status: AppStateStatus | null): AppActivity {
+  return status === 'background' || status === 'inactive' ? status : 'active';
+}

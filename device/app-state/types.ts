@@ -1,0 +1,8 @@
+/** "inactive": still on screen but covered for a moment, by a system prompt or the list of apps. */
+export type AppActivity = 'active' | 'inactive' | 'background';
+
+export interface AppState {
+  current(): AppActivity;
+  /** Calls back on each change; returns the way to stop. */
+  subscribe(listener: (activity: AppActivity) => void): () => void;
+}

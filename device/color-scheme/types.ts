@@ -1,0 +1,4 @@
+export interface ColorScheme {
+  /** Keyboards, menus and system dialogs of the app follow this choice. */
+  use(mode: 'light' | 'dark'): void;
+}

@@ -1,0 +1,58 @@
+/** What a notification carries besides its words: it decides where a tap leads. */
+export type NotificationData = Record<string, unknown>;
+
+export interface ReceivedNotification {
+  id: string;
+  title: string | null;
+  body: string | null;
+  data: NotificationData;
+}
+
+/** A notification that the user touched. */
+export interface NotificationTap {
+  notification: ReceivedNotification;
+  /** True for a tap on the notification itself, false for one of its buttons. */
+  isDefaultAction: boolean;
+}
+
+export interface NotificationPermission {
+  granted: boolean;
+  canAskAgain: boolean;
+  /** The system's own word: "granted", "denied", "undetermined". */
+  status: string;
+}
+
+export interface NotificationChannel {
+  id: string;
+  name: string;
+  description?: string;
+  importance: 'max' | 'high' | 'default' | 'low';
+  /** Wait, vibrate, wait, vibrate ... in milliseconds; null for none. */
+  vibrationPattern: number[] | null;
+  /** Whether the system's default sound plays. */
+  sound: boolean;
+  lightColor?: string;
+  showBadge: boolean;
+  /** Whether the lock screen shows the words. */
+  publicOnLockScreen: boolean;
+}
+
+export interface Notifications {
+  permission(): Promise<NotificationPermission>;
+  requestPermission(): Promise<NotificationPermission>;
+  createChannel(channel: NotificationChannel): Promise<void>;
+  /** Banner, list entry, sound and badge also for what arrives while the app is open. */
+  presentInForeground(): void;
+  /** The phone's own push token; `data` is empty when the system gives none. */
+  devicePushToken(): Promise<{ type: string; data: string }>;
+  /** The token by which the push relay reaches this phone. */
+  relayPushToken(projectId: string): Promise<string>;
+  /** Shown at once. */
+  showLocal(content: { title: string; body: string; data: NotificationData }): Promise<void>;
+  onReceived(listener: (notification: ReceivedNotification) => void): () => void;
+  onTapped(listener: (tap: NotificationTap) => void): () => void;
+  /** The tap that started or woke the app, until it is cleared. */
+  lastTap(): Promise<NotificationTap | null>;
+  clearLastTap(): Promise<void>;
+  setBadge(count: number): Promise<void>;
+}

@@ -1,0 +1,46 @@
+/**
+ * Three worlds for the tests; the journeys in a real browser have their own configuration in e2e/.
+ *  - service: rules and the local service, plain Node.js
+ *  - phone:   the app on the simulated phone (`index.simulated.ts` wins over `index.ts`)
+ *  - browser: `*.web.test.ts(x)`, the app as the browser build sees it (`index.web.ts` wins)
+ */
+process.env.EXPO_PUBLIC_USE_RN_FETCH = '1';
+process.env.TZ = 'UTC';
+
+const paths = { '^@/(.*)$': '<rootDir>/$1' };
+const outside = ['/node_modules/', '/dist/', '/android/', '/.kelto/', '/e2e/'];
+const serviceRooms = ['domain', 'backend', 'scripts'];
+
+module.exports = {
+  projects: [
+    {
+      displayName: 'service',
+      testEnvironment: 'node',
+      testMatch: serviceRooms.map((room) => `<rootDir>/${room}/**/*.test.ts`),
+      moduleNameMapper: paths,
+      transform: { '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', platform: 'node' } }] },
+      modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
+    },
+    {
+      displayName: 'phone',
+      preset: 'jest-expo/android',
+      testMatch: ['<rootDir>/**/*.test.ts?(x)'],
+      testPathIgnorePatterns: [
+        ...outside,
+        '\\.web\\.test\\.',
+        ...serviceRooms.map((room) => `<rootDir>/${room}/`),
+      ],
+      moduleFileExtensions: ['simulated.ts', 'simulated.tsx', 'ts', 'tsx', 'js', 'jsx', 'json', 'node'],
+      moduleNameMapper: paths,
+      modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
+    },
+    {
+      displayName: 'browser',
+      preset: 'jest-expo/web',
+      testMatch: ['<rootDir>/**/*.web.test.ts?(x)'],
+      testPathIgnorePatterns: outside,
+      moduleNameMapper: paths,
+      modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
+    },
+  ],
+};

@@ -1,0 +1,44 @@
+import { Redirect } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, View } from 'react-native';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import { getPreferredMode, type PreferredMode } from '@/core/session/preferredMode';
+import { C, createThemedStyleSheet } from '@/core/theme/driverTheme';
+
+import { resolvePreferredEntry } from './preferredEntry';
+
+/** "/": where every start lands, and where screens send a user whose session is over. */
+export function Index() {
+  const { user, loading } = useAuth();
+  // Undefined until the device has answered.
+  const [mode, setMode] = useState<PreferredMode | null>();
+
+  useEffect(() => {
+    let mounted = true;
+    getPreferredMode()
+      .catch(() => null)
+      .then((stored) => mounted && setMode(stored));
+    return () => {
+      mounted = false;
+    };
+  }, []);
+
+  if (loading || mode === undefined) {
+    return (
+      <View style={styles.screen}>
+        <ActivityIndicator size="large" color={C.teal} />
+      </View>
+    );
+  }
+  return <Redirect href={resolvePreferredEntry(mode, user)} />;
+}
+
+const styles = createThemedStyleSheet((colors) => ({
+  screen: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.bg,
+  },
+}));

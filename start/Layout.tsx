@@ -1,0 +1,91 @@
+// Each of the two defines its background task as it loads: the system may start the app only to run
+// one, without any screen.
+import '@/core/location/driverTracking';
+import '@/core/location/pickupTracking';
+
+import { Stack, usePathname } from 'expo-router';
+import { StatusBar } from 'expo-status-bar';
+import { useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+
+import { KeltoNavigationProvider } from '@/core/navigation/KeltoNavigationProvider';
+import { KeltoPushNavigationBridge } from '@/core/push/KeltoPushNavigationBridge';
+import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
+import { C } from '@/core/theme/driverTheme';
+import {
+  KeltoDriverThemeProvider,
+  useKeltoDriverTheme,
+} from '@/core/theme/KeltoDriverThemeProvider';
+import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
+import { splash } from '@/device/splash';
+
+import { AnimatedDriverSplash } from './AnimatedDriverSplash';
+import { useExitQuestion } from './exitQuestion';
+import { useAppFonts } from './fonts';
+import { KeltoPlayUpdateGate } from './KeltoPlayUpdateGate';
+import { canRevealInitialRoute, ModeEntryContext } from './mode/modeEntry';
+import { DRIVER_SCREENS, useSignedOutGuard } from './signedOutGuard';
+import { stackOptions } from './stackOptions';
+
+splash.hold();
+
+export default function Layout() {
+  const fontsReady = useAppFonts();
+  return (
+    <KeltoDriverThemeProvider>
+      <KeltoNavigationProvider>
+        <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+          <AuthProvider>
+            <KeltoPushNavigationBridge />
+            <AppContent fontsReady={fontsReady} />
+          </AuthProvider>
+        </SafeAreaProvider>
+      </KeltoNavigationProvider>
+    </KeltoDriverThemeProvider>
+  );
+}
+
+function AppContent({ fontsReady }: { fontsReady: boolean }) {
+  const path = usePathname();
+  const { loading } = useAuth();
+  const { isDark } = useKeltoDriverTheme();
+  const reduceMotion = useReduceMotion();
+  const [splashVisible, setSplashVisible] = useState(true);
+  const [modeReady, reportReady] = useState(false);
+  const modeEntry = useMemo(() => ({ fontsReady, reportReady }), [fontsReady]);
+
+  useSignedOutGuard(DRIVER_SCREENS);
+  useExitQuestion(path);
+
+  return (
+    <View style={[styles.fill, { backgroundColor: C.bg }]}>
+      <KeltoBackground />
+      {/* The bar itself is transparent: splash and background give it its colour. */}
+      <StatusBar style={splashVisible || isDark ? 'light' : 'dark'} />
+      <KeltoModalProvider>
+        <ModeEntryContext.Provider value={modeEntry}>
+          <Stack screenOptions={stackOptions(reduceMotion)}>
+            <Stack.Screen
+              name="mode"
+              options={{ animation: 'none', animationTypeForReplace: 'push' }}
+            />
+          </Stack>
+        </ModeEntryContext.Provider>
+      </KeltoModalProvider>
+      {splashVisible && (
+        <AnimatedDriverSplash
+          appReady={!loading && fontsReady && canRevealInitialRoute(path, modeReady)}
+          onFinish={() => setSplashVisible(false)}
+        />
+      )}
+      <KeltoPlayUpdateGate enabled={!splashVisible} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+});

@@ -1,0 +1,61 @@
+import { Stack, usePathname } from 'expo-router';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+
+import { AuthProvider } from '@/core/session/AuthProvider';
+import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
+
+import { useAppFonts } from './fonts';
+import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
+import { stackOptions } from './stackOptions';
+
+/** The browser build's frame: a phone-wide column in the page, without what only a phone has. */
+export default function WebLayout() {
+  return (
+    <KeltoDriverThemeProvider>
+      <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+        <AuthProvider>
+          <WebContent />
+        </AuthProvider>
+      </SafeAreaProvider>
+    </KeltoDriverThemeProvider>
+  );
+}
+
+function WebContent() {
+  const path = usePathname();
+  const fontsReady = useAppFonts();
+  return (
+    <View style={styles.page}>
+      <View style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : 480 }]}>
+        <KeltoBackground />
+        <KeltoModalProvider>
+          {fontsReady ? (
+            <WebStack />
+          ) : (
+            <ActivityIndicator size="large" color="#B6F000" style={styles.fill} />
+          )}
+        </KeltoModalProvider>
+      </View>
+    </View>
+  );
+}
+
+function WebStack() {
+  const reduceMotion = useReduceMotion();
+  useSignedOutGuard(WEB_DRIVER_SCREENS);
+  return (
+    <Stack screenOptions={stackOptions(reduceMotion)}>
+      <Stack.Screen name="mode" options={{ animation: 'none', animationTypeForReplace: 'push' }} />
+    </Stack>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', backgroundColor: '#071E46' },
+  frame: { flex: 1, width: '100%', overflow: 'hidden' },
+  fill: { flex: 1 },
+});

@@ -1,0 +1,50 @@
+import { useEffect } from 'react';
+
+import { showKeltoConfirm } from '@/core/ui/dialogs';
+import { backButton } from '@/device/back-button';
+
+const ROOT_SCREENS = new Set([
+  'mode',
+  'home',
+  'passenger',
+  'passenger/wallet',
+  'passenger/routes',
+  'passenger/activity',
+  'passenger/profile',
+]);
+
+/** Screens with nothing behind them: the back button asks before it leaves the app. */
+export function isExitRootScreen(path: string): boolean {
+  const segments = path.split('/').filter((segment) => segment && !/^\(.*\)$/.test(segment));
+  if (segments.at(-1) === 'index') segments.pop();
+  return ROOT_SCREENS.has(segments.join('/'));
+}
+
+export function useExitQuestion(path: string): void {
+  const isRoot = isExitRootScreen(path);
+  useEffect(() => {
+    if (!isRoot) return;
+    let isAsking = false;
+    return backButton.onPress(() => {
+      if (!isAsking) {
+        isAsking = true;
+        void askToLeave().finally(() => {
+          isAsking = false;
+        });
+      }
+      return true;
+    });
+  }, [isRoot, path]);
+}
+
+async function askToLeave(): Promise<void> {
+  const leave = await showKeltoConfirm({
+    title: '¿Salir de KELTO?',
+    message: '¿Deseas cerrar la aplicación? Tu sesión permanecerá iniciada.',
+    icon: 'log-out-outline',
+    tone: 'info',
+    cancelText: 'Seguir en KELTO',
+    confirmText: 'Salir',
+  });
+  if (leave) backButton.exitApp();
+}
