@@ -24,6 +24,7 @@ module.exports = {
     {
       displayName: 'phone',
       preset: 'jest-expo/android',
+      setupFiles: ['<rootDir>/testing/serviceAddress.js'],
       testMatch: ['<rootDir>/**/*.test.ts?(x)'],
       testPathIgnorePatterns: [
         ...outside,
@@ -37,6 +38,7 @@ module.exports = {
     {
       displayName: 'browser',
       preset: 'jest-expo/web',
+      setupFiles: ['<rootDir>/testing/serviceAddress.js'],
       testMatch: ['<rootDir>/**/*.web.test.ts?(x)'],
       testPathIgnorePatterns: outside,
       moduleNameMapper: paths,

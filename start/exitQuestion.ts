@@ -21,9 +21,9 @@ export function isExitRootScreen(path: string): boolean {
 }
 
 export function useExitQuestion(path: string): void {
-  const isRoot = isExitRootScreen(path);
   useEffect(() => {
-    if (!isRoot) return;
+    // Asked anew for each path: a navigator that mounts later would be asked before us.
+    if (!isExitRootScreen(path)) return;
     let isAsking = false;
     return backButton.onPress(() => {
       if (!isAsking) {
@@ -34,7 +34,7 @@ export function useExitQuestion(path: string): void {
       }
       return true;
     });
-  }, [isRoot, path]);
+  }, [path]);
 }
 
 async function askToLeave(): Promise<void> {

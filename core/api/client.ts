@@ -98,7 +98,8 @@ async function renewAfterRefusal(refused: string | null, body: unknown, retry: b
   }
   const problem = lastRenewalError();
   if (problem) throw problem;
-  await expireLocalSession();
+  // The renewal, or the user, may have ended the session already.
+  if (await getStoredItem(TOKEN_KEY)) await expireLocalSession();
   throw sessionOver(body);
 }
 
@@ -128,9 +129,8 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
         'La conexión tardó demasiado. Comprueba tu red e inténtalo otra vez.',
       );
     }
-    if (error instanceof TypeError) {
-      throw new ApiError(0, 'No pudimos conectar con Kelto. Revisa tu conexión a internet.');
-    }
+    // By its name: the platform's own type errors may come from outside this script context.
+    if ((error as Error | null)?.name === 'TypeError') throw noConnection();
     throw error;
   } finally {
     clearTimeout(timer);

@@ -66,12 +66,25 @@ const UNKNOWN_BIOMETRICS: BiometricState = {
   ...GENERIC,
 };
 
+const accountLeft = createSignal<void>();
+
+/**
+ * Calls back when what was kept in memory for the last account must go: the device forgets it, or
+ * another account is about to take its place. The same account coming back after a lock finds it all.
+ */
+export const onAccountLeft = accountLeft.subscribe;
+
 /** The signed-in account of the app, and the only place that changes it. */
 export function createSession() {
   const changes = createSignal<SessionState>();
   let state: SessionState = { user: null, loading: true, biometrics: UNKNOWN_BIOMETRICS };
+  let lastAccount: string | null = null;
 
   function set(patch: Partial<SessionState>) {
+    if (patch.user) {
+      if (lastAccount && lastAccount !== patch.user.id) accountLeft.emit();
+      lastAccount = patch.user.id;
+    }
     state = { ...state, ...patch };
     changes.emit(state);
   }
@@ -262,6 +275,7 @@ function sessionActions(
       await setBiometricLoginEnabled(false);
       await refreshBiometricState();
       set({ user: null });
+      accountLeft.emit();
     },
   };
 }

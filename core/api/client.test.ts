@@ -1,0 +1,184 @@
+import type { Service } from '@/backend/service';
+import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { resetPhone } from '@/device/simulated/phone';
+import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+
+import { api, clearStoredSession, setSessionExpiredHandler } from './client';
+
+let service: Service;
+
+beforeAll(async () => {
+  service = await startLocalService({ accessTokenSeconds: 60 });
+});
+afterAll(() => service.stop());
+
+beforeEach(async () => {
+  resetPhone();
+  service.faults.clear();
+  await signIn('pasajera@example.com');
+});
+afterEach(() => setSessionExpiredHandler(null));
+
+interface Tokens {
+  token: string;
+  refreshToken: string;
+}
+
+async function renewalHasBegun() {
+  const before = service.faults.calls('/auth/refresh');
+  while (service.faults.calls('/auth/refresh') === before) {
+    await new Promise((resolve) => void setTimeout(resolve, 5));
+  }
+}
+
+async function signIn(emailOrPhone: string) {
+  const answer = await api<Tokens>('/auth/login', {
+    method: 'POST',
+    body: JSON.stringify({ emailOrPhone, password: DEMO_PASSWORD, role: 'CLIENT' }),
+  });
+  await setStoredItem(TOKEN_KEY, answer.token);
+  await setStoredItem(REFRESH_TOKEN_KEY, answer.refreshToken);
+  return answer;
+}
+
+const me = () => api<{ email: string }>('/auth/me');
+const refused = (status: number, message?: string) => ({
+  name: 'ApiError',
+  status,
+  ...(message && { message }),
+});
+
+test('yields the data, the whole body without data, and null without a body', async () => {
+  expect((await me()).email).toBe('pasajera@example.com');
+
+  service.faults.next('/auth/me', { body: '{"ok":true,"data":null,"more":1}' });
+  expect(await me()).toEqual({ ok: true, data: null, more: 1 });
+  service.faults.next('/auth/me', { body: '[1,2]' });
+  expect(await me()).toEqual([1, 2]);
+  service.faults.next('/auth/me', { body: '' });
+  expect(await me()).toBeNull();
+});
+
+test('tells failures apart', async () => {
+  service.faults.next('/auth/me', { body: '{"ok":false,"message":"Hoy no."}' });
+  await expect(me()).rejects.toMatchObject(refused(200, 'Hoy no.'));
+
+  service.faults.next('/auth/me', { status: 502, body: '<html>Bad gateway</html>' });
+  const unreadable = 'No pudimos cargar la información. Intenta nuevamente.';
+  await expect(me()).rejects.toMatchObject(refused(502, unreadable));
+
+  service.faults.next('/auth/me', { delayMs: 300 });
+  await expect(api('/auth/me', { timeout: 50 })).rejects.toMatchObject(refused(408));
+
+  service.faults.next('/auth/me', { lostAnswer: true });
+  await expect(me()).rejects.toMatchObject(refused(0));
+});
+
+test('a wrong password is an ordinary refusal and leaves the session alone', async () => {
+  const body = JSON.stringify({ emailOrPhone: 'x@example.com', password: 'no', role: 'CLIENT' });
+  await expect(api('/auth/login', { method: 'POST', body })).rejects.toMatchObject(refused(401));
+  expect((await me()).email).toBe('pasajera@example.com');
+});
+
+describe('with a token that the service no longer takes', () => {
+  const renewals = () => service.faults.calls('/auth/refresh');
+
+  test('calls that meet the 401 together renew once and all succeed', async () => {
+    await setStoredItem(TOKEN_KEY, 'stale');
+    const before = renewals();
+    const accounts = await Promise.all([me(), me(), me()]);
+    expect(accounts.map(({ email }) => email)).toEqual(Array(3).fill('pasajera@example.com'));
+    expect(renewals() - before).toBe(1);
+  });
+
+  test('a call that may be sent only once leaves the repetition to its caller', async () => {
+    await setStoredItem(TOKEN_KEY, 'stale');
+    await expect(api('/auth/me', {}, false)).rejects.toMatchObject(
+      refused(503, 'Tu sesión se actualizó. Intenta nuevamente.'),
+    );
+    expect((await me()).email).toBe('pasajera@example.com');
+  });
+
+  test('a session that the service ended is deleted and reported', async () => {
+    const expired = jest.fn();
+    setSessionExpiredHandler(expired);
+    const refreshToken = await getStoredItem(REFRESH_TOKEN_KEY);
+    await api('/auth/logout', { method: 'POST', body: JSON.stringify({ refreshToken }) });
+    await setStoredItem(TOKEN_KEY, 'stale');
+
+    await expect(me()).rejects.toMatchObject(
+      refused(401, 'Tu sesión venció. Inicia sesión nuevamente.'),
+    );
+    expect(expired).toHaveBeenCalledTimes(1);
+    expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
+  });
+
+  test('a service in trouble does not cost the session', async () => {
+    await setStoredItem(TOKEN_KEY, 'stale');
+    service.faults.next('/auth/refresh', { status: 500 });
+    await expect(me()).rejects.toMatchObject(refused(503));
+    expect((await me()).email).toBe('pasajera@example.com');
+  });
+
+  test('the tokens that a background task has just brought are taken', async () => {
+    const sent = await getStoredItem(REFRESH_TOKEN_KEY);
+    await setStoredItem(TOKEN_KEY, 'stale');
+    service.faults.next('/auth/refresh', { status: 401 });
+    const answer = me();
+    await renewalHasBegun();
+
+    const body = JSON.stringify({ refreshToken: sent });
+    const brought = await api<Tokens>('/auth/refresh', { method: 'POST', body });
+    await setStoredItem(REFRESH_TOKEN_KEY, brought.refreshToken);
+    await setStoredItem(TOKEN_KEY, brought.token);
+    expect((await answer).email).toBe('pasajera@example.com');
+  });
+});
+
+describe('while a renewal is on its way', () => {
+  async function duringARenewal(action: () => Promise<unknown>) {
+    await setStoredItem(TOKEN_KEY, 'stale');
+    service.faults.next('/auth/refresh', { delayMs: 150 });
+    const call = me().catch(() => undefined);
+    await renewalHasBegun();
+    await action();
+    await call;
+    return Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
+  }
+
+  test('a sign-out stays a sign-out', async () => {
+    expect(await duringARenewal(clearStoredSession)).toEqual([null, null]);
+  });
+
+  test("another account's tokens survive", async () => {
+    let other: Tokens | undefined;
+    const stored = await duringARenewal(async () => {
+      other = await signIn('mixta@example.com');
+    });
+    expect(stored).toEqual([other?.token, other?.refreshToken]);
+  });
+});
+
+test('without any token nothing is sent', async () => {
+  await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
+  const before = service.faults.calls('/auth/me');
+  await expect(me()).rejects.toMatchObject(refused(401));
+  expect(service.faults.calls('/auth/me')).toBe(before);
+});
+
+// Last: the whole client keeps quiet from here on.
+test('after a 429 no call but a renewal is sent until the time is over', async () => {
+  service.faults.next('/auth/me', { status: 429, retryAfter: 120 });
+  await expect(me()).rejects.toMatchObject(
+    refused(429, 'Kelto está sincronizando. Reintenta en 60s.'),
+  );
+  const now = Date.now();
+  const time = jest.spyOn(Date, 'now').mockReturnValue(now + 3200);
+  await expect(me()).rejects.toMatchObject(
+    refused(429, 'Kelto está sincronizando. Reintenta en 57s.'),
+  );
+  time.mockReturnValue(now + 61_000);
+  await expect(me()).resolves.toBeTruthy();
+  time.mockRestore();
+});

@@ -1,0 +1,186 @@
+import { Redirect, router, Stack } from 'expo-router';
+import { act, renderRouter } from 'expo-router/testing-library';
+import { useEffect, useSyncExternalStore } from 'react';
+
+import { api } from '@/core/api/client';
+import { appState, appStateControls } from '@/device/app-state/index.simulated';
+import {
+  notifications,
+  notificationsControls as phone,
+} from '@/device/notifications/index.simulated';
+import { createSignal } from '@/device/signal';
+import { app } from '@/device/simulated/app';
+import { resetPhone } from '@/device/simulated/phone';
+import type { SessionUser } from '@/domain/session';
+
+import { KeltoPushNavigationBridge } from './KeltoPushNavigationBridge';
+
+jest.mock('@/core/api/client', () => ({ api: jest.fn(async () => null) }));
+jest.mock('@/core/session/AuthProvider', () => ({ useAuth: () => mockSession.use() }));
+
+const both = { id: '1', role: 'CLIENT', status: 'ACTIVE', capabilities: { driver: true } };
+const account = both as SessionUser;
+const passenger: SessionUser = { id: '2', role: 'CLIENT', status: 'ACTIVE' };
+
+const mockSession = {
+  state: { user: null as SessionUser | null, loading: true },
+  changes: createSignal<void>(),
+  use: () => useSyncExternalStore(mockSession.changes.subscribe, () => mockSession.state),
+  set(user: SessionUser | null) {
+    mockSession.state = { user, loading: false };
+    mockSession.changes.emit();
+  },
+};
+
+/** Leaves by itself a moment after the sign-in, as the real one does after asking the service. */
+function Login() {
+  const { user } = mockSession.use();
+  useEffect(() => {
+    if (!user) return;
+    const answer = setTimeout(() => router.replace('/home'), 50);
+    return () => clearTimeout(answer);
+  }, [user]);
+  return null;
+}
+
+function Entry() {
+  const { user, loading } = mockSession.use();
+  return loading ? null : <Redirect href={user ? '/home' : '/login'} />;
+}
+
+const blank = () => null;
+const layout = () => <Stack />;
+
+let opened: ReturnType<typeof renderRouter>;
+
+function openApp(initialUrl: string) {
+  opened = renderRouter(
+    {
+      _layout: () => (
+        <>
+          <KeltoPushNavigationBridge />
+          <Stack />
+        </>
+      ),
+      index: Entry,
+      login: Login,
+      home: blank,
+      operation: blank,
+      'passenger/_layout': layout,
+      'passenger/(tabs)/_layout': layout,
+      'passenger/(tabs)/index': blank,
+      'passenger/(tabs)/routes/index': blank,
+      'passenger/(tabs)/profile/notifications': blank,
+    },
+    { initialUrl },
+  );
+}
+
+// The router's test library has put the clock into our hands.
+const settle = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+async function tap(data: object, isDefaultAction = true) {
+  const id = phone.receive({ title: 'Kelto', body: '', data: { ...data } });
+  await act(async () => phone.tap(id, isDefaultAction));
+  await settle();
+}
+
+const place = () => opened.getPathnameWithParams();
+const screensOpen = () => {
+  let depth = 1;
+  while (router.canGoBack()) {
+    act(() => router.back());
+    depth += 1;
+  }
+  return depth;
+};
+
+beforeEach(() => {
+  resetPhone();
+  phone.setPermission('granted');
+  notifications.presentInForeground();
+  appStateControls.set('active');
+  mockSession.state = { user: null, loading: true };
+  jest.mocked(api).mockClear();
+});
+
+const unit = { targetMode: 'DRIVER', unitId: 'u-1', zoneName: 'Centro' };
+const OPERATION = '/operation?unitId=u-1&zoneName=Centro';
+
+test('a tap that started the app waits for the session and for the entry, and opens one screen', async () => {
+  const id = phone.receive({ title: 'Pasajero asignado', body: '', data: unit });
+  app.close();
+  phone.tap(id);
+  openApp('/');
+  await settle();
+  expect(place()).toBe('/');
+
+  act(() => mockSession.set(account));
+  await settle();
+  expect(place()).toBe(OPERATION);
+  expect(await notifications.lastTap()).toBeNull();
+  expect(screensOpen()).toBe(2);
+  expect(place()).toBe('/home');
+});
+
+test('a tap made while signed out opens after the sign-in screen has left', async () => {
+  mockSession.set(null);
+  openApp('/login');
+  await tap(unit);
+  expect(place()).toBe('/login');
+
+  act(() => mockSession.set(account));
+  await settle(100);
+  expect(place()).toBe(OPERATION);
+  expect(screensOpen()).toBe(2);
+});
+
+test('a tap reported by the listener and again on the return to the app opens one screen', async () => {
+  mockSession.set(account);
+  openApp('/home');
+  await settle();
+  // The system keeps the tap: a handled one comes back with each question for it.
+  jest.spyOn(notifications, 'clearLastTap').mockRejectedValueOnce(new Error('busy'));
+  await tap(unit);
+  appStateControls.set('background');
+  act(() => appStateControls.set('active'));
+  await settle();
+  expect(appState.current()).toBe('active');
+  expect(await notifications.lastTap()).not.toBeNull();
+  expect(screensOpen()).toBe(2);
+});
+
+test('only a tap on the notification itself opens a screen', async () => {
+  mockSession.set(account);
+  openApp('/home');
+  await tap(unit, false);
+  expect(place()).toBe('/home');
+});
+
+test('an account without the mode stays where it is', async () => {
+  mockSession.set(passenger);
+  openApp('/passenger/(tabs)');
+  await tap(unit);
+  expect(place()).toBe('/passenger');
+  await tap({ type: 'RIDE_MATCHED' });
+  expect(place()).toBe('/passenger/routes?view=live');
+});
+
+test('a notification without a mode stays in the one that is open, on the passenger home too', async () => {
+  mockSession.set(account);
+  openApp('/passenger/(tabs)');
+  await tap({});
+  expect(place()).toBe('/passenger/profile/notifications');
+});
+
+test.each([
+  ['/home', 'n-1', [['/client/notifications/n-1/read', { method: 'PATCH' }, false]]],
+  ['/home', 'n/1', []],
+  ['/passenger/(tabs)', 'n-1', []],
+])('from %s the notification %s is marked read: %j', async (from, notificationId, calls) => {
+  mockSession.set(account);
+  openApp(from);
+  await tap({ type: 'RIDE_MATCHED', notificationId });
+  expect(place()).toBe('/passenger/routes?view=live');
+  expect(jest.mocked(api).mock.calls).toEqual(calls);
+});

@@ -1,0 +1,97 @@
+import { type Href, useRootNavigationState, useRouter, useSegments } from 'expo-router';
+import { useEffect, useState } from 'react';
+
+import { api } from '@/core/api/client';
+import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { appState } from '@/device/app-state';
+import { notifications } from '@/device/notifications';
+import type { NotificationTap, ReceivedNotification } from '@/device/notifications/types';
+
+import { isValidId, type PushTarget, resolveKeltoPushTarget } from './pushTargets';
+
+const REMEMBERED_TAPS = 50;
+
+/**
+ * Screens that send a signed-in user on by themselves. They replace whatever lies on top at that
+ * moment, so a screen opened from here would be gone again.
+ */
+const ENTRANCES = new Set(['', 'login', 'passenger', 'passenger/login', 'passenger/register']);
+
+interface TapMemory {
+  pending: { notification: ReceivedNotification; isMarkedElsewhere: boolean } | null;
+  /** Identifiers, newest first: the system may report one tap several times. */
+  handled: string[];
+}
+
+/** Opens the screen that a tapped notification points to, once, as soon as the app can show it. */
+export function KeltoPushNavigationBridge() {
+  const { user, loading } = useAuth();
+  const router = useRouter();
+  const place = (useSegments() as string[]).join('/');
+  const isNavigatorReady = Boolean(useRootNavigationState()?.key);
+  const canOpen = !loading && user !== null && isNavigatorReady && !ENTRANCES.has(place);
+  const [memory] = useState<TapMemory>(() => ({ pending: null, handled: [] }));
+
+  useEffect(() => {
+    let isCurrent = true;
+    const isPassengerArea = place.split('/')[0] === 'passenger';
+
+    function receive(tap: NotificationTap | null) {
+      if (!isCurrent || !tap?.isDefaultAction) return;
+      const { notification } = tap;
+      if (memory.pending?.notification.id !== notification.id) {
+        // Open passenger screens hear of the tap too, and mark it read themselves.
+        memory.pending = { notification, isMarkedElsewhere: canOpen && isPassengerArea };
+      }
+      openPending();
+    }
+
+    function openPending() {
+      if (!memory.pending || !canOpen) return;
+      const { notification, isMarkedElsewhere } = memory.pending;
+      memory.pending = null;
+      const id = notification.id.trim();
+      if (!id || memory.handled.includes(id)) return;
+      memory.handled = [id, ...memory.handled].slice(0, REMEMBERED_TAPS);
+      void notifications.clearLastTap().catch(() => undefined);
+
+      const target = resolveKeltoPushTarget(
+        notification.data,
+        isPassengerArea ? 'passenger' : 'driver',
+        isDriverCapable(user),
+        isPassengerCapable(user),
+      );
+      if (!target) return;
+      if (target.mode === 'passenger' && !isMarkedElsewhere) markRead(notification);
+      router.push(hrefOf(target));
+    }
+
+    const askForLastTap = () => void notifications.lastTap().then(receive, () => undefined);
+
+    openPending();
+    askForLastTap();
+    const stops = [
+      notifications.onTapped(receive),
+      appState.subscribe((activity) => {
+        if (activity === 'active') askForLastTap();
+      }),
+    ];
+    return () => {
+      isCurrent = false;
+      stops.forEach((stop) => stop());
+    };
+  }, [canOpen, user, place, router, memory]);
+
+  return null;
+}
+
+function markRead({ data }: ReceivedNotification): void {
+  const id = String(data.notificationId ?? '').trim();
+  if (!isValidId(id)) return;
+  const path = `/client/notifications/${encodeURIComponent(id)}/read`;
+  void api(path, { method: 'PATCH' }, false).catch(() => undefined);
+}
+
+const hrefOf = ({ pathname, params }: PushTarget) =>
+  (params ? { pathname, params } : pathname) as Href;

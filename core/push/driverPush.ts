@@ -1,0 +1,257 @@
+import { api } from '@/core/api/client';
+import { naturalSystemText } from '@/core/api/errorTexts';
+import { PUSH_PROJECT_ID } from '@/core/settings';
+import { TOKEN_KEY } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
+import { appInfo } from '@/device/app-info';
+import { notifications } from '@/device/notifications';
+import type { NotificationData, ReceivedNotification } from '@/device/notifications/types';
+
+/** How a driver hears about passengers while the app is minimised. */
+
+export const DRIVER_NOTIFICATION_CHANNEL_ID = 'kelto-conductores';
+
+export type RegistrationProblem =
+  | 'simulator'
+  | 'project'
+  | 'permission'
+  | 'native-token'
+  | 'relay-token'
+  | 'api'
+  | 'unknown';
+
+export interface DriverPushRegistration {
+  /** True only when the service has stored the token. */
+  enabled: boolean;
+  token?: string;
+  /** The system's word for the permission. */
+  permission?: string;
+  projectId?: string;
+  nativeProvider?: string;
+  reason?: RegistrationProblem;
+  /** Tells the driver what is wrong. */
+  message?: string;
+}
+
+export interface DriverNotificationEvent {
+  id: string;
+  title: string;
+  body: string;
+  receivedAt: string;
+  data: NotificationData;
+  interaction: 'received' | 'opened';
+}
+
+/** What a local alert carries, so that it routes like a push. */
+export interface DriverAlertData {
+  type?: string;
+  batchId?: string;
+  unitId?: string;
+}
+
+const REGISTRATION_LIFETIME_MS = 900_000;
+const SHORTEST_RELAY_TOKEN = 20;
+const TAG = '[KeltoPush]';
+const GENERAL_PROBLEM = 'No pudimos activar las notificaciones de Kelto.';
+const NO_TOKEN = 'No pudimos activar las notificaciones en este teléfono.';
+
+notifications.presentInForeground();
+
+export async function configureDriverNotifications(): Promise<string> {
+  await notifications.createChannel({
+    id: DRIVER_NOTIFICATION_CHANNEL_ID,
+    name: 'Viajes y pasajeros Kelto',
+    description: 'Alertas operativas de pasajeros compatibles, recogidas y cambios de viaje.',
+    importance: 'max',
+    vibrationPattern: [0, 300, 160, 300, 160, 450],
+    sound: true,
+    lightColor: '#B6F000',
+    showBadge: true,
+    publicOnLockScreen: true,
+  });
+  return DRIVER_NOTIFICATION_CHANNEL_ID;
+}
+
+let lastEnabled: { session: string; at: number; result: DriverPushRegistration } | null = null;
+let running: { session: string; attempt: Promise<DriverPushRegistration> } | null = null;
+
+/**
+ * Makes this phone known to the service. A good registration is remembered for a while, so that each
+ * return to the app may ask for it; a new session registers anew, and a failure is tried again.
+ */
+export async function registerDriverPushToken({
+  force = false,
+  throwOnError = false,
+} = {}): Promise<DriverPushRegistration> {
+  const result = await currentRegistration(force);
+  if (throwOnError && !result.enabled) throwPushRegistration(result);
+  return result;
+}
+
+/** For a moment that must not pass without alerts: rejects with what the driver has to do. */
+export async function requireDriverPushToken(): Promise<DriverPushRegistration> {
+  return registerDriverPushToken({ throwOnError: true });
+}
+
+async function currentRegistration(force: boolean): Promise<DriverPushRegistration> {
+  const session = (await getStoredItem(TOKEN_KEY).catch(() => null)) || 'anonymous';
+  if (!force) {
+    const isFresh =
+      lastEnabled?.session === session && Date.now() - lastEnabled.at < REGISTRATION_LIFETIME_MS;
+    if (lastEnabled && isFresh) return lastEnabled.result;
+    if (running?.session === session) return running.attempt;
+  }
+
+  const own = { session, attempt: performDriverPushRegistration() };
+  running = own;
+  const result = await own.attempt;
+  if (running === own) running = null;
+  if (result.enabled) lastEnabled = { session, at: Date.now(), result };
+  return result;
+}
+
+export function throwPushRegistration(result: DriverPushRegistration): never {
+  const code = `KELTO_PUSH_${(result.reason ?? 'unknown').toUpperCase()}`;
+  throw Object.assign(new Error(result.message || GENERAL_PROBLEM), { code });
+}
+
+class RegistrationError extends Error {
+  constructor(
+    readonly reason: RegistrationProblem,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** One attempt. Never rejects: a failure is a result that says why. */
+export async function performDriverPushRegistration(): Promise<DriverPushRegistration> {
+  const known: Partial<DriverPushRegistration> = {};
+  try {
+    const token = await register(known);
+    console.info(TAG, 'OK', 'android', known.projectId, known.nativeProvider);
+    return { ...known, enabled: true, token };
+  } catch (error) {
+    const { reason, message } =
+      error instanceof RegistrationError
+        ? error
+        : new RegistrationError('unknown', messageForRegistrationError(error));
+    console.warn(TAG, reason, message);
+    return { ...known, enabled: false, reason, message };
+  }
+}
+
+/** Yields the stored token; writes down on the way what it has found out. */
+async function register(known: Partial<DriverPushRegistration>): Promise<string> {
+  if (!appInfo.isPhysicalDevice) {
+    throw new RegistrationError(
+      'simulator',
+      'Abre KELTO en un teléfono para activar las notificaciones.',
+    );
+  }
+  if (!PUSH_PROJECT_ID) {
+    throw new RegistrationError(
+      'project',
+      'Las notificaciones no están disponibles en esta versión de KELTO.',
+    );
+  }
+  known.projectId = PUSH_PROJECT_ID;
+
+  await configureDriverNotifications();
+  known.permission = await askPermission();
+  if (known.permission !== 'granted') {
+    throw new RegistrationError(
+      'permission',
+      'Activa las notificaciones de Kelto para recibir pasajeros cuando la app esté minimizada.',
+    );
+  }
+
+  const native = await notifications.devicePushToken().catch(failAs('native-token'));
+  known.nativeProvider = native.type || 'android';
+  if (!native.data) throw new RegistrationError('native-token', NO_TOKEN);
+
+  const relayed = await notifications.relayPushToken(PUSH_PROJECT_ID).catch(failAs('relay-token'));
+  const token = relayed.trim();
+  if (token.length < SHORTEST_RELAY_TOKEN) throw new RegistrationError('relay-token', NO_TOKEN);
+
+  const body = JSON.stringify({ token, platform: 'android' });
+  await api('/driver/push-token', { method: 'POST', body }).catch(
+    failAs('api', 'No pudimos terminar de activar las notificaciones. Intenta nuevamente. '),
+  );
+  return token;
+}
+
+async function askPermission(): Promise<string> {
+  const current = await notifications.permission();
+  const { granted, status } = current.granted ? current : await notifications.requestPermission();
+  // Some systems grant quietly under a word of their own.
+  return granted ? 'granted' : status;
+}
+
+const failAs =
+  (reason: RegistrationProblem, before = '') =>
+  (error: unknown): never => {
+    throw new RegistrationError(reason, before + messageForRegistrationError(error));
+  };
+
+const EXPLANATIONS: [RegExp, string][] = [
+  [/^$/, GENERAL_PROBLEM],
+  [
+    /firebase|fcm|google-services/i,
+    'Las notificaciones no están disponibles en esta versión. Actualiza KELTO o contacta a soporte.',
+  ],
+  [
+    /project.?id|experienceid/i,
+    'Las notificaciones no están disponibles en esta versión de KELTO.',
+  ],
+  [
+    /network|fetch|internet|timeout/i,
+    'No pudimos registrar las notificaciones por un problema de conexión. Revisa Internet e inténtalo nuevamente.',
+  ],
+];
+
+export function messageForRegistrationError(error: unknown): string {
+  const text = String((error as Error | null)?.message ?? error ?? '').trim();
+  const explanation = EXPLANATIONS.find(([pattern]) => pattern.test(text));
+  return (
+    explanation?.[1] ??
+    'No pudimos activar las notificaciones. Intenta nuevamente o contacta a soporte KELTO.'
+  );
+}
+
+/** Reports what arrives while the app runs and what the driver opens. Returns the way to stop. */
+export function subscribeDriverNotifications(
+  listener: (event: DriverNotificationEvent) => void,
+): () => void {
+  const deliver = (
+    { id, title, body, data }: ReceivedNotification,
+    interaction: DriverNotificationEvent['interaction'],
+  ) =>
+    listener({
+      id,
+      title: naturalSystemText(title || 'Kelto'),
+      body: naturalSystemText(body || 'Tienes una nueva actualización.'),
+      receivedAt: new Date().toISOString(),
+      data,
+      interaction,
+    });
+  const stops = [
+    notifications.onReceived((notification) => deliver(notification, 'received')),
+    notifications.onTapped(({ notification }) => deliver(notification, 'opened')),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
+
+/** Shows an alert at once; a tap on it leads where a push with the same data would lead. */
+export async function sendLocalDriverAlert(
+  title: string,
+  body: string,
+  data: DriverAlertData = {},
+): Promise<void> {
+  await configureDriverNotifications();
+  await notifications.showLocal({
+    title,
+    body,
+    data: { source: 'local', targetMode: 'DRIVER', ...data },
+  });
+}

@@ -1,0 +1,182 @@
+import type { NotificationData } from '@/device/notifications/types';
+
+/**
+ * Where a notification leads. Its data comes from outside the app: an address in it is opened only
+ * when it is safe and names a passenger screen, and everything else is decided by kind and category.
+ */
+
+export type AppMode = 'driver' | 'passenger';
+
+export type PushNotificationData = NotificationData;
+
+export interface PushTarget {
+  mode: AppMode;
+  /** With its query, when it has one. */
+  pathname: string;
+  params?: { unitId: string; zoneName: string };
+}
+
+const MODE_WORDS: Record<string, AppMode> = {
+  DRIVER: 'driver',
+  CONDUCTOR: 'driver',
+  DRIVERS: 'driver',
+  PASSENGER: 'passenger',
+  CLIENT: 'passenger',
+  PASAJERO: 'passenger',
+  PASSENGERS: 'passenger',
+};
+
+const DRIVER_KINDS = [
+  'PASSENGER_ASSIGNED',
+  'JOURNEY_UPDATED',
+  'CANDIDATE',
+  'DRIVER_OFFER',
+  'DRIVER_ASSIGNMENT',
+  'KELTO_DRIVER',
+];
+
+const PASSENGER_KINDS = [
+  'SHARED_RIDE',
+  'RIDE_',
+  'UNIT_APPROACHING',
+  'DRIVER_ARRIVED',
+  'DRIVER_NEAR',
+  'REFUND',
+  'RECHARGE',
+  'PAYMENT',
+  'FARE',
+  'WALLET',
+  'SUPPORT',
+];
+
+const TABS = '/passenger/(tabs)';
+
+/** None when the account has no side for the mode that the notification belongs to. */
+export function resolveKeltoPushTarget(
+  data: PushNotificationData = {},
+  currentMode: AppMode,
+  driverCapable: boolean,
+  passengerCapable: boolean,
+): PushTarget | null {
+  const mode = modeOf(data) ?? currentMode;
+  if (mode === 'passenger') {
+    return passengerCapable ? { mode, pathname: resolvePassengerNotificationPath(data) } : null;
+  }
+  if (!driverCapable) return null;
+
+  const unitId = String(data.unitId || data.driverUnitId || '').trim();
+  if (!isValidId(unitId) || safeActionPath(data.actionPath) === '/home') {
+    return { mode, pathname: '/home' };
+  }
+  // By characters: half of a pair would not survive the way into an address.
+  const zoneName = Array.from(String(data.zoneName ?? ''))
+    .slice(0, 100)
+    .join('');
+  return { mode, pathname: '/operation', params: { unitId, zoneName } };
+}
+
+function modeOf(data: PushNotificationData): AppMode | undefined {
+  const word = MODE_WORDS[capitals(data.targetMode || data.audience || data.mode || data.role)];
+  if (word) return word;
+
+  const action = safeActionPath(data.actionPath);
+  if (action && /^\/(operation(\?.*)?|home)$/.test(action)) return 'driver';
+  if (normalizePassengerActionPath(action)) return 'passenger';
+
+  const kind = capitals(data.type || data.event);
+  if (contains(kind, DRIVER_KINDS)) return 'driver';
+  if (contains(kind, PASSENGER_KINDS) || contains(categoryOf(data), PASSENGER_KINDS)) {
+    return 'passenger';
+  }
+  return undefined;
+}
+
+/** A screen for every passenger notification; the notification centre when nothing says more. */
+export function resolvePassengerNotificationPath(data: PushNotificationData = {}): string {
+  const action = normalizePassengerActionPath(data.actionPath);
+  if (action) return action;
+
+  const kind = capitals(data.type);
+  const category = categoryOf(data);
+  const either = (...words: string[]) => contains(kind, words) || contains(category, words);
+
+  if (either('REFUND')) return `${TABS}/profile/wallet?tab=movements`;
+  if (contains(kind, LIVE_RIDE_KINDS)) return `${TABS}/routes?view=live`;
+  // A charge that waits for the passenger; with more words behind it ("..._PAID") it is settled.
+  if (kind.endsWith('FARE_CHARGE') || contains(kind, ['FARE_PENDING', 'PAYMENT_PENDING'])) {
+    return `${TABS}/qr`;
+  }
+  if (
+    contains(kind, ['RECHARGE', 'WALLET', 'FINANCING']) ||
+    contains(category, ['RECHARGES', 'FINANCING'])
+  ) {
+    return `${TABS}/profile/wallet`;
+  }
+  if (contains(kind, ['FARE', 'PAYMENT']) || contains(category, ['PAYMENTS'])) {
+    return `${TABS}/activity`;
+  }
+  if (either('SUPPORT')) return `${TABS}/profile/support`;
+  if (either('SHARED_RIDE', 'RIDE', 'REFERRAL', 'ROUTE', 'UNIT')) return `${TABS}/routes`;
+  return `${TABS}/profile/notifications`;
+}
+
+const LIVE_RIDE_KINDS = [
+  'UNIT_APPROACHING',
+  'PROXIMITY',
+  'DRIVER_NEAR',
+  'DRIVER_ARRIVED',
+  'RIDE_MATCHED',
+  'DRIVER_EN_ROUTE',
+];
+
+/** Addresses from before both apps were one, by their first segment. */
+const SHORT_PATHS = new Map<string, (path: string) => string>([
+  ['(tabs)', (path) => `/passenger${path}`],
+  ['stop', () => `${TABS}/activity`],
+  ['stops', () => `${TABS}/activity`],
+  ['activity', () => `${TABS}/activity`],
+  ['route', () => `${TABS}/routes`],
+  ['routes', () => `${TABS}/routes`],
+  ['shared', () => `${TABS}/routes`],
+  ['wallet', () => `${TABS}/profile/wallet`],
+  ['profile', (path) => TABS + path],
+  ['qr', (path) => TABS + path],
+  ['tracking', (path) => TABS + path],
+]);
+
+const ALLOWED = /^\/passenger\/\(tabs\)\/(routes|activity|tracking|qr|wallet|index|profile)(\/|$)/;
+
+/** The passenger screen that an address from outside names; none when it may not be opened. */
+export function normalizePassengerActionPath(value: unknown): string | null {
+  const [path = '', query] = safeActionPath(value)?.split('?') ?? [];
+  const full = path.startsWith('/passenger/')
+    ? path
+    : SHORT_PATHS.get(path.split('/')[1] ?? '')?.(path);
+  if (!full || !ALLOWED.test(full)) return null;
+  // The router knows a folder's first screen by the folder's name alone.
+  return withQuery(full.replace(/\/index\/?$/, ''), query);
+}
+
+/** The address as it may be looked at further; none when it could lead out of the app's own paths. */
+export function safeActionPath(value: unknown): string | null {
+  if (typeof value !== 'string') return null;
+  const text = value.trim();
+  if (text.length > 320 || !/^\/(?!\/)/.test(text) || /[\\\r\n\t#]/.test(text)) return null;
+
+  const [path = '', query] = text.split('?');
+  const climbs = path.split('/').some((segment) => segment === '.' || segment === '..');
+  // Also encoded twice: the router decodes a path parameter once more on its way to the screen.
+  if (climbs || /%(25)*(2f|5c|2e|00)/i.test(path)) return null;
+  return withQuery(path, query);
+}
+
+export const isValidId = (id: string) => /^[A-Za-z0-9_-]{1,100}$/.test(id);
+
+const withQuery = (path: string, query?: string) => (query ? `${path}?${query}` : path);
+
+const capitals = (value: unknown) => String(value ?? '').toUpperCase();
+
+const categoryOf = (data: PushNotificationData) =>
+  capitals(data.notificationCategory || data.category);
+
+const contains = (text: string, words: string[]) => words.some((word) => text.includes(word));

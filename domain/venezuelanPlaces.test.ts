@@ -1,0 +1,20 @@
+import { citiesForState, inferVenezuelanState, isCityInState } from './venezuelanPlaces';
+
+test.each([
+  [' SAN FELIX ', 'Bolívar'],
+  ['Caracas', 'Distrito Capital'],
+  ['Santa Bárbara', 'Monagas'],
+  ['Ciudad Bolivia', 'Barinas'],
+  ['Lagunillas', ''],
+  ['Bol', ''],
+  ['', ''],
+])('"%s" lies in "%s"', (city, state) => {
+  expect(inferVenezuelanState(city)).toBe(state);
+});
+
+test('lists the cities of a state in Spanish order', () => {
+  expect(citiesForState('Mérida').slice(0, 3)).toEqual(['Bailadores', 'Ejido', 'El Vigía']);
+  expect(citiesForState('constructor')).toEqual([]);
+  expect(isCityInState('Zulia', 'LAGUNILLAS')).toBe(true);
+  expect(isCityInState('Zulia', 'Maracay')).toBe(false);
+});

@@ -1,0 +1,202 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { STORE_LISTING_URL } from '@/core/settings';
+import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { links } from '@/device/links';
+
+import { checkForUpdate, putOffUpdate, type UpdatePrompt } from './playUpdate';
+
+/** Offers a newer build of the store; a required one can only be followed. */
+export function KeltoPlayUpdateGate({ enabled }: { enabled: boolean }) {
+  const [prompt, setPrompt] = useState<UpdatePrompt | null>(null);
+
+  useEffect(() => {
+    if (!enabled) return;
+    const check = new AbortController();
+    checkForUpdate(check.signal).then(
+      (found) => {
+        if (found && !check.signal.aborted) setPrompt(found);
+      },
+      () => undefined,
+    );
+    return () => check.abort();
+  }, [enabled]);
+
+  if (!prompt) return null;
+
+  function putOff() {
+    if (!prompt || prompt.required) return;
+    setPrompt(null);
+    void putOffUpdate(prompt.latestBuild).catch(() => undefined);
+  }
+
+  return (
+    <SafeDialogModal
+      visible
+      transparent
+      animationType="fade"
+      contentOwnsInsets
+      onRequestClose={putOff}
+    >
+      <UpdateCard prompt={prompt} onPutOff={putOff} />
+    </SafeDialogModal>
+  );
+}
+
+function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () => void }) {
+  useKeltoDriverTheme();
+  const insets = useSafeAreaInsets();
+  const [isOpening, setIsOpening] = useState(false);
+
+  async function openStore() {
+    setIsOpening(true);
+    try {
+      await links.open(STORE_LISTING_URL);
+    } catch (error) {
+      console.warn('[KELTO UPDATE] No se pudo abrir Google Play:', (error as Error).message);
+    } finally {
+      setIsOpening(false);
+    }
+  }
+
+  return (
+    <View style={[styles.veil, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <ScrollView style={styles.card} contentContainerStyle={styles.content} bounces={false}>
+        <View style={styles.icon}>
+          <Ionicons name="cloud-download-outline" size={32} color={C.blueText} />
+        </View>
+        <Text style={styles.eyebrow}>KELTO · GOOGLE PLAY</Text>
+        <Text accessibilityRole="header" style={styles.title}>
+          {prompt.title || 'Actualización disponible'}
+        </Text>
+        <Text style={styles.message}>{prompt.message}</Text>
+
+        <View style={styles.builds}>
+          <Text style={styles.build}>Instalada: {prompt.installedBuild || '—'}</Text>
+          <Ionicons name="arrow-forward" size={16} color={C.muted} />
+          <Text style={[styles.build, styles.newBuild]}>Nueva: {prompt.latestBuild || '—'}</Text>
+        </View>
+
+        <Pressable
+          accessibilityRole="button"
+          accessibilityState={{ busy: isOpening, disabled: isOpening }}
+          disabled={isOpening}
+          onPress={() => void openStore()}
+          style={({ pressed }) => [styles.update, pressed && styles.pressed]}
+        >
+          {isOpening ? (
+            <ActivityIndicator color={C.onLime} />
+          ) : (
+            <Ionicons name="logo-google-playstore" size={20} color={C.onLime} />
+          )}
+          <Text style={styles.updateText}>Actualizar en Google Play</Text>
+        </Pressable>
+
+        {prompt.required ? (
+          <Text style={styles.note}>Esta versión necesita actualizarse para seguir usándose.</Text>
+        ) : (
+          <Pressable
+            accessibilityRole="button"
+            onPress={onPutOff}
+            style={({ pressed }) => [styles.later, pressed && styles.pressed]}
+          >
+            <Text style={styles.laterText}>Más tarde</Text>
+          </Pressable>
+        )}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((colors) => ({
+  veil: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 20,
+    backgroundColor: 'rgba(3, 22, 36, .58)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    maxHeight: '94%',
+    flexGrow: 0,
+    borderRadius: 26,
+    backgroundColor: colors.surface,
+  },
+  content: { alignItems: 'center', paddingHorizontal: 24, paddingTop: 28, paddingBottom: 20 },
+  icon: {
+    width: 64,
+    height: 64,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.softBlue,
+  },
+  eyebrow: {
+    marginTop: 18,
+    fontFamily: fonts.bold,
+    fontSize: 11,
+    letterSpacing: 1.4,
+    color: colors.muted,
+  },
+  title: {
+    marginTop: 6,
+    fontFamily: fonts.black,
+    fontSize: 22,
+    lineHeight: 28,
+    textAlign: 'center',
+    color: colors.text,
+  },
+  message: {
+    marginTop: 8,
+    fontFamily: fonts.medium,
+    fontSize: 14,
+    lineHeight: 21,
+    textAlign: 'center',
+    color: colors.muted,
+  },
+  builds: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'center',
+    columnGap: 10,
+    marginTop: 18,
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    borderRadius: 14,
+    backgroundColor: colors.surfaceAlt,
+  },
+  build: { fontFamily: fonts.medium, fontSize: 13, color: colors.muted },
+  newBuild: { fontFamily: fonts.bold, color: colors.text },
+  update: {
+    alignSelf: 'stretch',
+    minHeight: 54,
+    marginTop: 20,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 10,
+    borderRadius: 16,
+    backgroundColor: colors.brandLime,
+  },
+  updateText: { fontFamily: fonts.black, fontSize: 15, color: colors.onLime },
+  later: { alignSelf: 'stretch', minHeight: 48, alignItems: 'center', justifyContent: 'center' },
+  laterText: { fontFamily: fonts.bold, fontSize: 14, color: colors.muted },
+  note: {
+    marginTop: 14,
+    marginBottom: 6,
+    fontFamily: fonts.medium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    textAlign: 'center',
+    color: colors.muted,
+  },
+  pressed: { opacity: 0.85 },
+}));
