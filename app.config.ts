@@ -1,5 +1,13 @@
 import type { ExpoConfig } from 'expo/config';
 
+const NAVY = '#071E46';
+const LIME = '#B6F000';
+
+const LOCATION_USE =
+  'Kelto usa tu ubicación para mostrarte las unidades cercanas y coordinar tu viaje.';
+const LOCATION_ALWAYS_USE =
+  'Kelto comparte tu ubicación durante una jornada o una recogida activa, también con la app minimizada.';
+
 const config: ExpoConfig = {
   name: 'Kelto',
   slug: 'kelto',
@@ -7,17 +15,57 @@ const config: ExpoConfig = {
   scheme: 'kelto',
   orientation: 'portrait',
   userInterfaceStyle: 'automatic',
+  icon: './assets/icon.png',
   android: {
     package: 've.kelto.app',
     versionCode: 1,
+    // A copy of the session could not be read on another phone: its keys stay with this one.
+    allowBackup: false,
+    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: NAVY },
+    // Without the file of the push provider the app builds, and gets no push token.
+    googleServicesFile: process.env.KELTO_GOOGLE_SERVICES_FILE || undefined,
+    config: { googleMaps: { apiKey: process.env.KELTO_ANDROID_MAPS_KEY || undefined } },
+    permissions: [
+      'android.permission.POST_NOTIFICATIONS',
+      'android.permission.USE_BIOMETRIC',
+      'android.permission.VIBRATE',
+    ],
+    // The template and some libraries ask for these; nothing in the app needs them.
+    blockedPermissions: [
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.RECORD_AUDIO',
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+    ],
   },
   web: {
     bundler: 'metro',
     output: 'single',
+    favicon: './assets/icon.png',
   },
   plugins: [
     ['expo-router', { root: 'screens', asyncRoutes: { web: true, default: false } }],
     'expo-font',
+    [
+      'expo-splash-screen',
+      { image: './assets/splash-icon.png', imageWidth: 200, backgroundColor: NAVY },
+    ],
+    [
+      'expo-location',
+      {
+        locationWhenInUsePermission: LOCATION_USE,
+        locationAlwaysAndWhenInUsePermission: LOCATION_ALWAYS_USE,
+        isAndroidBackgroundLocationEnabled: true,
+        isAndroidForegroundServiceEnabled: true,
+      },
+    ],
+    ['expo-notifications', { icon: './assets/notification-icon.png', color: LIME }],
+    [
+      'expo-local-authentication',
+      { faceIDPermission: 'Kelto usa tu rostro para abrir tu cuenta.' },
+    ],
+    './scripts/android-plugins/withLocationService',
+    './scripts/android-plugins/withOneMapLibrary',
   ],
   experiments: { typedRoutes: true },
 };

@@ -1,5 +1,5 @@
 import { createSignal } from '@/device/signal';
-import { controls } from '@/device/simulated/phone';
+import { controls, onReset } from '@/device/simulated/phone';
 
 import type { AppActivity, AppState } from './types';
 
@@ -18,3 +18,5 @@ export const appStateControls = controls('appState', {
     changes.emit(next);
   },
 });
+
+onReset(() => appStateControls.set('active'));

@@ -1,5 +1,5 @@
 import { createSignal } from '@/device/signal';
-import { controls } from '@/device/simulated/phone';
+import { controls, onReset } from '@/device/simulated/phone';
 
 import type { Reachability, Reachable } from './types';
 
@@ -24,3 +24,5 @@ export const reachabilityControls = controls('reachability', {
     changes.emit(next);
   },
 });
+
+onReset(() => reachabilityControls.set(true));

@@ -1,4 +1,8 @@
-import { addEventListener, fetch as fetchState, type NetInfoState } from '@react-native-community/netinfo';
+import {
+  addEventListener,
+  fetch as fetchState,
+  type NetInfoState,
+} from '@react-native-community/netinfo';
 
 import type { Reachability, Reachable } from './types';
 

@@ -1,11 +1,11 @@
-import { simulatedStore } from "@/device/simulated/store";
+import { simulatedStore } from '@/device/simulated/store';
 
-import { withoutLimits } from "./parts";
-import type { SecureStore } from "./types";
+import { withoutLimits } from './parts';
+import type { SecureStore } from './types';
 
-const keystore = simulatedStore("secureStore", (key, value = "") => {
+const keystore = simulatedStore('secureStore', (key, value = '') => {
   if (!/^[\w.-]+$/.test(key)) throw new Error(`Invalid key for the secure store: "${key}"`);
-  if (new TextEncoder().encode(value).length > 2048) throw new Error("Value too long to store");
+  if (new TextEncoder().encode(value).length > 2048) throw new Error('Value too long to store');
 });
 
 export const secureStore: SecureStore = withoutLimits(keystore.store);

@@ -1,7 +1,7 @@
-import * as ExpoSecureStore from "expo-secure-store";
+import * as ExpoSecureStore from 'expo-secure-store';
 
-import { withoutLimits } from "./parts";
-import type { SecureStore } from "./types";
+import { withoutLimits } from './parts';
+import type { SecureStore } from './types';
 
 export const secureStore: SecureStore = withoutLimits({
   getItem: (key) => ExpoSecureStore.getItemAsync(key),

@@ -1,7 +1,7 @@
-import type { SecureStore } from "./types";
+import type { SecureStore } from './types';
 
 // A browser offers an app no better keeping place than the storage of its own origin.
-const PREFIX = "secure:";
+const PREFIX = 'secure:';
 
 export const secureStore: SecureStore = {
   getItem: async (key) => localStorage.getItem(PREFIX + key),

@@ -1,18 +1,18 @@
-import { resetPhone } from "@/device/simulated/phone";
+import { resetPhone } from '@/device/simulated/phone';
 
-import { secureStore, secureStoreControls } from "./index.simulated";
-import { encodeKey } from "./parts";
+import { secureStore, secureStoreControls } from './index.simulated';
+import { encodeKey } from './parts';
 
 beforeEach(resetPhone);
 
-test("keeps what the keystore itself would refuse", async () => {
-  const key = "kelto:shared-ride-places:ana@example.com";
-  const long = "Urdaneta 🚐 ".repeat(700);
+test('keeps what the keystore itself would refuse', async () => {
+  const key = 'kelto:shared-ride-places:ana@example.com';
+  const long = 'Urdaneta 🚐 '.repeat(700);
   await secureStore.setItem(key, long);
   expect(await secureStore.getItem(key)).toBe(long);
 
-  await secureStore.setItem(key, "short");
-  expect(await secureStore.getItem(key)).toBe("short");
+  await secureStore.setItem(key, 'short');
+  expect(await secureStore.getItem(key)).toBe('short');
   expect(Object.keys(secureStoreControls.contents())).toHaveLength(1);
 
   await secureStore.setItem(key, long);
@@ -22,19 +22,19 @@ test("keeps what the keystore itself would refuse", async () => {
   expect(await secureStore.getItem(key)).toBeNull();
 });
 
-test("a reader never meets half a value while it is replaced", async () => {
-  const [before, after] = ["a".repeat(5000), "b".repeat(5000)];
-  await secureStore.setItem("session", before);
-  const writing = secureStore.setItem("session", after);
-  const seen = await Promise.all(Array.from({ length: 20 }, () => secureStore.getItem("session")));
+test('a reader never meets half a value while it is replaced', async () => {
+  const [before, after] = ['a'.repeat(5000), 'b'.repeat(5000)];
+  await secureStore.setItem('session', before);
+  const writing = secureStore.setItem('session', after);
+  const seen = await Promise.all(Array.from({ length: 20 }, () => secureStore.getItem('session')));
   await writing;
   for (const value of seen) expect([before, after]).toContain(value);
 });
 
 test.each([
-  ["kelto.theme.mode.v1", "kelto.theme.mode.v1"],
-  ["a:b", "a.x3a.b"],
-  ["a.x3a.b", "a.x2e.x3a.b"],
-])("the key %s is stored as %s", (key, name) => {
+  ['kelto.theme.mode.v1', 'kelto.theme.mode.v1'],
+  ['a:b', 'a.x3a.b'],
+  ['a.x3a.b', 'a.x2e.x3a.b'],
+])('the key %s is stored as %s', (key, name) => {
   expect(encodeKey(key)).toBe(name);
 });

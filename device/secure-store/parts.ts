@@ -1,4 +1,4 @@
-import type { SecureStore } from "./types";
+import type { SecureStore } from './types';
 
 /**
  * The phone's keystore takes only letters, digits, ".", "-" and "_" in a key and about 2,000 bytes
@@ -20,7 +20,7 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
         const parts = partNames(name, entry);
         if (!parts) return entry;
         const texts = await Promise.all(parts.map((part) => store.getItem(part)));
-        if (texts.every((text) => text !== null)) return texts.join("");
+        if (texts.every((text) => text !== null)) return texts.join('');
         // Replaced by a newer value while we were reading: its entry is in place by now.
         if (attempt === 2) throw new Error(`The secure store lost a part of "${key}".`);
       }
@@ -35,7 +35,7 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
         const texts = split(value);
         const entry = `kelto-parts:${texts.length}:${newMark()}`;
         const parts = partNames(name, entry) ?? [];
-        await Promise.all(parts.map((part, index) => store.setItem(part, texts[index] ?? "")));
+        await Promise.all(parts.map((part, index) => store.setItem(part, texts[index] ?? '')));
         await store.setItem(name, entry);
       }
       await Promise.all((former ?? []).map((part) => store.deleteItem(part)));
@@ -78,5 +78,5 @@ function split(value: string): string[] {
 }
 
 function randomMark(): string {
-  return Math.random().toString(36).slice(2, 10) || "0";
+  return Math.random().toString(36).slice(2, 10) || '0';
 }

@@ -19,8 +19,8 @@ declare global {
 
 // In a browser window the phone's memory is the page's own storage, so that a reload restarts the
 // app but not the phone. Tests have one memory for each test file.
-const storage = typeof localStorage === "undefined" ? undefined : localStorage;
-const PREFIX = "phone:";
+const storage = typeof localStorage === 'undefined' ? undefined : localStorage;
+const PREFIX = 'phone:';
 
 const phone: Phone = {
   kept: (globalThis.keltoPhoneMemory ??= new Map()),
@@ -53,8 +53,19 @@ export function controls<T extends object>(capability: string, actions: T): T {
   return actions;
 }
 
-/** A phone fresh from the box: nothing stored, nothing permitted, nothing running. */
+const resets: (() => void)[] = [];
+
+/** For what a face keeps in this run of the app only: prepared answers, records of what happened. */
+export function onReset(reset: () => void): void {
+  resets.push(reset);
+}
+
+/**
+ * A phone fresh from the box: nothing stored, nothing permitted, nothing running, no answer prepared.
+ * What the app itself has set up (listeners, defined tasks) stays, as its modules stay loaded.
+ */
 export function resetPhone(): void {
+  for (const reset of resets) reset();
   phone.kept.clear();
   if (storage) {
     for (const key of Object.keys(storage)) if (key.startsWith(PREFIX)) storage.removeItem(key);

@@ -1,4 +1,4 @@
-import { controls, kept } from "./phone";
+import { controls, kept, onReset } from './phone';
 
 export interface StoreControls {
   /** Every call to the store fails with this message until it is given null. */
@@ -11,23 +11,28 @@ export interface StoreControls {
 export function simulatedStore(capability: string, check?: (key: string, value?: string) => void) {
   const memory = kept<Record<string, string>>(capability, {});
   let failure: string | null = null;
+  onReset(() => {
+    failure = null;
+  });
 
   async function open(key: string, value?: string) {
     if (failure) throw new Error(failure);
     check?.(key, value);
-    return memory.read();
   }
 
   return {
     store: {
       async getItem(key: string): Promise<string | null> {
-        return (await open(key))[key] ?? null;
+        await open(key);
+        return memory.read()[key] ?? null;
       },
       async setItem(key: string, value: string): Promise<void> {
-        memory.write({ ...(await open(key, value)), [key]: value });
+        await open(key, value);
+        memory.write({ ...memory.read(), [key]: value });
       },
       async deleteItem(key: string): Promise<void> {
-        const { [key]: _deleted, ...rest } = await open(key);
+        await open(key);
+        const { [key]: _deleted, ...rest } = memory.read();
         memory.write(rest);
       },
     },

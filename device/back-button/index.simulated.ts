@@ -1,0 +1,48 @@
+import { hasScreen } from '@/device/page';
+import { app } from '@/device/simulated/app';
+import { controls, onReset } from '@/device/simulated/phone';
+
+import type { BackButton } from './types';
+
+const handlers: (() => boolean)[] = [];
+let exits = 0;
+onReset(() => {
+  exits = 0;
+});
+
+export const backButton: BackButton = {
+  onPress(handler) {
+    // One entry for each registration: the same function may be registered twice.
+    const entry = () => handler();
+    handlers.push(entry);
+    return () => {
+      const index = handlers.indexOf(entry);
+      if (index >= 0) handlers.splice(index, 1);
+    };
+  },
+  exitApp() {
+    exits += 1;
+    app.close();
+  },
+};
+
+/** On a phone the router goes one screen back and the system leaves the app on the first one. */
+function systemBack() {
+  if (!hasScreen) return;
+  // The frame's own history: `history.back()` could move the page around the phone.
+  const { navigation } = window as { navigation?: { canGoBack: boolean; back(): unknown } };
+  if (!navigation) window.history.back();
+  else if (navigation.canGoBack) navigation.back();
+  else backButton.exitApp();
+}
+
+export const backButtonControls = controls('backButton', {
+  /** Whether a handler of the app dealt with the press. */
+  press(): boolean {
+    const isHandled = handlers.toReversed().some((handler) => handler());
+    if (!isHandled) systemBack();
+    return isHandled;
+  },
+  /** How often the app has closed itself. */
+  exits: () => exits,
+});

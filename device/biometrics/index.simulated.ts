@@ -1,0 +1,62 @@
+import { hasScreen } from '@/device/page';
+import { controls, kept, onReset } from '@/device/simulated/phone';
+import { askOnScreen } from '@/device/system-alert/dialog';
+
+import type { BiometricAnswer, BiometricHardware, BiometricPrompt, Biometrics } from './types';
+
+const MOST_TRIES = 5;
+
+const hardware = kept<BiometricHardware>('biometrics', {
+  present: true,
+  enrolled: true,
+  kinds: ['fingerprint'],
+  strong: true,
+});
+const prompts: BiometricPrompt[] = [];
+let nextAnswer: string | null = null;
+onReset(() => {
+  prompts.length = 0;
+  nextAnswer = null;
+});
+
+export const biometrics: Biometrics = {
+  hardware: async () => hardware.read(),
+
+  async prompt(prompt) {
+    const { present, enrolled, strong } = hardware.read();
+    if (!present || !enrolled || !strong) return { success: false, code: 'not_available' };
+    prompts.push(prompt);
+    const answer = nextAnswer ?? (hasScreen ? await askOwner(prompt) : 'match');
+    nextAnswer = null;
+    return toAnswer(answer);
+  },
+};
+
+const toAnswer = (answer: string): BiometricAnswer =>
+  answer === 'match' ? { success: true } : { success: false, code: answer };
+
+/** The prompt stays after a finger that doesn't fit, until the system has seen too many of them. */
+async function askOwner({ title, subtitle, description, cancelLabel }: BiometricPrompt) {
+  const [fits, stranger] = ['Poner mi dedo', 'Poner otro dedo'];
+  for (let tries = 0; tries < MOST_TRIES; tries += 1) {
+    const lines = [subtitle, description, tries > 0 && 'No reconocemos esta huella.'];
+    const choice = await askOnScreen({
+      title,
+      message: lines.filter(Boolean).join('\n'),
+      choices: [cancelLabel, stranger, fits],
+    });
+    if (choice === fits) return 'match';
+    if (choice === cancelLabel) return 'user_cancel';
+  }
+  return 'lockout';
+}
+
+export const biometricsControls = controls('biometrics', {
+  setHardware: (change: Partial<BiometricHardware>) =>
+    hardware.write({ ...hardware.read(), ...change }),
+  /** "match", or the system's word for the failure: "user_cancel", "lockout" ... Otherwise it fits. */
+  answerNext(answer: string) {
+    nextAnswer = answer;
+  },
+  prompts: () => [...prompts],
+});

@@ -1,0 +1,20 @@
+import { controls, onReset } from '@/device/simulated/phone';
+
+import type { Haptics } from './types';
+
+const felt: string[] = [];
+onReset(() => felt.splice(0));
+const feel = (what: string) => () => void felt.push(what);
+
+export const haptics: Haptics = {
+  success: feel('success'),
+  warning: feel('warning'),
+  error: feel('error'),
+  selection: feel('selection'),
+  vibrate: (pattern) => felt.push(`vibrate ${pattern.join(' ')}`),
+};
+
+export const hapticsControls = controls('haptics', {
+  /** What the hand has felt since the last question. */
+  felt: () => felt.splice(0),
+});

@@ -1,0 +1,33 @@
+import { hasScreen } from '@/device/page';
+import { createSignal } from '@/device/signal';
+import { controls, onReset } from '@/device/simulated/phone';
+
+import type { Keyboard } from './types';
+
+const shown = createSignal<void>();
+const hidden = createSignal<void>();
+let isShown = false;
+onReset(() => {
+  isShown = false;
+});
+
+function set(next: boolean) {
+  if (next === isShown) return;
+  isShown = next;
+  (next ? shown : hidden).emit();
+}
+
+export const keyboard: Keyboard = {
+  onShown: shown.subscribe,
+  onHidden: hidden.subscribe,
+  dismiss() {
+    if (hasScreen) (document.activeElement as HTMLElement | null)?.blur();
+    set(false);
+  },
+};
+
+export const keyboardControls = controls('keyboard', {
+  show: () => set(true),
+  hide: () => set(false),
+  isShown: () => isShown,
+});

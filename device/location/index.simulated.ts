@@ -1,0 +1,140 @@
+import { controls, kept, onReset } from '@/device/simulated/phone';
+import {
+  type PermissionAnswer,
+  type PermissionState,
+  simulatedPermission,
+} from '@/device/simulated/permission';
+import { type Place, receiver } from '@/device/simulated/receiver';
+
+import { paced } from './pace';
+import type { Fix, Location, LocationPermission, PostalAddress } from './types';
+
+const foreground = simulatedPermission('location', {
+  title: '¿Permitir que Kelto acceda a la ubicación de este dispositivo?',
+  message: 'Mientras la app está en uso.',
+});
+const background = simulatedPermission('backgroundLocation', {
+  title: '¿Permitir la ubicación todo el tiempo?',
+  message: 'Kelto también podrá ver la ubicación cuando la app esté minimizada o cerrada.',
+});
+const servicesEnabled = kept('locationServices', true);
+const address = kept<PostalAddress | null>('address', null);
+
+let failure: string | null = null;
+let delayMs = 0;
+onReset(() => {
+  failure = null;
+  delayMs = 0;
+});
+
+const toPermission = ({ granted, canAskAgain }: LocationPermission): LocationPermission => ({
+  granted,
+  canAskAgain,
+});
+
+function assertReadable() {
+  if (!foreground.current().granted) throw new Error('Not authorized to use location services');
+  if (!servicesEnabled.read()) {
+    throw new Error('Location request failed due to unsatisfied device settings');
+  }
+}
+
+export const location: Location = {
+  servicesEnabled: async () => servicesEnabled.read(),
+  foregroundPermission: async () => toPermission(foreground.current()),
+  requestForegroundPermission: async () => toPermission(await foreground.request()),
+
+  async currentFix() {
+    assertReadable();
+    const message = failure;
+    failure = null;
+    if (delayMs > 0) await new Promise((resolve) => setTimeout(resolve, delayMs));
+    if (message) throw new Error(message);
+    return receiver.read();
+  },
+
+  async lastKnownFix({ maxAgeMs, requiredAccuracyMeters }) {
+    if (!foreground.current().granted) throw new Error('Not authorized to use location services');
+    const fix = receiver.remembered();
+    if (!fix || Date.now() - fix.timestamp > maxAgeMs) return null;
+    return (fix.accuracy ?? Infinity) <= requiredAccuracyMeters ? fix : null;
+  },
+
+  async watch(options, listener) {
+    assertReadable();
+    let last: Fix | null = null;
+    const feed = paced(options, { read: () => last, write: (fix) => (last = fix) }, listener);
+    const leave = receiver.follow((fix) => {
+      if (foreground.current().granted && servicesEnabled.read()) feed.offer(fix);
+    });
+    // The first fix comes by itself, soon after the watch has begun.
+    const first = setTimeout(() => last ?? feed.offer(receiver.read()), 0);
+    return () => {
+      clearTimeout(first);
+      feed.stop();
+      leave();
+    };
+  },
+
+  async reverseGeocode() {
+    const found = address.read();
+    return found ? [found] : [];
+  },
+};
+
+/** The background permission belongs to the same page of the phone's settings. */
+export const backgroundPermission = {
+  current: () => toPermission(background.current()),
+  /** Android doesn't even ask before the foreground permission is there. */
+  request: async () =>
+    foreground.current().granted
+      ? toPermission(await background.request())
+      : { granted: false, canAskAgain: background.current().canAskAgain },
+};
+
+export const locationControls = controls('location', {
+  /** What is left out: a standing phone with a good fix. Settles when background tasks are done. */
+  moveTo: ({
+    latitude,
+    longitude,
+    speed = 0,
+    heading = null,
+    accuracy = 8,
+  }: Pick<Place, 'latitude' | 'longitude'> & Partial<Place>) =>
+    receiver.moveTo({ latitude, longitude, speed, heading, accuracy }),
+
+  setPermission(foregroundState: PermissionState, backgroundState: PermissionState) {
+    foreground.set(foregroundState);
+    background.set(backgroundState);
+  },
+  /** What the user will say to the next request; "block" is a refusal for good. */
+  answerPermission(answer: PermissionAnswer) {
+    foreground.answerNext(answer);
+  },
+  answerBackgroundPermission(answer: PermissionAnswer) {
+    background.answerNext(answer);
+  },
+  promptsShown: () => ({
+    foreground: foreground.promptsShown(),
+    background: background.promptsShown(),
+  }),
+  permissions: () => ({
+    foreground: foreground.current().status,
+    background: background.current().status,
+  }),
+
+  setServicesEnabled: (enabled: boolean) => servicesEnabled.write(enabled),
+  /** The next question for the current position fails. */
+  failNext(message = 'Current location is unavailable') {
+    failure = message;
+  },
+  /** How long the phone takes to find its position. */
+  setDelay(ms: number) {
+    delayMs = ms;
+  },
+  /** What the phone's geocoder says of every point; null for nothing. */
+  setAddress(found: Partial<PostalAddress> | null) {
+    const empty = { street: null, streetNumber: null, district: null, city: null, subregion: null };
+    address.write(found && { ...empty, ...found });
+  },
+});

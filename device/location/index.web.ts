@@ -1,0 +1,94 @@
+import { paced } from './pace';
+import type { Fix, Location, LocationPermission } from './types';
+
+const FIND_WITHIN_MS = 20_000;
+
+export const location: Location = {
+  servicesEnabled: async () => 'geolocation' in navigator,
+  foregroundPermission: permission,
+
+  // Browsers have no question of their own for the permission: they ask when a position is wanted.
+  async requestForegroundPermission() {
+    const before = await permission();
+    if (before.granted || !before.canAskAgain) return before;
+    try {
+      await position({ maximumAge: Infinity, timeout: FIND_WITHIN_MS });
+      return { granted: true, canAskAgain: true };
+    } catch (error) {
+      // Not found, but allowed, is an answer too.
+      return isRefusal(error)
+        ? { granted: false, canAskAgain: (await permission()).canAskAgain }
+        : { granted: true, canAskAgain: true };
+    }
+  },
+
+  currentFix: async (accuracy) =>
+    toFix(await position({ enableHighAccuracy: accuracy === 'high', timeout: FIND_WITHIN_MS })),
+
+  async lastKnownFix({ maxAgeMs, requiredAccuracyMeters }) {
+    // Without the permission the browser would ask for it, which only a request may do.
+    if (!(await permission()).granted) return null;
+    try {
+      // No time to look for a new position leaves only a remembered one.
+      const fix = toFix(await position({ maximumAge: maxAgeMs, timeout: 0 }));
+      return (fix.accuracy ?? Infinity) <= requiredAccuracyMeters ? fix : null;
+    } catch {
+      return null;
+    }
+  },
+
+  async watch(options, listener) {
+    if (!('geolocation' in navigator)) throw new Error('This browser has no position.');
+    let last: Fix | null = null;
+    const feed = paced(options, { read: () => last, write: (fix) => (last = fix) }, listener);
+    const id = navigator.geolocation.watchPosition(
+      (found) => feed.offer(toFix(found)),
+      // A position lost on the way comes back by itself.
+      () => undefined,
+      { enableHighAccuracy: options.accuracy === 'high' },
+    );
+    return () => {
+      navigator.geolocation.clearWatch(id);
+      feed.stop();
+    };
+  },
+
+  reverseGeocode: async () => [],
+};
+
+async function permission(): Promise<LocationPermission> {
+  if (!('geolocation' in navigator)) return { granted: false, canAskAgain: false };
+  try {
+    const { state } = await navigator.permissions.query({ name: 'geolocation' });
+    return { granted: state === 'granted', canAskAgain: state !== 'denied' };
+  } catch {
+    // Some browsers don't tell before they are asked for a position.
+    return { granted: false, canAskAgain: true };
+  }
+}
+
+function position(options: PositionOptions): Promise<GeolocationPosition> {
+  return new Promise((resolve, reject) => {
+    if ('geolocation' in navigator) {
+      navigator.geolocation.getCurrentPosition(resolve, reject, options);
+    } else {
+      reject(new Error('This browser has no position.'));
+    }
+  });
+}
+
+const isRefusal = (error: unknown) =>
+  !(error instanceof Object && 'code' in error) || error.code === 1;
+
+function toFix({ coords, timestamp }: GeolocationPosition): Fix {
+  const { latitude, longitude, heading, speed, accuracy } = coords;
+  return {
+    latitude,
+    longitude,
+    // A standing device has no direction, which browsers call "not a number".
+    heading: Number.isNaN(heading) ? null : heading,
+    speed,
+    accuracy,
+    timestamp,
+  };
+}

@@ -1,0 +1,43 @@
+import type { Fix } from './types';
+
+export interface Pace {
+  intervalMs: number;
+  distanceMeters: number;
+}
+
+/**
+ * Passes on fixes as a phone does: none too soon and none too near to the last one. What came too soon
+ * waits, unless the phone moves on, and follows when the interval is over.
+ */
+export function paced(
+  { intervalMs, distanceMeters }: Pace,
+  last: { read(): Fix | null; write(fix: Fix): void },
+  deliver: (fix: Fix) => unknown,
+) {
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+
+  function offer(fix: Fix): unknown {
+    clearTimeout(waiting);
+    const former = last.read();
+    if (former) {
+      if (metersBetween(former, fix) < distanceMeters) return undefined;
+      const waitMs = former.timestamp + intervalMs - fix.timestamp;
+      if (waitMs > 0) {
+        waiting = setTimeout(() => offer({ ...fix, timestamp: fix.timestamp + waitMs }), waitMs);
+        return undefined;
+      }
+    }
+    last.write(fix);
+    return deliver(fix);
+  }
+
+  return { offer, stop: () => clearTimeout(waiting) };
+}
+
+function metersBetween(a: Fix, b: Fix): number {
+  const metersPerDegree = 111_195;
+  const north = (b.latitude - a.latitude) * metersPerDegree;
+  const middle = (((a.latitude + b.latitude) / 2) * Math.PI) / 180;
+  const east = (b.longitude - a.longitude) * metersPerDegree * Math.cos(middle);
+  return Math.hypot(north, east);
+}

@@ -1,0 +1,134 @@
+import { appState } from '@/device/app-state/index.simulated';
+import { hasScreen } from '@/device/page';
+import { createSignal } from '@/device/signal';
+import { app } from '@/device/simulated/app';
+import { dropBanner } from '@/device/simulated/banner';
+import {
+  type PermissionAnswer,
+  type PermissionState,
+  simulatedPermission,
+} from '@/device/simulated/permission';
+import { controls, kept, onReset } from '@/device/simulated/phone';
+
+import type {
+  NotificationChannel,
+  NotificationData,
+  Notifications,
+  NotificationTap,
+  ReceivedNotification,
+} from './types';
+
+interface Message {
+  title: string;
+  body: string;
+  data?: NotificationData;
+  channelId?: string;
+}
+
+const permission = simulatedPermission('notifications', {
+  title: '¿Permitir que Kelto te envíe notificaciones?',
+  message: '',
+});
+const channels = kept<Record<string, NotificationChannel>>('notificationChannels', {});
+const list = kept<ReceivedNotification[]>('notifications', []);
+const lastTap = kept<NotificationTap | null>('lastNotificationTap', null);
+const badge = kept('badge', 0);
+const pushId = kept<string | null>('pushId', null);
+
+const received = createSignal<ReceivedNotification>();
+const tapped = createSignal<NotificationTap>();
+let presentsInForeground = false;
+let tokenFailure: string | null = null;
+let isConnected = false;
+onReset(() => {
+  tokenFailure = null;
+});
+
+function ownPushId(): string {
+  if (tokenFailure) throw new Error(tokenFailure);
+  const id = pushId.read() ?? Math.random().toString(36).slice(2).padEnd(12, '0');
+  pushId.write(id);
+  void connect(id);
+  return id;
+}
+
+const deviceToken = (id: string) => `simulated-device-${id}`;
+const relayToken = (id: string) => `SimulatedPushToken[${id}]`;
+
+/** On the desk the local service stands in for the push relay and reaches this phone by its token. */
+async function connect(id: string) {
+  if (!hasScreen || isConnected) return;
+  isConnected = true;
+  const { io } = await import('socket.io-client');
+  io('/phones', { auth: { token: relayToken(id) } }).on('notification', arrive);
+}
+
+const knownId = pushId.read();
+if (knownId) void connect(knownId);
+
+function arrive({ title, body, data = {}, channelId }: Message): string {
+  const notification = { id: `n${Date.now()}-${Math.random()}`, title, body, data };
+  const isOpen = appState.current() === 'active';
+  if (permission.current().granted && (presentsInForeground || !isOpen)) {
+    list.write([notification, ...list.read()]);
+    const isQuiet = channels.read()[channelId ?? '']?.importance === 'low';
+    if (hasScreen && !isQuiet) dropBanner(title, body, () => tap(notification.id));
+  }
+  // The system keeps what arrives in the background to itself until it is tapped.
+  if (isOpen) received.emit(notification);
+  return notification.id;
+}
+
+function tap(id: string, isDefaultAction = true) {
+  const notification = list.read().find((shown) => shown.id === id);
+  if (!notification) throw new Error(`No notification "${id}" is shown.`);
+  list.write(list.read().filter((shown) => shown !== notification && shown.id !== id));
+  const answer = { notification, isDefaultAction };
+  lastTap.write(answer);
+  const wasClosed = app.isClosed();
+  app.open();
+  if (!wasClosed) tapped.emit(answer);
+}
+
+export const notifications: Notifications = {
+  permission: async () => permission.current(),
+  requestPermission: () => permission.request(),
+  async createChannel(channel) {
+    channels.write({ ...channels.read(), [channel.id]: channel });
+  },
+  presentInForeground() {
+    presentsInForeground = true;
+  },
+  devicePushToken: async () => ({ type: 'android', data: deviceToken(ownPushId()) }),
+  relayPushToken: async () => relayToken(ownPushId()),
+  async showLocal(content) {
+    arrive(content);
+  },
+  onReceived: received.subscribe,
+  onTapped: tapped.subscribe,
+  lastTap: async () => lastTap.read(),
+  async clearLastTap() {
+    lastTap.write(null);
+  },
+  async setBadge(count) {
+    badge.write(count);
+  },
+};
+
+export const notificationsControls = controls('notifications', {
+  /** A push reaches the phone; returns its id, by which it can be tapped when it is shown. */
+  receive: arrive,
+  tap,
+  /** What the list of notifications shows, newest first. */
+  shown: () => list.read(),
+  badge: () => badge.read(),
+  channels: () => Object.values(channels.read()),
+  setPermission: (state: PermissionState) => permission.set(state),
+  answerPermission: (answer: PermissionAnswer) => permission.answerNext(answer),
+  permission: () => permission.current().status,
+  promptsShown: () => permission.promptsShown(),
+  /** The system gives no push token until null is given. */
+  failTokensWith(message: string | null) {
+    tokenFailure = message;
+  },
+});

@@ -1,0 +1,64 @@
+import { hasScreen } from '@/device/page';
+import { askOnScreen } from '@/device/system-alert/dialog';
+
+import { kept, onReset } from './phone';
+
+/** "blocked": refused for good, only the phone's settings can change it. */
+export type PermissionState = 'undetermined' | 'granted' | 'denied' | 'blocked';
+export type PermissionAnswer = 'grant' | 'deny' | 'block';
+
+/**
+ * One permission as the system keeps it. On a phone with a screen its owner answers; without one the
+ * next answer is set beforehand, and is "grant" otherwise. After two refusals the system asks no more.
+ */
+export function simulatedPermission(name: string, question: { title: string; message: string }) {
+  const state = kept<PermissionState>(`permission.${name}`, 'undetermined');
+  const prompts = kept<number>(`prompts.${name}`, 0);
+  let nextAnswer: PermissionAnswer | null = null;
+  let asking: Promise<void> | null = null;
+  onReset(() => {
+    nextAnswer = null;
+  });
+
+  const current = () => {
+    const status = state.read();
+    return {
+      granted: status === 'granted',
+      canAskAgain: status !== 'blocked',
+      status: status === 'blocked' ? 'denied' : status,
+    };
+  };
+
+  async function ask() {
+    prompts.write(prompts.read() + 1);
+    const answer = nextAnswer ?? (hasScreen ? await askOwner(question) : 'grant');
+    nextAnswer = null;
+    const isRefusedAgain = state.read() === 'denied';
+    if (answer === 'grant') state.write('granted');
+    else state.write(answer === 'block' || isRefusedAgain ? 'blocked' : 'denied');
+  }
+
+  return {
+    current,
+    async request() {
+      if (!current().granted && current().canAskAgain) {
+        // Two requests at once meet one prompt.
+        asking ??= ask().finally(() => {
+          asking = null;
+        });
+        await asking;
+      }
+      return current();
+    },
+    set: (next: PermissionState) => state.write(next),
+    answerNext(answer: PermissionAnswer) {
+      nextAnswer = answer;
+    },
+    promptsShown: () => prompts.read(),
+  };
+}
+
+async function askOwner({ title, message }: { title: string; message: string }) {
+  const answer = await askOnScreen({ title, message, choices: ['No permitir', 'Permitir'] });
+  return answer === 'Permitir' ? 'grant' : 'deny';
+}

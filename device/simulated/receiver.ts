@@ -1,0 +1,44 @@
+import type { Fix } from '@/device/location/types';
+
+import { kept } from './phone';
+
+/** The phone's position receiver: watches and background updates of the app hang on the same one. */
+export interface Place {
+  latitude: number;
+  longitude: number;
+  speed: number | null;
+  heading: number | null;
+  accuracy: number | null;
+}
+
+const MIDDLE_OF_MATURIN: Place = {
+  latitude: 9.7509,
+  longitude: -63.1766,
+  speed: 0,
+  heading: null,
+  accuracy: 8,
+};
+
+const place = kept<Place>('place', MIDDLE_OF_MATURIN);
+const lastFix = kept<Fix | null>('lastFix', null);
+const followers = new Set<(fix: Fix) => unknown>();
+
+export const receiver = {
+  /** A new reading, which the phone remembers. */
+  read(): Fix {
+    const fix = { ...place.read(), timestamp: Date.now() };
+    lastFix.write(fix);
+    return fix;
+  },
+  remembered: () => lastFix.read(),
+  /** Settles when everyone who follows the phone has dealt with the new position. */
+  async moveTo(next: Place): Promise<void> {
+    place.write(next);
+    const fix = receiver.read();
+    await Promise.all(Array.from(followers, (follow) => follow(fix)));
+  },
+  follow(follower: (fix: Fix) => unknown): () => void {
+    followers.add(follower);
+    return () => void followers.delete(follower);
+  },
+};

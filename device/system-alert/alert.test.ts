@@ -1,0 +1,26 @@
+import { systemAlert, systemAlertControls } from './index.simulated';
+
+test('an alert waits for its answer and gives it once', () => {
+  const answers: string[] = [];
+  const ask = (cancelable: boolean) =>
+    systemAlert.show(
+      'Ubicación',
+      'Kelto usa tu ubicación.',
+      [
+        { text: 'Ahora no', style: 'cancel', onPress: () => answers.push('no') },
+        { text: 'Continuar', onPress: () => answers.push('yes') },
+      ],
+      { cancelable, onDismiss: () => answers.push('dismissed') },
+    );
+
+  ask(false);
+  systemAlertControls.dismiss();
+  expect(systemAlertControls.shown()?.buttons).toEqual(['Ahora no', 'Continuar']);
+  systemAlertControls.press('Continuar');
+  expect(() => systemAlertControls.press('Continuar')).toThrow();
+
+  ask(true);
+  systemAlertControls.dismiss();
+  expect(systemAlertControls.shown()).toBeNull();
+  expect(answers).toEqual(['yes', 'dismissed']);
+});

@@ -1,0 +1,58 @@
+import { backgroundLocation } from '@/device/background-location';
+import { biometrics } from '@/device/biometrics';
+import { location } from '@/device/location';
+import { notifications } from '@/device/notifications';
+
+const REFUSED = { granted: false, canAskAgain: false };
+
+test('what a browser lacks says so at once instead of waiting', async () => {
+  expect(await biometrics.hardware()).toMatchObject({ present: false, strong: false });
+  expect(await backgroundLocation.requestPermission()).toEqual(REFUSED);
+  expect(await backgroundLocation.hasStarted('any')).toBe(false);
+  await expect(notifications.relayPushToken('project')).rejects.toThrow();
+  expect(await notifications.requestPermission()).toMatchObject(REFUSED);
+});
+
+describe('the position of a browser', () => {
+  const found = {
+    coords: { latitude: 9.75, longitude: -63.17, heading: NaN, speed: null, accuracy: 300 },
+    timestamp: 1,
+  };
+  type Answer = { fix: object } | { code: number };
+
+  function browserThat(state: string, answer: Answer) {
+    Object.assign(navigator, {
+      permissions: { query: async () => ({ state }) },
+      geolocation: {
+        getCurrentPosition: (resolve: (fix: object) => void, reject: (error: object) => void) =>
+          'fix' in answer ? resolve(answer.fix) : reject(answer),
+      },
+    });
+  }
+
+  afterEach(() => {
+    Reflect.deleteProperty(navigator, 'geolocation');
+  });
+
+  test.each<[string, string, Answer, object]>([
+    ['allowed and found', 'prompt', { fix: found }, { granted: true, canAskAgain: true }],
+    ['allowed, not found', 'prompt', { code: 3 }, { granted: true, canAskAgain: true }],
+    ['refused for now', 'prompt', { code: 1 }, { granted: false, canAskAgain: true }],
+    ['refused for good', 'denied', { code: 1 }, REFUSED],
+  ])('%s', async (_name, state, answer, permission) => {
+    browserThat(state, answer);
+    expect(await location.requestForegroundPermission()).toEqual(permission);
+  });
+
+  test('a remembered fix must be accurate enough, and has no direction that is no number', async () => {
+    browserThat('granted', { fix: found });
+    const limits = { maxAgeMs: 60_000, requiredAccuracyMeters: 300 };
+    expect(await location.lastKnownFix(limits)).toMatchObject({ heading: null, accuracy: 300 });
+    expect(await location.lastKnownFix({ ...limits, requiredAccuracyMeters: 299 })).toBeNull();
+  });
+
+  test('a browser without one refuses', async () => {
+    expect(await location.requestForegroundPermission()).toEqual(REFUSED);
+    await expect(location.currentFix('high')).rejects.toThrow();
+  });
+});

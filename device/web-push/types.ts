@@ -1,0 +1,34 @@
+/** The browser's standard JSON form of a subscription, as the service needs it to send. */
+export type SubscriptionRecord = Record<string, unknown>;
+
+export interface BrowserSubscription {
+  endpoint: string;
+  /** The key that the subscription was made with; null when the browser doesn't tell. */
+  serverKey: Uint8Array | null;
+  record(): SubscriptionRecord;
+  unsubscribe(): Promise<void>;
+}
+
+/** The service worker of the whole page, through which pushes arrive. */
+export interface PushWorker {
+  isActive: boolean;
+  subscription(): Promise<BrowserSubscription | null>;
+  /** The browser asks for the permission here: call it straight from the user's touch. */
+  subscribe(serverKey: Uint8Array): Promise<BrowserSubscription>;
+}
+
+export interface WebPush {
+  /** A secure page in a browser with service workers, push and notifications. */
+  isSupported(): boolean;
+  permission(): 'undetermined' | 'granted' | 'denied';
+  /** Brings the page's service worker into place; a browser without one is left as it is. */
+  installWorker(): Promise<void>;
+  /** The installed worker; null when the page has none. */
+  worker(): Promise<PushWorker | null>;
+  /** Waits for a worker that is active: for ever, where none is installed. */
+  readyWorker(): Promise<PushWorker>;
+  /** Messages of the worker that controls this page, and of no other. */
+  onWorkerMessage(listener: (message: unknown) => void): () => void;
+  /** The page's own storage: it outlives a reload, and answers at once. */
+  storage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+}

@@ -1,0 +1,83 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { webPush } from '.';
+
+const payload = { userId: '7', targetMode: 'driver', title: 'Pasajero asignado', body: 'Centro' };
+
+test('only the worker that controls the page is heard', () => {
+  const controller = {};
+  const container = Object.assign(new EventTarget(), { controller });
+  Object.assign(navigator, { serviceWorker: container });
+  const post = (source: object | null, data: string) =>
+    container.dispatchEvent(Object.assign(new Event('message'), { source, data }));
+
+  const heard: unknown[] = [];
+  const stop = webPush.onWorkerMessage((message) => heard.push(message));
+  post(controller, 'ours');
+  post({}, 'another worker');
+  post(null, 'nobody');
+  stop();
+  post(controller, 'too late');
+  expect(heard).toEqual(['ours']);
+});
+
+describe('the service worker', () => {
+  const page = () => ({ postMessage: jest.fn(), focus: jest.fn() });
+  const shown = jest.fn();
+  const openWindow = jest.fn();
+  let pages: ReturnType<typeof page>[];
+
+  /** Runs the script as the browser does, and lets one event happen to it. */
+  async function happens(type: string, event: object) {
+    const handlers: Record<string, (event: object) => void> = {};
+    const worker = {
+      addEventListener: (name: string, handler: (event: object) => void) => {
+        handlers[name] = handler;
+      },
+      registration: { showNotification: shown },
+      clients: { matchAll: async () => pages, openWindow },
+    };
+    const script = readFileSync(path.join(process.cwd(), 'public/sw.js'), 'utf8');
+    // oxlint-disable-next-line no-new-func
+    new Function('self', script)(worker);
+    const work: unknown[] = [];
+    handlers[type]?.({ ...event, waitUntil: (promise: unknown) => work.push(promise) });
+    await Promise.all(work);
+  }
+  const click = () => happens('notificationclick', { notification: { data: payload, close() {} } });
+  const message = (interaction: string) => ({
+    kind: 'KELTO_WEB_PUSH',
+    payload: { ...payload, interaction },
+  });
+
+  beforeEach(() => {
+    jest.clearAllMocks();
+    pages = [page(), page()];
+  });
+
+  test('shows a push and tells every open page', async () => {
+    await happens('push', { data: { json: () => payload } });
+    expect(shown).toHaveBeenCalledWith(
+      'Pasajero asignado',
+      expect.objectContaining({ body: 'Centro', data: payload }),
+    );
+    for (const each of pages) expect(each.postMessage).toHaveBeenCalledWith(message('received'));
+  });
+
+  test('a push that can’t be read is shown all the same: the browser demands it', async () => {
+    await happens('push', { data: null });
+    expect(shown).toHaveBeenCalledWith('Kelto', expect.anything());
+  });
+
+  test('a click leads one page on, or opens one', async () => {
+    await click();
+    expect(pages[0]?.postMessage).toHaveBeenCalledWith(message('opened'));
+    expect(pages[0]?.focus).toHaveBeenCalled();
+    expect(pages[1]?.postMessage).not.toHaveBeenCalled();
+
+    pages = [];
+    await click();
+    expect(openWindow).toHaveBeenCalledWith('/home');
+  });
+});

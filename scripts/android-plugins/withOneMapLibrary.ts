@@ -1,0 +1,56 @@
+import { type ConfigPlugin, withAppBuildGradle, withGradleProperties } from 'expo/config-plugins';
+
+const MARK = '// One map library';
+
+/**
+ * The navigation SDK carries the classes of Google's map library in itself, and the map views bring the
+ * same ones once more: Android refuses to build an app that has a class twice. The copy of its own is
+ * left out. The SDK also needs newer Java classes than old phones have.
+ */
+export function keepOneMapLibrary(buildGradle: string): string {
+  if (buildGradle.includes(MARK)) return buildGradle;
+  return insertAt(
+    insertAt(
+      buildGradle,
+      /^android \{$/m,
+      (anchor) => `${anchor}
+    compileOptions {
+        coreLibraryDesugaringEnabled true
+    }`,
+    ),
+    /^dependencies \{$/m,
+    (anchor) => `${MARK}: the navigation SDK brings these classes itself.
+configurations.configureEach {
+    exclude group: 'com.google.android.gms', module: 'play-services-maps'
+}
+
+${anchor}
+    coreLibraryDesugaring 'com.android.tools:desugar_jdk_libs_nio:2.0.4'`,
+  );
+}
+
+function insertAt(text: string, anchor: RegExp, insert: (anchor: string) => string): string {
+  if (!anchor.test(text)) {
+    throw new Error(
+      `withOneMapLibrary: android/app/build.gradle has no line like ${anchor}. The template of the Android project has changed: mend the plugin.`,
+    );
+  }
+  return text.replace(anchor, insert);
+}
+
+const withOneMapLibrary: ConfigPlugin = (config) => {
+  const withJetifier = withGradleProperties(config, (project) => {
+    const key = 'android.enableJetifier';
+    project.modResults = [
+      ...project.modResults.filter((item) => item.type !== 'property' || item.key !== key),
+      { type: 'property', key, value: 'true' },
+    ];
+    return project;
+  });
+  return withAppBuildGradle(withJetifier, (project) => {
+    project.modResults.contents = keepOneMapLibrary(project.modResults.contents);
+    return project;
+  });
+};
+
+export default withOneMapLibrary;

@@ -1,0 +1,40 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { ROOT } from './processes.mjs';
+
+// What no bundle is made of. Anything else in the project may change one.
+const OUTSIDE = new Set([
+  'node_modules',
+  'dist',
+  'android',
+  'ios',
+  'backend',
+  'e2e',
+  'scripts',
+  'testing',
+]);
+const NOT_BUNDLED = /(^\.)|(\.md$)|(\.test\.tsx?$)|(^oxlint\.config)|(^jest\.config)|(\.log$)/;
+
+/** One fingerprint of all that an app's build is made of. */
+export function fingerprint(target) {
+  const hash = createHash('sha256').update(`${target}\n`);
+  for (const [name, value] of Object.entries(process.env).toSorted()) {
+    if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}\n`);
+  }
+  for (const file of filesBelow('')) {
+    hash.update(`${file}\n`).update(readFileSync(path.join(ROOT, file))).update('\n');
+  }
+  return hash.digest('hex');
+}
+
+function* filesBelow(folder) {
+  const entries = readdirSync(path.join(ROOT, folder), { withFileTypes: true });
+  for (const entry of entries.toSorted((a, b) => (a.name < b.name ? -1 : 1))) {
+    if (NOT_BUNDLED.test(entry.name) || (folder === '' && OUTSIDE.has(entry.name))) continue;
+    const name = path.join(folder, entry.name);
+    if (entry.isDirectory()) yield* filesBelow(name);
+    else if (entry.isFile()) yield name;
+  }
+}

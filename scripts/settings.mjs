@@ -1,0 +1,19 @@
+import { existsSync } from 'node:fs';
+import path from 'node:path';
+
+import { ROOT } from './processes.mjs';
+
+/** Settings of this machine. What the environment already says wins over the file. */
+export function loadSettings() {
+  const file = path.join(ROOT, '.env');
+  if (existsSync(file)) process.loadEnvFile(file);
+}
+
+/** What a developer's own service needs and a real one must be given. */
+export function localServiceSettings() {
+  return {
+    PORT: process.env.PORT || '4000',
+    SEED_PASSWORD: process.env.SEED_PASSWORD || 'kelto-demo',
+    DEV_LEVERS: process.env.DEV_LEVERS || 'on',
+  };
+}
