@@ -66,6 +66,7 @@ const config: ExpoConfig = {
     ],
     './scripts/android-plugins/withLocationService',
     './scripts/android-plugins/withOneMapLibrary',
+    './scripts/android-plugins/withPackageImages',
   ],
   experiments: { typedRoutes: true },
 };

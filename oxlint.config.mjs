@@ -71,7 +71,8 @@ function wall(forbiddenRooms, { allowTypes = false, mayTouchPhone = false } = {}
   const paths = [
     {
       name: '@expo/vector-icons',
-      message: 'Import the one family, or every icon font is loaded: "@expo/vector-icons/Ionicons".',
+      message:
+        'Import the one family, or every icon font is loaded: "@expo/vector-icons/Ionicons".',
     },
   ];
   if (mayTouchPhone) return ['error', { patterns, paths }];
@@ -109,9 +110,11 @@ export default {
     'eslint/no-console': ['error', { allow: ['warn', 'error', 'info'] }],
 
     // Not faults here: side-effect imports define background tasks, JSX needs no React in scope,
-    // and a small function may stand where it is used.
+    // a small function may stand where it is used, and an effect may run on a value it doesn't read.
     'eslint/no-shadow': 'off',
     'import/no-unassigned-import': 'off',
+    'react/exhaustive-effect-dependencies': 'off',
+    'react/no-unstable-nested-components': ['error', { allowAsProps: true }],
     'promise/always-return': 'off',
     'react/react-in-jsx-scope': 'off',
     'unicorn/consistent-function-scoping': 'off',

@@ -2,8 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
-import { fingerprint } from './inputs.mjs';
-import { ROOT, runNode } from './processes.mjs';
+import { compilerFingerprint, fingerprint } from './inputs.mjs';
+import { freePort } from './ports.mjs';
+import { ROOT, runNode, startNode } from './processes.mjs';
 
 /** What the service serves: `dist/<name>`, made of the same sources. */
 export const SITES = {
@@ -12,10 +13,29 @@ export const SITES = {
 };
 
 const EXPO = 'node_modules/expo/bin/cli';
-const QUIET = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' };
 
-export const expo = (args, { env = {}, ...options } = {}) =>
-  runNode([EXPO, ...args], { env: { ...QUIET, ...env }, ...options });
+export const expo = (args, { env, ...options } = {}) =>
+  runNode([EXPO, ...args], { env: { ...quiet(), CI: '1', ...env }, ...options });
+
+/** Serves one of the sites from its sources; resolves to the address as soon as it answers. */
+export async function startMetro(name) {
+  const port = await freePort();
+  startNode([EXPO, 'start', '--localhost', '--port', `${port}`], {
+    env: { ...quiet(), ...SITES[name].env },
+    stdio: ['ignore', 'inherit', 'inherit'],
+  });
+  return `http://127.0.0.1:${port}`;
+}
+
+/**
+ * Metro keeps compiled files without noticing that a setting or a compiler in them has changed: each
+ * combination gets a cache of its own.
+ */
+function quiet() {
+  const cache = path.join(ROOT, '.kelto', 'cache', compilerFingerprint());
+  mkdirSync(cache, { recursive: true });
+  return { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', TMPDIR: cache };
+}
 
 const stamp = (name) => path.join(ROOT, '.kelto', 'built', name);
 

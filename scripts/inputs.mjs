@@ -18,12 +18,18 @@ const OUTSIDE = new Set([
 const NOT_BUNDLED = /(^\.)|(\.md$)|(\.test\.tsx?$)|(^oxlint\.config)|(^jest\.config)|(\.log$)/;
 
 /** One fingerprint of all that an app's build is made of. */
-export function fingerprint(target) {
-  const hash = createHash('sha256').update(`${target}\n`);
+export const fingerprint = (target) => `${target} ${fingerprintOf(filesBelow(''))}`;
+
+/** The same for what decides how a single file is compiled. */
+export const compilerFingerprint = () =>
+  fingerprintOf(['babel.config.js', 'package-lock.json']).slice(0, 12);
+
+function fingerprintOf(files) {
+  const hash = createHash('sha256');
   for (const [name, value] of Object.entries(process.env).toSorted()) {
     if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}\n`);
   }
-  for (const file of filesBelow('')) {
+  for (const file of files) {
     hash.update(`${file}\n`).update(readFileSync(path.join(ROOT, file))).update('\n');
   }
   return hash.digest('hex');

@@ -19,6 +19,7 @@ import {
 } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { stackOptions } from '@/core/ui/stackOptions';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { splash } from '@/device/splash';
 
@@ -28,7 +29,6 @@ import { useAppFonts } from './fonts';
 import { KeltoPlayUpdateGate } from './KeltoPlayUpdateGate';
 import { canRevealInitialRoute, ModeEntryContext } from './mode/modeEntry';
 import { DRIVER_SCREENS, useSignedOutGuard } from './signedOutGuard';
-import { stackOptions } from './stackOptions';
 
 splash.hold();
 

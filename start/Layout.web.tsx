@@ -6,11 +6,11 @@ import { AuthProvider } from '@/core/session/AuthProvider';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { stackOptions } from '@/core/ui/stackOptions';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { useAppFonts } from './fonts';
 import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
-import { stackOptions } from './stackOptions';
 
 /** The browser build's frame: a phone-wide column in the page, without what only a phone has. */
 export default function WebLayout() {

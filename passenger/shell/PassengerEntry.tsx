@@ -5,7 +5,7 @@ import { useAuth } from '@/core/session/AuthProvider';
 
 import { onboardingComplete } from './onboardingFlag';
 import { passengerDestination } from './passengerEntry';
-import { SessionLoadingScreen } from './SessionLoadingScreen';
+import { SessionLoadingScreen } from './kit/SessionLoadingScreen';
 
 /** "/passenger": the guide first, then the sign-in or the tabs. */
 export function Index() {

@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionStack';
+export { PassengerLayout as default } from '@/passenger/shell/PassengerLayout';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Index as default } from '@/passenger/shell/PassengerEntry';

@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionStack';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';
+export { TabsLayout as default } from '@/passenger/shell/tabs/TabsLayout';

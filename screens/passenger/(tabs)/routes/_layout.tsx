@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionStack';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';
+export { RoutesStackLayout as default } from '@/passenger/shell/tabs/RoutesStackLayout';

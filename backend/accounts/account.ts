@@ -1,0 +1,84 @@
+import type { SessionUser } from '@/domain/session';
+
+import type { Application, Driver } from '../drivers/driver';
+import type { TermsType } from '../legal/documents';
+import { pictureUrl } from '../pictures/pictures';
+
+/** A person. One account serves both modes of the app. */
+export interface Account {
+  id: string;
+  role: 'CLIENT' | 'DRIVER';
+  /** False for old accounts that belong to the driver mode alone. */
+  passenger: boolean;
+  passwordHash: string;
+  createdAt: number;
+  name: string;
+  /** Lower case. */
+  email: string;
+  phone: string;
+  documentId: string;
+  /** "YYYY-MM-DD" or "". */
+  birthDate: string;
+  city: string;
+  address: string;
+  emergencyPhone: string;
+  /** A file of the picture store. */
+  picture: string | null;
+  /** The version of each document that this person has accepted. */
+  accepted: Partial<Record<TermsType, string>>;
+  preferences: Preferences;
+  favoriteUnits: string[];
+  favoriteRoutes: string[];
+  referredBy: string;
+  application: Application | null;
+  driver: Driver | null;
+}
+
+export interface Preferences {
+  nearby: boolean;
+  /** Off: no push messages; the notification centre still lists them. */
+  alerts: boolean;
+  quiet: boolean;
+}
+
+type Person = Pick<Account, 'id' | 'name' | 'email' | 'phone' | 'passwordHash' | 'createdAt'>;
+
+export function newAccount(person: Person & Partial<Account>): Account {
+  return {
+    role: 'CLIENT',
+    passenger: true,
+    documentId: '',
+    birthDate: '',
+    city: 'Maturín',
+    address: '',
+    emergencyPhone: '',
+    picture: null,
+    accepted: {},
+    preferences: { nearby: true, alerts: true, quiet: false },
+    favoriteUnits: [],
+    favoriteRoutes: [],
+    referredBy: '',
+    application: null,
+    driver: null,
+    ...person,
+  };
+}
+
+export function sessionUser(account: Account, origin: string): SessionUser {
+  const { id, role, name, email, phone, city, passenger, driver, application } = account;
+  const avatarUrl = pictureUrl(origin, account.picture);
+  const approved = driver !== null;
+  return {
+    id,
+    role,
+    status: 'ACTIVE',
+    capabilities: { driver: approved, passenger },
+    driverApplication: { approved, status: application?.status ?? 'NOT_STARTED' },
+    name,
+    email,
+    phone,
+    city,
+    avatarUrl,
+    clientProfile: { avatarUrl, city },
+  };
+}

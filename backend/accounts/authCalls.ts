@@ -1,0 +1,47 @@
+import { Type } from '@sinclair/typebox';
+
+import { Refusal } from '../http/refusal';
+import type { Api } from '../http/server';
+import { sessionUser } from './account';
+import type { Accounts } from './accounts';
+import { PUBLIC } from './guard';
+import { hashPassword, isPassword } from './passwords';
+import type { Sessions } from './sessions';
+
+const Login = Type.Object({
+  emailOrPhone: Type.String({ problem: 'Escribe tu correo o teléfono.' }),
+  password: Type.String({ problem: 'Escribe tu contraseña.' }),
+});
+const RefreshToken = Type.Object({ refreshToken: Type.String() });
+
+interface Parts {
+  accounts: Accounts;
+  sessions: Sessions;
+}
+
+export function authCalls(api: Api, { accounts, sessions }: Parts): void {
+  // An unknown account takes as long as a wrong password: nobody can tell who has an account.
+  const decoy = hashPassword('');
+
+  api.post('/auth/login', { ...PUBLIC, schema: { body: Login } }, async ({ body, origin }) => {
+    const account = accounts.find(body.emailOrPhone);
+    const isRight = await isPassword(body.password, account?.passwordHash ?? (await decoy));
+    if (!account || !isRight) {
+      throw new Refusal(401, 'Correo, teléfono o contraseña incorrectos.');
+    }
+    return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
+  });
+
+  api.post('/auth/refresh', { ...PUBLIC, schema: { body: RefreshToken } }, async ({ body }) =>
+    sessions.renew(body.refreshToken),
+  );
+
+  api.get('/auth/me', async ({ account, origin }) => sessionUser(account, origin));
+
+  // The app signs out with whatever access token it still has, or none.
+  api.post('/auth/logout', { ...PUBLIC, schema: { body: RefreshToken } }, async ({ body }) => {
+    const session = sessions.find(body.refreshToken);
+    if (session) sessions.end(session);
+    return {};
+  });
+}

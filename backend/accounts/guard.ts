@@ -1,0 +1,36 @@
+import type { FastifyRequest } from 'fastify';
+
+import { Refusal } from '../http/refusal';
+import type { Api } from '../http/server';
+import type { Account } from './account';
+import type { Accounts } from './accounts';
+import type { Sessions } from './sessions';
+
+declare module 'fastify' {
+  interface FastifyContextConfig {
+    /** Answers without a token, and ignores one that comes along. */
+    public?: boolean;
+  }
+  interface FastifyRequest {
+    /** The signed-in caller. Only calls that are not public have one. */
+    account: Account;
+    sessionId: string;
+  }
+}
+
+export const PUBLIC = { config: { public: true } };
+
+/** Lets a call through for a good access token only. 401 means the token and nothing else. */
+export function guard(api: Api, accounts: Accounts, sessions: Sessions): void {
+  api.decorateRequest('account');
+  api.decorateRequest('sessionId', '');
+  api.addHook('onRequest', async (request: FastifyRequest) => {
+    if (request.routeOptions.config.public) return;
+    const token = request.headers.authorization?.replace(/^Bearer /, '');
+    const claims = token ? sessions.verify(token) : undefined;
+    const account = claims && accounts.get(claims.accountId);
+    if (!account) throw new Refusal(401, 'Inicia sesión para continuar.');
+    request.account = account;
+    request.sessionId = claims.sessionId;
+  });
+}

@@ -1,0 +1,23 @@
+import { Type } from '@sinclair/typebox';
+
+import { Text } from '../http/schemas';
+
+export const Name = (least: number) => Text(least, 120, 'Escribe tu nombre completo.');
+export const Email = Type.String({
+  pattern: '^\\s*[^\\s@]+@[^\\s@]+\\.[^\\s@]+\\s*$',
+  maxLength: 200,
+  problem: 'Escribe un correo válido.',
+});
+export const Phone = Type.String({
+  pattern: '^(\\D*\\d){7,15}\\D*$',
+  maxLength: 40,
+  problem: 'Escribe un teléfono válido.',
+});
+export const Password = (least: number) =>
+  Type.String({
+    minLength: least,
+    maxLength: 200,
+    problem: `La contraseña debe tener al menos ${least} caracteres.`,
+  });
+
+export const cleanEmail = (email: string) => email.trim().toLowerCase();

@@ -1,0 +1,78 @@
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+
+let service: Service;
+let person: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+  person = await signIn(service, 'mixta');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const edit = async (changes: object) => {
+  const { data: profile } = await person.call('GET', '/client/profile');
+  return person.call('PUT', '/client/profile', { ...profile, ...changes });
+};
+
+test('an edited profile shows everywhere at once', async () => {
+  const changes = { name: ' Nombre Nuevo ', birthDate: '1990-02-28T00:00:00.000Z' };
+  const { data } = await edit(changes);
+  expect(data).toMatchObject({ name: 'Nombre Nuevo', birthDate: '1990-02-28' });
+  expect(data).not.toHaveProperty('role');
+  expect(data.avatarUrl).toContain('/uploads/');
+  expect((await person.call('GET', '/auth/me')).data.name).toBe('Nombre Nuevo');
+  expect((await person.call('GET', '/driver/me')).data.user.name).toBe('Nombre Nuevo');
+});
+
+test.each([
+  [400, { birthDate: '1990-02-30T00:00:00.000Z' }],
+  [400, { birthDate: 'ayer' }],
+  [400, { name: 'X' }],
+  [409, { email: 'pasajera@example.com' }],
+  [409, { phone: '+58 414-5550101' }],
+])('an edit is refused with %d for %j, and nothing changes', async (status, changes) => {
+  const before = await person.call('GET', '/client/profile');
+  expect((await edit({ city: 'Caripe', ...changes })).status).toBe(status);
+  expect(await person.call('GET', '/client/profile')).toEqual(before);
+});
+
+test('passenger’s and driver’s photos are two; an old address dies with its photo', async () => {
+  const { data: driver } = await person.call('GET', '/driver/me');
+  const png = Buffer.from(await (await fetch(driver.avatarUrl)).arrayBuffer());
+  const upload = { imageBase64: png.toString('base64'), mimeType: 'image/png' };
+
+  const { data } = await person.call('POST', '/driver/profile/photo', upload);
+  expect((await person.call('GET', '/driver/me')).data).toMatchObject({
+    avatarUrl: data.avatarUrl,
+    updatedAt: driver.updatedAt,
+  });
+  const head = await fetch(`${data.avatarUrl}?v=1`, { method: 'HEAD' });
+  expect([head.status, head.headers.get('content-type')]).toEqual([200, 'image/png']);
+  expect((await fetch(driver.avatarUrl)).status).toBe(404);
+
+  await person.call('DELETE', '/driver/profile/photo');
+  expect((await person.call('GET', '/driver/me')).data.user.avatarUrl).toBeNull();
+  expect((await person.call('GET', '/auth/me')).data.avatarUrl).toContain('/uploads/');
+
+  const wrong = { ...upload, mimeType: 'image/jpeg' };
+  expect((await person.call('POST', '/client/profile/avatar', wrong)).status).toBe(400);
+});
+
+test('favourites are kept once and by their kind', async () => {
+  const { call } = person;
+  const units = '/client/favorites/units/unidad-conductor-1';
+  await call('POST', units);
+  await call('POST', units);
+  await call('POST', '/client/favorites/routes/trayecto-t-03');
+  expect((await call('POST', '/client/favorites/routes/unidad-mixta')).status).toBe(404);
+  expect((await call('GET', '/client/favorites')).data).toEqual({
+    favoriteUnits: [{ id: 'unidad-conductor-1', code: 'K-202', plate: 'AD789KE' }],
+    favoriteRoutes: [{ id: 'trayecto-t-03', code: 'T-03', name: 'Boquerón → Las Cocuizas' }],
+  });
+  await call('DELETE', units);
+  expect((await call('DELETE', units)).status).toBe(200);
+  expect((await call('GET', '/client/favorites')).data.favoriteUnits).toEqual([]);
+});

@@ -1,0 +1,80 @@
+import { Type } from '@sinclair/typebox';
+
+import { badInput } from '../http/refusal';
+import type { Api } from '../http/server';
+import { pictureUrl } from '../pictures/pictures';
+import type { Account } from './account';
+import type { Accounts } from './accounts';
+import { cleanEmail, Email, Name, Phone } from './personalFields';
+
+const FreeText = Type.String({ maxLength: 300 });
+const Profile = Type.Object({
+  name: Name(2),
+  email: Email,
+  phone: Phone,
+  documentId: FreeText,
+  birthDate: FreeText,
+  city: FreeText,
+  address: FreeText,
+  emergencyPhone: FreeText,
+});
+
+const Preferences = Type.Object({
+  nearby: Type.Boolean(),
+  alerts: Type.Boolean(),
+  quiet: Type.Boolean(),
+});
+
+export function profileCalls(api: Api, accounts: Accounts): void {
+  api.get('/client/profile', async ({ account, origin }) => clientProfile(account, origin));
+
+  api.put('/client/profile', { schema: { body: Profile } }, async ({ account, body, origin }) => {
+    const email = cleanEmail(body.email);
+    const birthDate = dayOf(body.birthDate);
+    accounts.refuseTaken({ email, phone: body.phone }, account);
+    accounts.update(account, {
+      name: body.name.trim(),
+      email,
+      phone: body.phone.trim(),
+      documentId: body.documentId.trim(),
+      birthDate,
+      city: body.city.trim(),
+      address: body.address.trim(),
+      emergencyPhone: body.emergencyPhone.trim(),
+    });
+    return clientProfile(account, origin);
+  });
+
+  api.get('/client/preferences', async ({ account }) => ({ preferences: account.preferences }));
+
+  const preferences = { schema: { body: Preferences } };
+  api.put('/client/preferences', preferences, async ({ account, body }) => {
+    accounts.update(account, { preferences: body });
+    return { preferences: body };
+  });
+}
+
+/** No id, role or status: the app lays this record over the signed-in user. */
+function clientProfile(account: Account, origin: string) {
+  const { name, email, phone, documentId, birthDate, city, address, emergencyPhone } = account;
+  return {
+    name,
+    email,
+    phone,
+    documentId,
+    birthDate,
+    city,
+    address,
+    emergencyPhone,
+    avatarUrl: pictureUrl(origin, account.picture),
+  };
+}
+
+/** The app's form sends any day that can be typed, such as 30 February. */
+function dayOf(text: string): string {
+  if (!text) return '';
+  const date = new Date(text);
+  const day = text.slice(0, 10);
+  if (!Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)) return day;
+  throw badInput('Esa fecha de nacimiento no existe.');
+}

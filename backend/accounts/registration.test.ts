@@ -1,0 +1,97 @@
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn, stranger } from '../testing/people';
+
+let service: Service;
+let newcomer: Record<string, unknown>;
+const call = (path: string, body: object) => stranger(service)('POST', path, body);
+
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+  const { data: terms } = await stranger(service)('GET', '/legal/documents/PASSENGER_TERMS');
+  newcomer = {
+    name: 'Recién Llegada',
+    email: 'nueva@example.com',
+    phone: '(0424) 555.01.99',
+    password: ' con blancos ',
+    city: 'Maturín',
+    referralCode: '',
+    legalConsent: { ...terms, accepted: true },
+  };
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const lastCode = () => service.outbox.at(-1)?.code ?? '';
+
+test('a newcomer registers, confirms with the newest code and is signed in', async () => {
+  await call('/auth/register/client', { ...newcomer, name: 'Otro Nombre' });
+  const oldCode = lastCode();
+  await call('/auth/register/client', newcomer);
+  const code = lastCode();
+
+  const { email } = newcomer;
+  if (oldCode !== code) {
+    expect((await call('/auth/register/verify', { email, code: oldCode })).status).toBe(400);
+  }
+  const { data } = await call('/auth/register/verify', { email, code });
+  expect(data.user).toMatchObject({
+    name: 'Recién Llegada',
+    role: 'CLIENT',
+    capabilities: { driver: false, passenger: true },
+  });
+  const { data: status } = await stranger(service, data.token)('GET', '/legal/status');
+  expect(status).toMatchObject([
+    { type: 'PASSENGER_TERMS', accepted: true },
+    { type: 'DRIVER_TERMS', accepted: false },
+  ]);
+  await signIn(service, 'nueva@example.com', ' con blancos ');
+});
+
+test.each([
+  [400, { name: ' a ' }],
+  [400, { email: 'sin-arroba' }],
+  [400, { phone: '12345' }],
+  [400, { password: '12345' }],
+  [400, { legalConsent: undefined }],
+  [409, { email: 'PASAJERA@example.com' }],
+  [409, { phone: '+58 4145550101' }],
+])('registration is refused with %d for %j, and no code goes out', async (status, change) => {
+  const answer = await call('/auth/register/client', { ...newcomer, ...change });
+  expect(answer.status).toBe(status);
+  expect(answer.message).toMatch(/^[A-ZÉ].+\.$/);
+  expect(service.outbox).toEqual([]);
+});
+
+test('terms that were renewed meanwhile must be read again', async () => {
+  const legalConsent = { ...(newcomer.legalConsent as object), version: '0.9' };
+  const answer = await call('/auth/register/client', { ...newcomer, legalConsent });
+  expect(answer.status).toBe(409);
+});
+
+test('a code ends after ten wrong tries, and after its time', async () => {
+  const { email } = newcomer;
+  const verify = (code: string) => call('/auth/register/verify', { email, code });
+  await call('/auth/register/client', newcomer);
+  const wrong = lastCode() === '000000' ? '000001' : '000000';
+  for (let time = 1; time <= 10; time += 1) await verify(wrong);
+  expect((await verify(lastCode())).status).toBe(400);
+
+  await call('/auth/register/client', newcomer);
+  await service.clock.advance(31 * 60_000);
+  expect((await verify(lastCode())).status).toBe(400);
+});
+
+test('a forgotten password is replaced once by code, and every device has to sign in again', async () => {
+  const { refreshToken } = await signIn(service, 'pasajera');
+  expect((await call('/auth/forgot-password', { email: 'nadie@example.com' })).status).toBe(200);
+  expect(service.outbox).toEqual([]);
+
+  const email = 'pasajera@example.com';
+  await call('/auth/forgot-password', { email });
+  const reset = { email, code: lastCode(), password: 'otra-clave' };
+  expect((await call('/auth/reset-password', reset)).status).toBe(200);
+  expect((await call('/auth/reset-password', reset)).status).toBe(400);
+  expect((await call('/auth/refresh', { refreshToken })).status).toBe(403);
+  await signIn(service, 'pasajera', 'otra-clave');
+});

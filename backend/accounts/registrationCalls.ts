@@ -1,0 +1,96 @@
+import { Type } from '@sinclair/typebox';
+
+import type { Clock } from '../clock';
+import { notFound } from '../http/refusal';
+import { Text } from '../http/schemas';
+import type { Api } from '../http/server';
+import { newId } from '../ids';
+import { ConsentFields } from '../legal/consent';
+import type { LegalDocuments } from '../legal/documents';
+import type { World } from '../world/world';
+import { newAccount, sessionUser } from './account';
+import type { Account } from './account';
+import { PUBLIC } from './guard';
+import { MailedCodes } from './mailedCodes';
+import type { Mail } from './mailedCodes';
+import { changePassword } from './passwordChange';
+import { hashPassword } from './passwords';
+import { cleanEmail, Email, Name, Password, Phone } from './personalFields';
+import type { Sessions } from './sessions';
+
+const Registration = Type.Object({
+  name: Name(3),
+  email: Email,
+  phone: Phone,
+  password: Password(6),
+  city: Text(2, 80, 'Escribe tu ciudad.'),
+  referralCode: Type.Optional(Type.String({ maxLength: 40 })),
+  legalConsent: ConsentFields,
+});
+const Code = Type.String({ problem: 'Escribe el código de seis dígitos.' });
+const Verification = Type.Object({ email: Email, code: Code });
+const Forgotten = Type.Object({ email: Email });
+const NewPassword = Type.Object({ email: Email, code: Code, password: Password(6) });
+
+interface Parts {
+  world: World;
+  clock: Clock;
+  sessions: Sessions;
+  legal: LegalDocuments;
+  outbox: Mail[];
+}
+
+export function registrationCalls(
+  api: Api,
+  { world, clock, sessions, legal, outbox }: Parts,
+): void {
+  const { accounts } = world;
+  const registrations = new MailedCodes<Account>('REGISTRATION', clock, outbox);
+  const resets = new MailedCodes<Account['id']>('PASSWORD_RESET', clock, outbox);
+
+  const register = { ...PUBLIC, schema: { body: Registration } };
+  api.post('/auth/register/client', register, async ({ body }) => {
+    const { name, phone, city, password, referralCode = '', legalConsent } = body;
+    const email = cleanEmail(body.email);
+    accounts.refuseTaken({ email, phone });
+    const accepted = { PASSENGER_TERMS: legal.versionOf('PASSENGER_TERMS', legalConsent) };
+    const account = newAccount({
+      id: newId('account'),
+      name: name.trim(),
+      email,
+      phone: phone.trim(),
+      city: city.trim(),
+      passwordHash: await hashPassword(password),
+      createdAt: clock.now(),
+      referredBy: referralCode,
+      accepted,
+    });
+    registrations.send(email, account);
+    return {};
+  });
+
+  const verify = { ...PUBLIC, schema: { body: Verification } };
+  api.post('/auth/register/verify', verify, async ({ body, origin }) => {
+    const account = registrations.redeem(cleanEmail(body.email), body.code);
+    accounts.refuseTaken(account); // somebody else may have confirmed the same phone meanwhile
+    accounts.add(account);
+    return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
+  });
+
+  // The answer doesn't tell whether the address has an account.
+  const forgot = { ...PUBLIC, schema: { body: Forgotten } };
+  api.post('/auth/forgot-password', forgot, async ({ body }) => {
+    const email = cleanEmail(body.email);
+    const account = accounts.find(email);
+    if (account) resets.send(email, account.id);
+    return {};
+  });
+
+  const reset = { ...PUBLIC, schema: { body: NewPassword } };
+  api.post('/auth/reset-password', reset, async ({ body }) => {
+    const account = accounts.get(resets.redeem(cleanEmail(body.email), body.code));
+    if (!account) throw notFound('Esta cuenta ya no existe.');
+    await changePassword({ world, sessions }, account, body.password);
+    return {};
+  });
+}

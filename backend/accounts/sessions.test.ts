@@ -1,0 +1,113 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn, stranger } from '../testing/people';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+});
+afterAll(() => service.stop());
+
+const renew = (refreshToken: string, at = service) =>
+  stranger(at)('POST', '/auth/refresh', { refreshToken });
+
+test.each([
+  ['pasajera@example.com', 200],
+  [' Pasajera@Example.COM ', 200],
+  ['0414-5550101', 200],
+  ['+58 414 555 01 01', 200],
+  ['nadie@example.com', 401],
+  ['', 401],
+])('signs in as "%s": %d', async (emailOrPhone, status) => {
+  const { password } = service.seeds;
+  const answer = await stranger(service)('POST', '/auth/login', { emailOrPhone, password });
+  expect(answer.status).toBe(status);
+});
+
+test('a wrong password and an unknown account get the same answer', async () => {
+  const login = (emailOrPhone: string) =>
+    stranger(service)('POST', '/auth/login', { emailOrPhone, password: 'equivocada' });
+  expect(await login('pasajera@example.com')).toEqual(await login('nadie@example.com'));
+});
+
+test('an access token ends on time and the refresh token gives a new one', async () => {
+  const { call, refreshToken } = await signIn(service, 'pasajera');
+  await service.clock.advance(15 * 60_000 + 1000);
+  expect((await call('GET', '/auth/me')).status).toBe(401);
+
+  const { data } = await renew(refreshToken);
+  expect((await stranger(service, data.token)('GET', '/auth/me')).status).toBe(200);
+});
+
+test('app and background task may renew at the same moment; a minute later only the newest token counts', async () => {
+  const { refreshToken } = await signIn(service, 'pasajera');
+  const [one, two] = await Promise.all([renew(refreshToken), renew(refreshToken)]);
+  expect(one.data.refreshToken).toBe(two.data.refreshToken);
+
+  const third = await renew(one.data.refreshToken);
+  expect((await renew(refreshToken)).data.refreshToken).toBe(third.data.refreshToken);
+
+  await service.clock.advance(61_000);
+  expect((await renew(refreshToken)).status).toBe(401);
+  expect((await renew(third.data.refreshToken)).status).toBe(200);
+});
+
+test.each(['logout', 'password', 'revoke', 'age'])('a session ends with: %s', async (end) => {
+  const { call, refreshToken } = await signIn(service, 'conductor');
+  const { password } = service.seeds;
+  if (end === 'logout') await stranger(service)('POST', '/auth/logout', { refreshToken });
+  if (end === 'revoke') await call('POST', '/client/security/revoke-sessions');
+  if (end === 'age') await service.clock.advance(31 * 86_400_000);
+  if (end === 'password') {
+    const change = (currentPassword: string) =>
+      call('PUT', '/client/security/password', { currentPassword, newPassword: password });
+    expect((await change('equivocada')).status).toBe(422);
+    expect((await renew(refreshToken)).status).toBe(200);
+    await change(password);
+  }
+  expect((await renew(refreshToken)).status).toBe(403);
+});
+
+test('nobody can make a refresh token', async () => {
+  const { refreshToken } = await signIn(service, 'pasajera');
+  const [id, , seal] = refreshToken.split('.');
+  for (const forged of ['', 'x', `${id}.7.${seal}`, `${id}.0.`]) {
+    expect((await renew(forged)).status).toBe(403);
+  }
+});
+
+test('a restart signs nobody out, whoever registered here included', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kelto-'));
+  const options = {
+    port: 0,
+    stateFile: join(folder, 'state.json'),
+    seedPassword: 'clave-de-todos',
+  };
+  const before = await startService(options);
+  const demo = await signIn(before, 'mixta');
+  const { data: terms } = await demo.call('GET', '/legal/documents/PASSENGER_TERMS');
+  await stranger(before)('POST', '/auth/register/client', {
+    name: 'Recién llegada',
+    email: 'nueva@example.com',
+    phone: '0424 5550199',
+    password: 'secreta',
+    city: 'Maturín',
+    legalConsent: { ...terms, accepted: true },
+  });
+  const [mail] = before.outbox;
+  const { data: fresh } = await stranger(before)('POST', '/auth/register/verify', { ...mail });
+  await before.stop();
+
+  const after = await startService(options);
+  for (const { token, refreshToken } of [demo, fresh]) {
+    expect((await stranger(after, token)('GET', '/auth/me')).status).toBe(200);
+    expect((await renew(refreshToken, after)).status).toBe(200);
+  }
+  await signIn(after, 'nueva@example.com', 'secreta');
+  await after.stop();
+  rmSync(folder, { recursive: true });
+});

@@ -1,0 +1,138 @@
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import { sign, verify } from 'jsonwebtoken';
+
+import type { Clock } from '../clock';
+import { Refusal } from '../http/refusal';
+import { newId } from '../ids';
+
+const REFRESH_DAYS = 30;
+// The app and its background task may renew at the same moment: both must end up signed in.
+const SUCCESSOR_MS = 60_000;
+
+/** One signed-in device. Its refresh tokens follow one another; only the newest counts. */
+export interface Session {
+  id: string;
+  accountId: string;
+  /** Number of the newest refresh token. */
+  current: number;
+  /** When a token was replaced a moment ago, by its number. */
+  replacedAt: Record<number, number>;
+  renewedAt: number;
+}
+
+export interface Tokens {
+  token: string;
+  refreshToken: string;
+}
+
+interface Options {
+  clock: Clock;
+  secret: string;
+  accessTokenSeconds: number;
+  changed: () => void;
+}
+
+export class Sessions {
+  #sessions = new Map<string, Session>();
+
+  constructor(private readonly options: Options) {}
+
+  all(): Session[] {
+    return [...this.#sessions.values()];
+  }
+
+  restore(sessions: Session[]): void {
+    for (const session of sessions) this.#sessions.set(session.id, session);
+  }
+
+  of(accountId: string): Session[] {
+    return this.all().filter((session) => session.accountId === accountId && this.#lives(session));
+  }
+
+  isAlive(id: string): boolean {
+    const session = this.#sessions.get(id);
+    return session !== undefined && this.#lives(session);
+  }
+
+  begin(accountId: string): Tokens {
+    const renewedAt = this.options.clock.now();
+    const session = { id: newId('session'), accountId, current: 0, replacedAt: {}, renewedAt };
+    this.#sessions.set(session.id, session);
+    this.options.changed();
+    return this.#tokens(session);
+  }
+
+  /** 403: the session is over. 401: the token was replaced, and the app may hold a newer one. */
+  renew(refreshToken: string): Tokens {
+    const { id, number } = this.#read(refreshToken);
+    const session = this.#sessions.get(id);
+    if (!session || !this.#lives(session)) throw sessionOver();
+
+    const now = this.options.clock.now();
+    const isFresh = (at: number | undefined) => at !== undefined && now - at <= SUCCESSOR_MS;
+    if (number < session.current) {
+      if (!isFresh(session.replacedAt[number])) throw new Refusal(401, 'Esta sesión se renovó.');
+      return this.#tokens(session);
+    }
+    const replaced = Object.entries(session.replacedAt).filter(([, at]) => isFresh(at));
+    session.replacedAt = { ...Object.fromEntries(replaced), [number]: now };
+    session.current = number + 1;
+    session.renewedAt = now;
+    this.options.changed();
+    return this.#tokens(session);
+  }
+
+  /** The session that a refresh token belongs to, when there is one. */
+  find(refreshToken: string): Session | undefined {
+    try {
+      return this.#sessions.get(this.#read(refreshToken).id);
+    } catch {
+      return undefined;
+    }
+  }
+
+  end(...sessions: Session[]): void {
+    for (const session of sessions) this.#sessions.delete(session.id);
+    this.options.changed();
+  }
+
+  /** Who an access token speaks for, until when (milliseconds); nothing for a bad one. */
+  verify(token: string): { accountId: string; sessionId: string; expiresAt: number } | undefined {
+    try {
+      const claims = verify(token, this.options.secret, {
+        algorithms: ['HS256'],
+        clockTimestamp: Math.floor(this.options.clock.now() / 1000),
+      });
+      if (typeof claims === 'string' || !claims.sub || !claims.exp) return undefined;
+      return { accountId: claims.sub, sessionId: String(claims.sid), expiresAt: claims.exp * 1000 };
+    } catch {
+      return undefined;
+    }
+  }
+
+  #lives({ renewedAt }: Session): boolean {
+    return this.options.clock.now() - renewedAt < REFRESH_DAYS * 86_400_000;
+  }
+
+  #tokens({ id, accountId, current }: Session): Tokens {
+    const { clock, secret, accessTokenSeconds } = this.options;
+    const iat = Math.floor(clock.now() / 1000);
+    const claims = { sub: accountId, sid: id, iat, exp: iat + accessTokenSeconds };
+    const body = `${id}.${current}`;
+    return { token: sign(claims, secret), refreshToken: `${body}.${this.#seal(body)}` };
+  }
+
+  #read(refreshToken: string): { id: string; number: number } {
+    const [id = '', number = '', seal = ''] = refreshToken.split('.');
+    const expected = Buffer.from(this.#seal(`${id}.${number}`));
+    const given = Buffer.from(seal);
+    if (given.length !== expected.length || !timingSafeEqual(given, expected)) throw sessionOver();
+    return { id, number: Number(number) };
+  }
+
+  #seal(text: string): string {
+    return createHmac('sha256', this.options.secret).update(`refresh:${text}`).digest('base64url');
+  }
+}
+
+const sessionOver = () => new Refusal(403, 'Tu sesión terminó. Inicia sesión nuevamente.');

@@ -1,0 +1,17 @@
+import { PUBLIC } from './accounts/guard';
+import type { Api } from './http/server';
+
+// The app compares the package with its own before it offers a newer build.
+const RELEASE = {
+  ok: true,
+  android: { packageName: 've.kelto.app', latestBuild: 1, minimumBuild: 1, forceUpdate: false },
+};
+
+export function appCalls(api: Api): void {
+  // The one answer without the envelope.
+  api.get('/app-update', PUBLIC, async (_, reply) =>
+    reply.type('application/json; charset=utf-8').send(JSON.stringify(RELEASE)),
+  );
+
+  api.get('/client/home', async () => ({ banners: [] }));
+}

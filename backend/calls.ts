@@ -1,0 +1,76 @@
+import { authCalls } from './accounts/authCalls';
+import { favoriteCalls } from './accounts/favoriteCalls';
+import { guard, PUBLIC } from './accounts/guard';
+import type { Mail } from './accounts/mailedCodes';
+import { profileCalls } from './accounts/profileCalls';
+import { registrationCalls } from './accounts/registrationCalls';
+import { securityCalls } from './accounts/securityCalls';
+import type { Sessions } from './accounts/sessions';
+import { appCalls } from './appCalls';
+import type { Clock } from './clock';
+import { driverCalls, driversOnly } from './drivers/driverCalls';
+import { unitCalls } from './drivers/unitCalls';
+import { injectFaults } from './http/faults';
+import type { Faults } from './http/faults';
+import { prepareApi, unknownPath } from './http/server';
+import type { Api } from './http/server';
+import type { LegalDocuments } from './legal/documents';
+import { legalCalls } from './legal/legalCalls';
+import { mapCalls } from './maps/mapCalls';
+import { driverPhotoCalls, pictureCalls } from './pictures/pictureCalls';
+import type { Pictures } from './pictures/pictures';
+import type { Browsers } from './push/browsers';
+import { notificationCalls } from './push/notificationCalls';
+import type { Notifications } from './push/notifications';
+import type { Phones } from './push/phones';
+import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
+import { webPushCalls } from './push/webPushCalls';
+import { rideCalls } from './rides/rideCalls';
+import type { World } from './world/world';
+
+export interface Parts {
+  clock: Clock;
+  world: World;
+  sessions: Sessions;
+  legal: LegalDocuments;
+  pictures: Pictures;
+  notifications: Notifications;
+  phones: Phones;
+  browsers: Browsers;
+  faults: Faults;
+  outbox: Mail[];
+}
+
+/** Every call of the app, below /api/v1. */
+export async function appApi(api: Api, parts: Parts): Promise<void> {
+  const { clock, world, sessions, legal, faults, notifications, phones, browsers } = parts;
+  const { accounts } = world;
+  const { pictures } = parts;
+
+  await prepareApi(api);
+  injectFaults(api, faults, clock);
+  guard(api, accounts, sessions);
+
+  appCalls(api);
+  authCalls(api, { accounts, sessions });
+  registrationCalls(api, parts);
+  legalCalls(api, legal, accounts);
+  mapCalls(api);
+  pictureCalls(api, { accounts, pictures });
+  webPushCalls(api, browsers);
+  pushTokenCalls(api, phones);
+  notificationCalls(api, notifications);
+  profileCalls(api, accounts);
+  securityCalls(api, { world, sessions });
+  favoriteCalls(api, world);
+  rideCalls(api, world);
+
+  await api.register(async (drivers: Api) => {
+    driversOnly(drivers);
+    driverCalls(drivers, world);
+    driverPhotoCalls(drivers, { accounts, pictures });
+    driverPushTokenCalls(drivers, phones);
+    unitCalls(drivers, { world, legal });
+  });
+  api.all('/*', PUBLIC, unknownPath);
+}

@@ -1,0 +1,101 @@
+type Task = () => unknown;
+
+interface Appointment {
+  at: number;
+  task: Task;
+}
+
+// Longer waits overflow the platform's timer and would end at once.
+const LONGEST_WAIT_MS = 2 ** 30;
+
+/** The time of the whole service. It runs by itself; tests and the developer may move it ahead. */
+export class Clock {
+  #ahead = 0;
+  #appointments: Appointment[] = [];
+  #alarm: ReturnType<typeof setTimeout> | undefined;
+
+  now(): number {
+    return Date.now() + this.#ahead;
+  }
+
+  iso(): string {
+    return new Date(this.now()).toISOString();
+  }
+
+  /** Runs `task` once; the function returned calls it off. */
+  after(ms: number, task: Task): () => void {
+    const appointment = { at: this.now() + ms, task };
+    this.#appointments.push(appointment);
+    this.#setAlarm();
+    return () => {
+      this.#appointments = this.#appointments.filter((other) => other !== appointment);
+      this.#setAlarm();
+    };
+  }
+
+  every(ms: number, task: Task): () => void {
+    let callOff = () => {};
+    const next = () => {
+      callOff = this.after(ms, () => {
+        next();
+        return task();
+      });
+    };
+    next();
+    return () => callOff();
+  }
+
+  /** Lets the time pass at once, and everything happen in its order that falls due on the way. */
+  async advance(ms: number): Promise<void> {
+    const end = this.now() + ms;
+    for (let due = this.#next(); due && due.at <= end; due = this.#next()) {
+      this.#jumpTo(Math.max(due.at, this.now()));
+      this.#remove(due);
+      await due.task();
+    }
+    this.#jumpTo(Math.max(end, this.now()));
+    this.#setAlarm();
+  }
+
+  /** Puts the clock to any instant, also an earlier one. What fell due in between happens soon. */
+  set(time: Date | number | string): void {
+    this.#jumpTo(new Date(time).getTime());
+    this.#setAlarm();
+  }
+
+  stop(): void {
+    this.#appointments = [];
+    clearTimeout(this.#alarm);
+  }
+
+  #jumpTo(time: number): void {
+    this.#ahead += time - this.now();
+  }
+
+  #next(): Appointment | undefined {
+    return this.#appointments.reduce<Appointment | undefined>(
+      (first, other) => (first && first.at <= other.at ? first : other),
+      undefined,
+    );
+  }
+
+  #remove(appointment: Appointment): void {
+    this.#appointments = this.#appointments.filter((other) => other !== appointment);
+  }
+
+  #setAlarm(): void {
+    clearTimeout(this.#alarm);
+    const next = this.#next();
+    if (!next) return;
+    const wait = Math.min(Math.max(0, next.at - this.now()), LONGEST_WAIT_MS);
+    this.#alarm = setTimeout(() => this.#ring(), wait);
+  }
+
+  #ring(): void {
+    for (let due = this.#next(); due && due.at <= this.now(); due = this.#next()) {
+      this.#remove(due);
+      due.task();
+    }
+    this.#setAlarm();
+  }
+}

@@ -1,0 +1,25 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import path from 'node:path';
+
+export type AppName = 'web' | 'desk';
+
+/** Answers a request with the app of that name: a page, or one of its files. */
+export type SendApp = (app: AppName, request: FastifyRequest, reply: FastifyReply) => unknown;
+
+export const BUILT_APPS = path.resolve(__dirname, '../../dist');
+
+const A_YEAR = '365d';
+const HASHED = /[.-][\da-f]{32}[.@]/;
+
+export const sendBuiltApp: SendApp = (app, request, reply) => {
+  const { pathname } = new URL(request.url, 'http://localhost');
+  // The app has one page and finds its way by the address; only files have an ending.
+  const file = path.posix.extname(pathname) ? decodeURIComponent(pathname) : '/index.html';
+  const isForever = HASHED.test(file);
+  if (!isForever) void reply.header('cache-control', 'no-cache');
+  return reply.sendFile(`${app}${file}`, BUILT_APPS, {
+    cacheControl: isForever,
+    maxAge: A_YEAR,
+    immutable: true,
+  });
+};

@@ -1,0 +1,2 @@
+const screen = document.querySelector('iframe')!;
+screen.src = location.pathname + location.search + location.hash;

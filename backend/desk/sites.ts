@@ -1,0 +1,29 @@
+import staticFiles from '@fastify/static';
+import type { FastifyPluginAsync } from 'fastify';
+
+import { BUILT_APPS, sendBuiltApp } from './apps';
+import { sendDeskFile, sendDeskPage } from './deskPage';
+import { siteOf } from './hosts';
+import { liveApps } from './liveApps';
+
+/** The pages of the service: which one answers depends on the name it was called by. */
+export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync {
+  return async (server) => {
+    const apps = live ? liveApps(live) : null;
+    apps?.follow(server);
+    const sendApp = apps?.sendApp ?? sendBuiltApp;
+    await server.register(staticFiles, { root: BUILT_APPS, serve: false });
+
+    server.get('/_desk/:file', sendDeskFile);
+    server.get('/*', (request, reply) => {
+      const site = siteOf(request.host);
+      if (!site) return sendDeskPage('addresses', reply);
+      // The phone's screen is a frame in a page. Both have the same address, so that the app sees
+      // its own paths; the browser says which of the two it wants.
+      const wanted = request.headers['sec-fetch-dest'] ?? 'document';
+      void reply.header('vary', 'sec-fetch-dest');
+      if (site.app === 'desk' && wanted === 'document') return sendDeskPage('phone', reply);
+      return sendApp(site.app, request, reply);
+    });
+  };
+}

@@ -1,0 +1,122 @@
+import { Type } from '@sinclair/typebox';
+
+import type { Mail } from '../accounts/mailedCodes';
+import { decideApplication } from '../drivers/applications';
+import { Refusal, notFound, notNow } from '../http/refusal';
+import { Id } from '../http/schemas';
+import type { Api } from '../http/server';
+import { isOwnAddress, isThisMachine } from '../http/thisMachine';
+import type { LegalDocuments } from '../legal/documents';
+import type { Pictures } from '../pictures/pictures';
+import { sampleRide } from '../seeds/sampleRide';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../world/rides';
+import type { Ride } from '../world/rides';
+import type { World } from '../world/world';
+
+const oneOf = <const T extends string>(...words: T[]) =>
+  Type.Union(words.map((word) => Type.Literal(word)));
+
+const Decision = Type.Object({
+  email: Type.String(),
+  status: oneOf('UNDER_REVIEW', 'CHANGES_REQUIRED', 'APPROVED', 'REJECTED'),
+  reviewComment: Type.Optional(Type.String()),
+  changesRequested: Type.Optional(Type.Array(Type.String())),
+});
+const Notice = Type.Object({
+  email: Type.String(),
+  type: oneOf('DANGER', 'WARNING', 'SUCCESS', 'INFO'),
+  title: Type.String(),
+  message: Type.String(),
+});
+const Edition = Type.Object({ type: oneOf('DRIVER_TERMS', 'PASSENGER_TERMS', 'PRIVACY_POLICY') });
+const NewRide = Type.Object({
+  email: Type.String(),
+  paymentMethod: Type.Optional(oneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH')),
+});
+const Step = Type.Object({ step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL') });
+
+interface Parts {
+  world: World;
+  legal: LegalDocuments;
+  pictures: Pictures;
+  outbox: Mail[];
+  publicOrigin: string | undefined;
+  reset: () => void;
+}
+
+/** What a developer does from the desk that no screen can do. */
+export function devLevers(api: Api, parts: Parts): void {
+  const { world, legal, outbox, publicOrigin, reset } = parts;
+
+  // Any page that is open in the same browser could call these: only our own may.
+  api.addHook('onRequest', async ({ ip, host, headers, socket }) => {
+    const isOwn = (address: string) => isOwnAddress(address, socket.localPort, publicOrigin);
+    const { origin } = headers;
+    if (!isThisMachine(ip) || !isOwn(`http://${host}`) || (origin && !isOwn(origin))) {
+      throw new Refusal(403, 'Solo para el desarrollo en este equipo.');
+    }
+  });
+
+  const accountOf = (email: string) => {
+    const account = world.accounts.find(email);
+    if (!account) throw notFound('No hay ninguna cuenta con ese correo.');
+    return account;
+  };
+
+  api.get('/dev/outbox', async () => outbox);
+
+  api.post('/dev/applications', { schema: { body: Decision } }, async ({ body }) => {
+    decideApplication(parts, accountOf(body.email), body);
+    return {};
+  });
+
+  api.post('/dev/legal', { schema: { body: Edition } }, async ({ body }) => {
+    const { version } = legal.renew(body.type);
+    return { version };
+  });
+
+  api.post('/dev/notices', { schema: { body: Notice } }, async ({ body }) => {
+    const { email, type: kind, title, message } = body;
+    world.raise({ type: 'service-notice', account: accountOf(email), kind, title, message });
+    return {};
+  });
+
+  api.post('/dev/rides', { schema: { body: NewRide } }, async ({ body }) => {
+    const { email, ...changes } = body;
+    return { id: createRide(world, accountOf(email).id, sampleRide(changes)).id };
+  });
+
+  const step = { schema: { params: Type.Object({ id: Id }), body: Step } };
+  api.post('/dev/rides/:id', step, async ({ params, body }) => {
+    const ride = world.rides.get(params.id);
+    if (!ride) throw notFound('No hay ningún viaje con ese id.');
+    takeStep(world, ride, body.step);
+    return { status: ride.status, phase: ride.phase };
+  });
+
+  api.post('/dev/reset', async () => {
+    reset();
+    return {};
+  });
+}
+
+function takeStep(world: World, ride: Ride, step: string): void {
+  if (step === 'MATCH') matchRide(world, ride, runningUnitFor(world, ride));
+  if (step === 'ARRIVE') arriveAtPickup(world, ride);
+  if (step === 'BOARD') boardPassenger(world, ride);
+  if (step === 'COMPLETE') completeRide(world, ride);
+  if (step === 'CANCEL') cancelRide(world, ride, 'Se canceló desde el escritorio.');
+}
+
+function runningUnitFor(world: World, { routeId }: Ride) {
+  const unit = [...world.units.values()].find((each) => each.workday && each.routeId === routeId);
+  if (!unit) throw notNow('Ninguna unidad trabaja en ese trayecto.');
+  return unit;
+}

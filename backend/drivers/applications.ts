@@ -1,0 +1,59 @@
+import type { Account } from '../accounts/account';
+import { notNow } from '../http/refusal';
+import type { Pictures } from '../pictures/pictures';
+import type { Unit } from '../world/units';
+import type { World } from '../world/world';
+import type { Application, ApplicationStatus, Vehicle } from './driver';
+
+export interface Decision {
+  status: ApplicationStatus;
+  reviewComment?: string;
+  changesRequested?: string[];
+}
+
+/** An approval gives the account its driver side and its first unit in one step. */
+export function decideApplication(
+  { world, pictures }: { world: World; pictures: Pictures },
+  account: Account,
+  { status, reviewComment = '', changesRequested = [] }: Decision,
+): void {
+  const { accounts, clock } = world;
+  const { application } = account;
+  if (!application) throw notNow('Esta cuenta todavía no envió su postulación.');
+  if (account.driver) throw notNow('Esta cuenta ya tiene habilitada la modalidad conductor.');
+
+  const decided: Application = { ...application, status, reviewComment, changesRequested };
+  if (status !== 'APPROVED') return accounts.update(account, { application: decided });
+
+  // The driver's photo has a life of its own: it stays when the passenger changes theirs.
+  const photo = account.picture && pictures.get(account.picture);
+  const picture = photo ? pictures.add(photo) : null;
+  const driver = {
+    ...application.personal,
+    picture,
+    requestedRouteId: null,
+    updatedAt: clock.now(),
+  };
+  accounts.update(account, { application: decided, driver });
+  return addFirstUnit(world, account);
+}
+
+/** The unit that a driver applied with. */
+export function addFirstUnit(world: World, { id, application }: Account): void {
+  if (!application) return;
+  const unit = newUnit(`unidad-${id}`, id, `K-${201 + world.units.size}`, application.vehicle);
+  world.units.set(unit.id, unit);
+}
+
+export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({
+  ...vehicle,
+  id,
+  code,
+  driverId,
+  type: vehicle.capacity <= 5 ? 'CARRO_PUESTO' : 'VAN',
+  routeId: null,
+  barred: null,
+  workday: null,
+  pastDays: [],
+  fix: null,
+});

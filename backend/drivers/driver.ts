@@ -1,0 +1,38 @@
+/** The driver side of an account. It exists from the approval on. */
+export interface Driver {
+  documentId: string;
+  city: string;
+  address: string;
+  emergencyPhone: string;
+  /** A file of the picture store; passengers recognise their driver by it. */
+  picture: string | null;
+  requestedRouteId: string | null;
+  /** Moves with profile data only: an open form takes over the data of a newer record. */
+  updatedAt: number;
+}
+
+export interface Vehicle {
+  make: string;
+  model: string;
+  year: number;
+  color: string;
+  plate: string;
+  capacity: number;
+  hasAirConditioning: boolean;
+}
+
+export type ApplicationStatus =
+  | 'SUBMITTED'
+  | 'UNDER_REVIEW'
+  | 'CHANGES_REQUIRED'
+  | 'APPROVED'
+  | 'REJECTED';
+
+/** What a person sent in order to become a driver. */
+export interface Application {
+  status: ApplicationStatus;
+  personal: { documentId: string; city: string; address: string; emergencyPhone: string };
+  vehicle: Vehicle;
+  reviewComment: string;
+  changesRequested: string[];
+}

@@ -1,0 +1,105 @@
+import { Type } from '@sinclair/typebox';
+
+import { Id } from '../http/schemas';
+import type { Api } from '../http/server';
+import type { LegalDocuments } from '../legal/documents';
+import { motionStats } from '../world/motion';
+import {
+  ownUnit,
+  pauseUnit,
+  recordFix,
+  reportIncident,
+  resumeUnit,
+  startUnit,
+  stopUnit,
+} from '../world/units';
+import type { Unit, Workday } from '../world/units';
+import type { World } from '../world/world';
+import { IncidentReport, Position } from './driverInput';
+import { unitRecord } from './driverRecords';
+import { applyOffline, OfflineItems } from './offlineSync';
+
+const OneUnit = Type.Object({ unitId: Id });
+const STALE_MS = 60_000;
+
+interface Parts {
+  world: World;
+  legal: LegalDocuments;
+}
+
+/** A unit's day and its positions. */
+export function unitCalls(api: Api, { world, legal }: Parts): void {
+  const start = { params: OneUnit, body: Type.Object({ ...Position.properties, routeId: Id }) };
+  api.post('/driver/units/:unitId/start', { schema: start }, async ({ account, params, body }) => {
+    const unit = ownUnit(world, account, params.unitId);
+    legal.require(account.accepted, 'DRIVER_TERMS');
+    const { id } = startUnit(world, unit, body.routeId, body);
+    return { session: { id }, unit: unitRecord(world, unit) };
+  });
+
+  const plain = { schema: { params: OneUnit } };
+  api.post('/driver/units/:unitId/pause', plain, async ({ account, params }) => {
+    pauseUnit(world, ownUnit(world, account, params.unitId));
+    return {};
+  });
+
+  api.post('/driver/units/:unitId/resume', plain, async ({ account, params }) => {
+    const unit = ownUnit(world, account, params.unitId);
+    legal.require(account.accepted, 'DRIVER_TERMS');
+    resumeUnit(world, unit);
+    return {};
+  });
+
+  api.post('/driver/units/:unitId/stop', plain, async ({ account, params }) => {
+    const unit = ownUnit(world, account, params.unitId);
+    stopUnit(world, unit);
+    // Also when the day was over already: the first answer may have been lost.
+    const lastDay = unit.pastDays.at(-1);
+    return lastDay ? { summary: daySummary(world, unit, lastDay) } : {};
+  });
+
+  const post = { schema: { body: Type.Object({ ...Position.properties, unitId: Id }) } };
+  api.post('/driver/location', post, async ({ account, body }) => {
+    recordFix(world, ownUnit(world, account, body.unitId), body);
+    return {};
+  });
+
+  const position = { schema: { params: OneUnit, body: Position } };
+  api.post('/driver/units/:unitId/heartbeat', position, async ({ account, params, body }) => {
+    recordFix(world, ownUnit(world, account, params.unitId), body);
+    return {};
+  });
+
+  api.post('/driver/units/:unitId/location', position, async ({ account, params, body }) => {
+    const unit = ownUnit(world, account, params.unitId);
+    const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
+    return { accepted: !isStale && recordFix(world, unit, body) };
+  });
+
+  const report = { schema: { params: OneUnit, body: IncidentReport } };
+  api.post('/driver/units/:unitId/incidents', report, async ({ account, params, body }) => {
+    reportIncident(world, ownUnit(world, account, params.unitId), body);
+    return {};
+  });
+
+  const sync = { schema: { body: Type.Object({ items: OfflineItems }) } };
+  api.post('/driver/offline-sync', sync, async ({ account, body }) =>
+    applyOffline(world, account, body.items),
+  );
+}
+
+function daySummary(world: World, unit: Unit, workday: Workday) {
+  const today = [...world.rides.values()].filter(
+    ({ unitId, boardedAt }) => unitId === unit.id && boardedAt && boardedAt >= workday.startedAt,
+  );
+  const left = today.filter(({ status }) => status === 'COMPLETED');
+  const cents = left.reduce((sum, ride) => sum + ride.fareUsdCents + ride.extraUsdCents, 0);
+  const seats = (rides: typeof today) => rides.reduce((sum, ride) => sum + ride.partySize, 0);
+  return {
+    activeMinutes: Math.round(workday.activeMs / 60_000),
+    keltoMotion: motionStats(workday.motion),
+    passengersBoarded: seats(today),
+    passengersExited: seats(left),
+    grossUsd: cents / 100,
+  };
+}

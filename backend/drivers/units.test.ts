@@ -1,0 +1,179 @@
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { TRAYECTOS } from '../town/trayectos';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../world/rides';
+
+const UNIT = '/driver/units/unidad-mixta';
+const ROUTE = TRAYECTOS[0]?.id ?? '';
+const line = TRAYECTOS[0]?.line ?? [];
+
+let service: Service;
+let driver: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, devLevers: true, accessTokenSeconds: 86_400 });
+  driver = await signIn(service, 'mixta');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const start = (unit = UNIT, by = driver) =>
+  by.call('POST', `${unit}/start`, { routeId: ROUTE, ...line[0] });
+const unitNow = async () => (await driver.call('GET', '/driver/me')).data.units[0];
+const secondsAgo = (seconds: number) =>
+  new Date(service.clock.now() - seconds * 1000).toISOString();
+const unitInTown = () => {
+  const unit = service.world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  return unit;
+};
+
+test('a day: start, drive to the other end, pause, resume, stop with its figures', async () => {
+  const { data: started } = await start();
+  expect(started.unit).toMatchObject({ status: 'ACTIVE', lat: line[0]?.lat, routeId: ROUTE });
+  expect((await start()).data.session).toEqual(started.session);
+
+  for (const point of line.slice(1)) {
+    await service.clock.advance(8000);
+    const post = { unitId: 'unidad-mixta', ...point, heading: null, speed: 8, accuracy: 9 };
+    expect((await driver.call('POST', '/driver/location', post)).status).toBe(200);
+  }
+  await driver.call('POST', `${UNIT}/pause`, {});
+  await service.clock.advance(30 * 60_000);
+  expect(await unitNow()).toMatchObject({ status: 'PAUSED', activeSession: started.session });
+  await driver.call('POST', `${UNIT}/resume`, {});
+  await service.clock.advance(5 * 60_000);
+
+  const { data } = await driver.call('POST', `${UNIT}/stop`, {});
+  const meters = TRAYECTOS[0]?.lengthMeters ?? 0;
+  expect(data.summary.activeMinutes).toBe(Math.round(((line.length - 1) * 8) / 60 + 5));
+  expect(data.summary.keltoMotion).toMatchObject({ completedLegs: 1, completedLaps: 0 });
+  expect(Math.abs(data.summary.keltoMotion.routeMeters - meters)).toBeLessThan(20);
+  const unit = await unitNow();
+  expect(unit.status).toBe('OFFLINE');
+  expect(unit).not.toHaveProperty('activeSession');
+
+  const again = await driver.call('POST', `${UNIT}/stop`, {});
+  expect(again.data).toEqual(data);
+});
+
+test('who may start what', async () => {
+  const other = await signIn(service, 'conductor');
+  const passenger = await signIn(service, 'pasajera');
+  expect((await start(UNIT, other)).status).toBe(404);
+  expect((await start(UNIT, passenger)).status).toBe(404);
+  expect((await passenger.call('GET', '/driver/me')).status).toBe(404);
+
+  const nowhere = { routeId: 'trayecto-x', lat: 9.7, lng: -63.1 };
+  expect((await driver.call('POST', `${UNIT}/start`, nowhere)).status).toBe(404);
+  expect((await start('/driver/units/unidad-conductor-1', other)).status).toBe(200);
+  expect((await start('/driver/units/unidad-conductor-2', other)).status).toBe(409);
+});
+
+test('new terms hold up the start until they are accepted', async () => {
+  await fetch(`${service.url}/dev/legal`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ type: 'DRIVER_TERMS' }),
+  });
+  expect((await start()).status).toBe(428);
+  const { data: terms } = await driver.call('GET', '/legal/documents/DRIVER_TERMS');
+  const accept = { type: terms.type, version: terms.version, sha256: terms.sha256, accepted: true };
+  expect((await driver.call('POST', '/legal/accept', { ...accept, version: '1.0' })).status).toBe(
+    409,
+  );
+  await driver.call('POST', '/legal/accept', accept);
+  expect((await start()).status).toBe(200);
+});
+
+test('a position counts when it is newer than the last one, whoever sends it', async () => {
+  const post = (path: string, seconds: number, lat: number) =>
+    driver.call('POST', path, {
+      unitId: 'unidad-mixta',
+      lat,
+      lng: -63.18,
+      capturedAt: secondsAgo(seconds),
+    });
+  expect((await post('/driver/location', 0, 9.75)).status).toBe(409);
+  await start();
+  await service.clock.advance(5 * 60_000);
+
+  expect((await post(`${UNIT}/location`, 5, 9.751)).data).toEqual({ accepted: true });
+  expect((await post(`${UNIT}/location`, 10, 9.752)).data).toEqual({ accepted: false });
+  expect((await post(`${UNIT}/heartbeat`, 4, 9.753)).status).toBe(200);
+  expect((await post('/driver/location', -3600, 9.754)).status).toBe(200);
+  const { lat, lastSeenAt } = await unitNow();
+  expect(lat).toBe(9.754);
+  expect(Date.parse(lastSeenAt)).toBeLessThanOrEqual(service.clock.now());
+
+  await service.clock.advance(5 * 60_000);
+  expect((await post(`${UNIT}/location`, 90, 9.755)).data).toEqual({ accepted: false });
+});
+
+test('what waited on the phone is applied in order, once, unless something newer overtook it', async () => {
+  await start();
+  await service.clock.advance(10 * 60_000);
+  const item = (
+    id: string,
+    kind: string,
+    seconds: number,
+    payload: object = {},
+    unitId = 'unidad-mixta',
+  ) => ({
+    id,
+    kind,
+    unitId,
+    payload,
+    createdAt: secondsAgo(seconds),
+  });
+  const sync = (...items: object[]) => driver.call('POST', '/driver/offline-sync', { items });
+  const incident = { type: 'TRAFFIC', severity: 'HIGH', note: 'Cola larga' };
+  const items = [
+    item('1', 'PAUSE', 300),
+    item('2', 'RESUME', 240),
+    item('3', 'INCIDENT', 200, incident),
+    item('4', 'LOCATION', 100, { lat: 9.76, lng: -63.18, capturedAt: secondsAgo(100) }),
+    item('5', 'PAUSE', 60),
+    item('6', 'PAUSE', 50, {}, 'unidad-conductor-1'),
+    item('7', 'DANCE', 40),
+    item('8', 'LOCATION', 30, { lat: 'norte' }),
+  ];
+  const { data } = await sync(...items);
+  expect(data.results).toEqual(items.map(({ id }) => ({ id, ok: true })));
+  expect(await unitNow()).toMatchObject({ status: 'PAUSED', lat: 9.76 });
+
+  await driver.call('POST', `${UNIT}/resume`);
+  await sync(...items);
+  expect((await unitNow()).status).toBe('ACTIVE');
+  expect(service.world.incidents).toMatchObject([{ type: 'TRAFFIC', unitId: 'unidad-mixta' }]);
+
+  const { data: end } = await driver.call('POST', `${UNIT}/stop`);
+  expect(end.summary.activeMinutes).toBe(8);
+  expect((await sync(item('9', 'RESUME', 0))).data.results).toEqual([{ id: '9', ok: true }]);
+});
+
+test('a day can’t end with passengers, and counts them afterwards', async () => {
+  await start();
+  const { world } = service;
+  const ride = createRide(
+    world,
+    'cuenta-pasajera',
+    sampleRide({ partySize: 2, fareUsdCents: 150 }),
+  );
+  matchRide(world, ride, unitInTown());
+  expect((await driver.call('POST', `${UNIT}/stop`)).status).toBe(409);
+  arriveAtPickup(world, ride);
+  boardPassenger(world, ride);
+  expect((await unitNow()).occupancy).toBe(2);
+  completeRide(world, ride);
+  const { data } = await driver.call('POST', `${UNIT}/stop`);
+  expect(data.summary).toMatchObject({ passengersBoarded: 2, passengersExited: 2, grossUsd: 1.5 });
+});

@@ -1,0 +1,87 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+
+import type { Clock } from '../clock';
+import type { Api } from './server';
+
+export interface Fault {
+  /** Waits before the call takes effect. */
+  delayMs?: number;
+  /** Refuses with this status; the call has no effect. */
+  status?: number;
+  message?: string;
+  /** Header `retry-after`, in seconds or as any text. */
+  retryAfter?: number | string;
+  /** Sent in place of the answer; the call takes effect unless there is a `status`. */
+  body?: string;
+  /** The call takes effect, but its answer never arrives. */
+  lostAnswer?: boolean;
+}
+
+interface Rule {
+  path: string | RegExp;
+  fault: Fault;
+  once: boolean;
+}
+
+/** Makes calls fail on purpose. Paths as the app writes them, without their query: "/auth/me". */
+export class Faults {
+  #rules: Rule[] = [];
+  #calls = new Map<string, number>();
+
+  /** The next call to this path; several wait in line. */
+  next(path: string | RegExp, fault: Fault): void {
+    this.#rules.push({ path, fault, once: true });
+  }
+
+  /** Every call to this path, until `clear`. */
+  always(path: string | RegExp, fault: Fault): void {
+    this.#rules.push({ path, fault, once: false });
+  }
+
+  clear(): void {
+    this.#rules = [];
+  }
+
+  /** How often this path has been asked for so far. */
+  calls(path: string): number {
+    return this.#calls.get(path) ?? 0;
+  }
+
+  take(path: string): Fault | undefined {
+    this.#calls.set(path, this.calls(path) + 1);
+    const rule = this.#rules.find((each) =>
+      typeof each.path === 'string' ? each.path === path : each.path.test(path),
+    );
+    if (rule?.once) this.#rules = this.#rules.filter((other) => other !== rule);
+    return rule?.fault;
+  }
+}
+
+export function injectFaults(api: Api, faults: Faults, clock: Clock): void {
+  const chosen = new WeakMap<FastifyRequest, Fault>();
+
+  api.addHook('onRequest', async (request, reply) => {
+    const fault = faults.take(pathOf(request));
+    if (!fault) return undefined;
+    chosen.set(request, fault);
+    const { delayMs, status, message, retryAfter } = fault;
+    if (delayMs) await new Promise<void>((resolve) => void clock.after(delayMs, resolve));
+    if (retryAfter !== undefined) reply.header('retry-after', String(retryAfter));
+    if (!status) return undefined;
+    const body = JSON.stringify({ ok: status < 400, message });
+    return reply.code(status).type('application/json').send(body);
+  });
+
+  api.addHook('onSend', async (request, reply, payload) => {
+    const fault = chosen.get(request);
+    if (fault?.lostAnswer) cutConnection(request, reply);
+    return fault?.body ?? payload;
+  });
+}
+
+const pathOf = ({ url }: FastifyRequest) => url.replace(/\?.*$/, '').replace(/^\/api\/v1/, '');
+
+function cutConnection(request: FastifyRequest, reply: FastifyReply): void {
+  reply.hijack();
+  request.raw.socket.destroy();
+}

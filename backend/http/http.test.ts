@@ -1,0 +1,144 @@
+import { connect } from 'node:net';
+
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn, stranger } from '../testing/people';
+import type { Person } from '../testing/people';
+
+let service: Service;
+let person: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, devLevers: true });
+  person = await signIn(service, 'pasajera');
+});
+afterEach(() => service.faults.clear());
+afterAll(() => service.stop());
+
+test.each([
+  ['GET', '/nada', '', 404],
+  ['POST', '/auth/me', '{}', 404],
+  ['POST', '/auth/login', '{"emailOrPhone":', 400],
+  ['POST', '/auth/login', '"texto"', 400],
+  ['POST', '/auth/login', '', 400],
+  ['GET', '/auth/me', '', 401],
+  ['GET', '/maps/%E0%A4%A', '', 400],
+])(
+  '%s %s with body <%s> fails in JSON, with a sentence: %d',
+  async (method, path, body, status) => {
+    const response = await fetch(service.apiUrl + path, {
+      method,
+      headers: { 'content-type': 'application/json' },
+      body: body || undefined,
+    });
+    expect(response.status).toBe(status);
+    const answer = await response.json();
+    expect(answer).toEqual({ ok: false, message: expect.stringMatching(/^[A-Z].+\.$/) });
+  },
+);
+
+test('a page of another origin may call and read the service', async () => {
+  const preflight = await fetch(`${service.apiUrl}/client/push-token`, {
+    method: 'OPTIONS',
+    headers: {
+      origin: 'http://web.localhost:8081',
+      'access-control-request-method': 'DELETE',
+      'access-control-request-headers': 'authorization,content-type,cache-control',
+    },
+  });
+  expect(preflight.ok).toBe(true);
+  const allowed = (name: string) => preflight.headers.get(`access-control-allow-${name}`);
+  expect(allowed('origin')).toBe('*');
+  expect(allowed('methods')).toContain('DELETE');
+  expect(allowed('headers')).toContain('cache-control');
+
+  const refused = await fetch(`${service.apiUrl}/auth/me`);
+  expect(refused.headers.get('access-control-allow-origin')).toBe('*');
+  expect(refused.headers.get('access-control-expose-headers')).toContain('retry-after');
+});
+
+test('only the fields that a call names are taken', async () => {
+  const { data } = await person.call('PUT', '/client/preferences', {
+    nearby: true,
+    alerts: false,
+    quiet: false,
+    role: 'DRIVER',
+  });
+  expect(data).toEqual({ preferences: { nearby: true, alerts: false, quiet: false } });
+});
+
+test('calls can be made to fail on purpose', async () => {
+  const { faults } = service;
+  const me = () => person.call('GET', '/auth/me');
+
+  faults.next('/auth/me', { status: 503, message: 'Ahora no.' });
+  expect(await me()).toMatchObject({ status: 503, message: 'Ahora no.' });
+  expect((await me()).status).toBe(200);
+
+  faults.always(/^\/auth\//, { status: 429, retryAfter: 60 });
+  const limited = await fetch(`${service.apiUrl}/auth/me`);
+  expect([limited.status, limited.headers.get('retry-after')]).toEqual([429, '60']);
+  faults.clear();
+
+  faults.next('/auth/me', { status: 502, body: '<html>' });
+  const broken = await fetch(`${service.apiUrl}/auth/me`);
+  expect([broken.status, await broken.text()]).toEqual([502, '<html>']);
+});
+
+test('a delayed answer comes when its time has passed', async () => {
+  service.faults.next('/auth/me', { delayMs: 60_000 });
+  let isThere = false;
+  const answer = person.call('GET', '/auth/me').then(({ status }) => {
+    isThere = true;
+    return status;
+  });
+  await person.call('GET', '/client/security');
+  expect(isThere).toBe(false);
+  await service.clock.advance(60_000);
+  expect(await answer).toBe(200);
+});
+
+test('a lost answer has taken effect', async () => {
+  const path = '/client/favorites/routes/trayecto-t-02';
+  service.faults.next(path, { lostAnswer: true });
+  await expect(person.call('POST', path)).rejects.toThrow();
+  const { data } = await person.call('GET', '/client/favorites');
+  expect(data.favoriteRoutes).toMatchObject([{ code: 'T-02' }]);
+});
+
+describe('the levers of the desk', () => {
+  const outbox = (headers: Record<string, string>) =>
+    fetch(`${service.url}/dev/outbox`, { headers }).then(({ status }) => status);
+
+  test('answer this machine and its own pages alone', async () => {
+    const { port } = new URL(service.url);
+    expect(await outbox({})).toBe(200);
+    expect(await outbox({ origin: `http://passenger.localhost:${port}` })).toBe(200);
+    expect(await outbox({ origin: 'https://example.com' })).toBe(403);
+    expect(await outbox({ origin: 'http://localhost:1' })).toBe(403);
+    expect(await outbox({ origin: 'null' })).toBe(403);
+    expect(await answerTo(`GET /dev/outbox HTTP/1.1\r\nHost: example.com:${port}`)).toMatch(
+      / 403 /,
+    );
+  });
+
+  test('are not there unless they are switched on', async () => {
+    const closed = await startService({ port: 0 });
+    expect((await fetch(`${closed.url}/dev/outbox`)).status).toBe(404);
+    await closed.stop();
+  });
+
+  /** `fetch` sets the Host header by itself. */
+  const answerTo = (request: string) =>
+    new Promise<string>((resolve) => {
+      const socket = connect(Number(new URL(service.url).port), '127.0.0.1');
+      socket.once('data', (data) => resolve(String(data)));
+      socket.end(`${request}\r\nConnection: close\r\n\r\n`);
+    });
+});
+
+test('a stranger may read the documents and pictures, with a bad token too', async () => {
+  const call = stranger(service, 'nonsense');
+  expect((await call('GET', '/legal/documents/PRIVACY_POLICY')).status).toBe(200);
+  expect((await call('GET', '/app-update')).status).toBe(200);
+  expect((await call('GET', '/uploads/nothing.png')).status).toBe(404);
+});

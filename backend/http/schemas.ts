@@ -1,0 +1,49 @@
+import { Type } from '@sinclair/typebox';
+import type { Static, TSchema } from '@sinclair/typebox';
+import { TypeCompiler } from '@sinclair/typebox/compiler';
+import { Value } from '@sinclair/typebox/value';
+import type { FastifySchemaCompiler, FastifyTypeProvider } from 'fastify';
+
+import { badInput } from './refusal';
+
+declare module '@sinclair/typebox' {
+  interface SchemaOptions {
+    /** What the user reads when this very field is refused. */
+    problem?: string;
+  }
+}
+
+/** Handlers see the types of the schemas that their call names. */
+export interface SchemaTypes extends FastifyTypeProvider {
+  validator: this['schema'] extends TSchema ? Static<this['schema']> : unknown;
+  serializer: unknown;
+}
+
+const GENERAL_PROBLEM = 'Revisa los datos e inténtalo nuevamente.';
+
+/**
+ * Fields that a schema doesn't name are dropped, so that no handler can take one by accident. Only
+ * what stands in an address is converted: a body carries real numbers and booleans.
+ */
+export const compileSchema: FastifySchemaCompiler<TSchema> = ({ schema, httpPart }) => {
+  const checker = TypeCompiler.Compile(schema);
+  return (input: unknown) => {
+    const value = Value.Clean(schema, httpPart === 'body' ? input : Value.Convert(schema, input));
+    if (checker.Check(value)) return { value };
+    const problem = checker.Errors(value).First()?.schema.problem;
+    return { error: badInput(typeof problem === 'string' ? problem : GENERAL_PROBLEM) };
+  };
+};
+
+export const Id = Type.String({ minLength: 1, maxLength: 100 });
+export const Latitude = Type.Number({ minimum: -90, maximum: 90 });
+export const Longitude = Type.Number({ minimum: -180, maximum: 180 });
+export const OptionalNumber = Type.Optional(Type.Union([Type.Number(), Type.Null()]));
+
+/** Text with at least so many characters between its outer blanks; the handler trims it. */
+export const Text = (least: number, most: number, problem?: string) =>
+  Type.String({
+    pattern: least < 2 ? '\\S' : `\\S[\\s\\S]{${least - 2},}\\S`,
+    maxLength: most,
+    problem,
+  });

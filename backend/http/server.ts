@@ -1,0 +1,110 @@
+import cors from '@fastify/cors';
+import fastify from 'fastify';
+import type {
+  FastifyBaseLogger,
+  FastifyError,
+  FastifyInstance,
+  FastifyReply,
+  FastifyRequest,
+  RawServerDefault,
+} from 'fastify';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+
+import { Refusal } from './refusal';
+import { compileSchema } from './schemas';
+import type { SchemaTypes } from './schemas';
+
+export type Api = FastifyInstance<
+  RawServerDefault,
+  IncomingMessage,
+  ServerResponse,
+  FastifyBaseLogger,
+  SchemaTypes
+>;
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    /** Where the caller reaches this service; addresses of pictures begin with it. */
+    origin: string;
+  }
+}
+
+// Seven photos of a driver's application travel as text in one body.
+const BODY_LIMIT = 8 * 1024 * 1024;
+
+const TOO_LARGE = 'El archivo es demasiado grande.';
+const UNREADABLE = 'No pudimos leer la solicitud. Inténtalo nuevamente.';
+const BROKEN = 'Algo falló de nuestro lado. Inténtalo nuevamente en unos segundos.';
+
+/** Answered as 200 without a body: the app reads it as "there is none". */
+export const NOTHING = Symbol('nothing');
+
+export function createServer(publicOrigin: string | undefined): Api {
+  const server = fastify({
+    bodyLimit: BODY_LIMIT,
+    // Open sockets of an app must not hold up the end of the service.
+    forceCloseConnections: true,
+    frameworkErrors: answerFailure,
+    routerOptions: { ignoreTrailingSlash: true, maxParamLength: 500 },
+  }).withTypeProvider<SchemaTypes>();
+
+  server.setValidatorCompiler(compileSchema);
+  server.decorateRequest('origin', {
+    getter(this: FastifyRequest) {
+      return publicOrigin ?? `${this.protocol}://${this.host}`;
+    },
+  });
+  acceptEmptyBodies(server);
+  server.setErrorHandler(answerFailure);
+  server.setNotFoundHandler(unknownPath);
+  return server;
+}
+
+/** What every call of the app has in common: its envelope, and pages of any origin may ask. */
+export async function prepareApi(api: Api): Promise<void> {
+  await api.register(cors, {
+    origin: '*',
+    methods: ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE'],
+    allowedHeaders: ['authorization', 'content-type', 'cache-control', 'accept'],
+    exposedHeaders: ['retry-after'],
+    strictPreflight: false,
+    maxAge: 600,
+  });
+  api.setReplySerializer((data) =>
+    (data as unknown) === NOTHING ? '' : JSON.stringify({ ok: true, data }),
+  );
+}
+
+export function unknownPath(): never {
+  throw new Refusal(404, 'Esta función no está disponible.');
+}
+
+// The app names JSON as its content type on every call, also when it sends nothing.
+function acceptEmptyBodies(server: Api): void {
+  const parse = server.getDefaultJsonParser('error', 'error');
+  server.removeContentTypeParser('application/json');
+  server.addContentTypeParser(
+    'application/json',
+    { parseAs: 'string' },
+    (request, body: string, done) => {
+      if (body) parse(request, body, done);
+      else done(null, {});
+    },
+  );
+}
+
+function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
+  const refusal = error instanceof Refusal ? error : refusalFor(error);
+  if (refusal.status >= 500) console.error(error);
+  const { status, message, reason } = refusal;
+  return reply
+    .code(status)
+    .type('application/json; charset=utf-8')
+    .send(JSON.stringify({ ok: false, message, code: reason }));
+}
+
+function refusalFor({ statusCode = 500 }: FastifyError): Refusal {
+  if (statusCode === 413) return new Refusal(413, TOO_LARGE);
+  if (statusCode < 500) return new Refusal(400, UNREADABLE);
+  return new Refusal(500, BROKEN);
+}

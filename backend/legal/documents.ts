@@ -1,0 +1,77 @@
+import { createHash } from 'node:crypto';
+
+import { Refusal, notNow } from '../http/refusal';
+import { DRIVER_TERMS } from './driverTerms';
+import { PASSENGER_TERMS } from './passengerTerms';
+import { PRIVACY_POLICY } from './privacyPolicy';
+
+export type TermsType = 'DRIVER_TERMS' | 'PASSENGER_TERMS';
+export type DocumentType = TermsType | 'PRIVACY_POLICY';
+
+export interface LegalDocument {
+  type: DocumentType;
+  title: string;
+  version: string;
+  text: string;
+  /** Digest of `text`. */
+  sha256: string;
+}
+
+export interface Consent {
+  type: string;
+  version: string;
+  sha256: string;
+}
+
+const FIRST_EDITIONS: Record<DocumentType, { title: string; text: string }> = {
+  DRIVER_TERMS: { title: 'Términos y condiciones para conductores', text: DRIVER_TERMS },
+  PASSENGER_TERMS: { title: 'Términos y condiciones para pasajeros', text: PASSENGER_TERMS },
+  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY },
+};
+
+/** The documents in force. */
+export class LegalDocuments {
+  #editions = new Map<DocumentType, number>();
+
+  find(type: string): LegalDocument | undefined {
+    if (!Object.hasOwn(FIRST_EDITIONS, type)) return undefined;
+    return this.get(type as DocumentType);
+  }
+
+  get(type: DocumentType): LegalDocument {
+    const edition = this.#editions.get(type) ?? 1;
+    const { title, text: body } = FIRST_EDITIONS[type];
+    const version = `${edition}.0`;
+    const text = `${body.trim()}\n\nVersión ${version} de este documento.`;
+    return { type, title, version, text, sha256: createHash('sha256').update(text).digest('hex') };
+  }
+
+  /** Puts a new version in force: everybody has to accept again. */
+  renew(type: DocumentType): LegalDocument {
+    this.#editions.set(type, (this.#editions.get(type) ?? 1) + 1);
+    return this.get(type);
+  }
+
+  clear(): void {
+    this.#editions.clear();
+  }
+
+  /** The version that a consent stands for; refused unless it is the one in force. */
+  versionOf(type: TermsType, consent: Consent): string {
+    const { version, sha256 } = this.get(type);
+    if (consent.type === type && consent.version === version && consent.sha256 === sha256) {
+      return version;
+    }
+    throw notNow('El documento cambió. Ábrelo de nuevo y acepta la versión vigente.');
+  }
+
+  hasAccepted(accepted: Partial<Record<TermsType, string>>, type: TermsType): boolean {
+    return accepted[type] === this.get(type).version;
+  }
+
+  /** Actions that need the terms begin with this. The app opens the document on a 428. */
+  require(accepted: Partial<Record<TermsType, string>>, type: TermsType): void {
+    if (this.hasAccepted(accepted, type)) return;
+    throw new Refusal(428, 'Para continuar, lee y acepta los términos y condiciones vigentes.');
+  }
+}

@@ -1,0 +1,24 @@
+import { sites } from './desk/sites';
+import { startService } from './service';
+import { settingsFrom } from './settings';
+
+async function main(): Promise<void> {
+  const settings = settingsFrom(process.env);
+  const service = await startService({ ...settings, sites: sites() });
+  console.info(`Kelto answers at ${service.apiUrl}`);
+  if (!settings.seedPassword) {
+    console.info(`Password of the demo accounts, until the next start: ${service.seeds.password}`);
+  }
+
+  const end = () => void service.stop().then(() => process.exit(0));
+  process.once('SIGTERM', end);
+  process.once('SIGINT', end);
+}
+
+main().catch((error: NodeJS.ErrnoException & { port?: number }) => {
+  const isTaken = error.code === 'EADDRINUSE';
+  console.error(
+    isTaken ? `Port ${error.port} is in use. Choose another one with PORT.` : error.message,
+  );
+  process.exit(1);
+});

@@ -1,0 +1,75 @@
+import { Type } from '@sinclair/typebox';
+
+import { badInput, notFound } from '../http/refusal';
+import { Latitude, Longitude } from '../http/schemas';
+import type { Api } from '../http/server';
+import type { Point } from '../town/geometry';
+import { directions } from './directions';
+import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';
+import type { TownPlace } from './places';
+
+const Somewhere = Type.Object({ lat: Latitude, lng: Longitude });
+const Search = Type.Object({
+  input: Type.String(),
+  lat: Type.Optional(Latitude),
+  lng: Type.Optional(Longitude),
+});
+const Way = Type.Object({
+  origin: Type.String(),
+  destination: Type.String(),
+  mode: Type.Optional(Type.String()),
+});
+
+/** Answered from a small table of the town, without any service outside. */
+export function mapCalls(api: Api): void {
+  api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ query }) => {
+    const { input, lat, lng } = query;
+    const near = lat !== undefined && lng !== undefined ? { lat, lng } : undefined;
+    return searchPlaces(input, near)
+      .slice(0, 6)
+      .map((place) => ({
+        placeId: place.id,
+        description: addressOf(place),
+        mainText: place.name,
+        secondaryText: areaOf(place),
+      }));
+  });
+
+  const byId = { schema: { querystring: Type.Object({ placeId: Type.String() }) } };
+  api.get('/maps/place-details', byId, async ({ query }) => {
+    const place = findPlace(query.placeId);
+    if (!place) throw notFound('No encontramos ese lugar.');
+    return located(place);
+  });
+
+  const byAddress = { schema: { querystring: Type.Object({ address: Type.String() }) } };
+  api.get('/maps/geocode', byAddress, async ({ query }) =>
+    searchPlaces(query.address).slice(0, 5).map(located),
+  );
+
+  api.get('/maps/reverse', { schema: { querystring: Somewhere } }, async ({ query }) =>
+    namesOf(query),
+  );
+
+  api.get('/maps/directions', { schema: { querystring: Way } }, async ({ query }) =>
+    directions(
+      pointFrom(query.origin),
+      pointFrom(query.destination),
+      query.mode === 'walking' ? 'walking' : 'driving',
+    ),
+  );
+}
+
+const addressOf = (place: TownPlace) => `${place.name}, ${areaOf(place)}`;
+
+const located = (place: TownPlace) => ({
+  ...pointOf(place),
+  formattedAddress: addressOf(place),
+  placeId: place.id,
+});
+
+function pointFrom(text: string): Point {
+  const [lat = NaN, lng = NaN] = text.split(',').map(Number);
+  if (Math.abs(lat) <= 90 && Math.abs(lng) <= 180) return { lat, lng };
+  throw badInput('No pudimos ubicar ese punto en el mapa.');
+}

@@ -1,0 +1,47 @@
+import { bestReverseLabel } from '@/domain/placeLabels';
+
+import { directions } from './directions';
+import { areaOf, namesOf, PLACES, searchPlaces } from './places';
+
+test.each([
+  ['juanico', 'Juanico'],
+  ['BOQUERON', 'Boquerón'],
+  ['plaza bol', 'Plaza Bolívar'],
+  ['av', undefined],
+  ['centro comercial', 'Centro Comercial Tipuro'],
+  ['Caracas', undefined],
+  [' ', undefined],
+])('"%s" finds first: %s', (text, first) => {
+  const found = searchPlaces(text);
+  if (text === 'av') expect(found.every(({ name }) => name.startsWith('Avenida'))).toBe(true);
+  else expect(found[0]?.name).toBe(first);
+});
+
+test('every suggestion leads back to its place by its whole description', () => {
+  for (const place of PLACES) {
+    expect(searchPlaces(`${place.name}, ${areaOf(place)}`)[0]).toBe(place);
+  }
+});
+
+test.each([
+  [{ lat: 9.7449, lng: -63.1776 }, 'Plaza Bolívar, Centro, Maturín'],
+  [{ lat: 9.7688, lng: -63.1893 }, 'Avenida Alirio Ugarte Pelayo, Alto Paramaconi, Maturín'],
+  [{ lat: 9.8, lng: -63.3 }, 'Boquerón, Maturín'],
+  [{ lat: 10.5, lng: -66.9 }, ''],
+])('%j is called "%s"', (point, label) => {
+  expect(bestReverseLabel(namesOf(point))).toBe(label);
+});
+
+test.each([
+  ['driving', { lat: 9.7704, lng: -63.1593 }],
+  ['walking', { lat: 9.7431, lng: -63.16 }],
+  ['walking', { lat: 9.7431, lng: -63.1779 }],
+] as const)('there is always a way, %s to %j', (travel, to) => {
+  const [route] = directions({ lat: 9.7431, lng: -63.1779 }, to, travel);
+  const leg = route?.legs[0];
+  expect(route?.overviewPolyline).toMatch(/../);
+  expect(leg?.duration.value).toBeGreaterThan(0);
+  expect(leg?.steps.length).toBeGreaterThan(0);
+  const total = leg?.steps.reduce((sum, step) => sum + step.distance.value, 0) ?? 0;
+  expect(Math.abs(total - (leg?.distance.value ?? 0))).toBeLessThan(5);
+});

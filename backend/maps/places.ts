@@ -1,0 +1,144 @@
+import { normalizeLocationName } from '@/domain/venezuelanPlaces';
+
+import { distanceMeters, nearestOnLine } from '../town/geometry';
+import type { Point } from '../town/geometry';
+
+type Kind = 'point_of_interest' | 'route' | 'neighborhood';
+
+export interface TownPlace {
+  id: string;
+  kind: Kind;
+  name: string;
+  /** One point, or the course of a street. */
+  line: Point[];
+}
+
+const TOWN = 'Maturín';
+const TOWN_METERS = 30_000;
+const DOORSTEP_METERS = 80;
+const STREET_METERS = 700;
+
+const TABLE: Record<Kind, Record<string, string>> = {
+  neighborhood: {
+    Centro: '9.7440,-63.1780',
+    Tipuro: '9.7880,-63.2000',
+    'La Cruz': '9.7195,-63.1705',
+    Juanico: '9.7700,-63.1600',
+    Boquerón: '9.7400,-63.2250',
+    'Las Cocuizas': '9.7548,-63.1495',
+    'La Floresta': '9.7610,-63.1840',
+    'Los Godos': '9.7300,-63.1960',
+    'El Parquecito': '9.7520,-63.1700',
+    'Alto Paramaconi': '9.7720,-63.1900',
+    'Los Guaritos': '9.7330,-63.1590',
+    'Brisas del Aeropuerto': '9.7520,-63.1540',
+  },
+  route: {
+    'Avenida Bolívar': '9.7431,-63.1779 9.7506,-63.1791 9.7560,-63.1820',
+    'Avenida Alirio Ugarte Pelayo': '9.7612,-63.1852 9.7745,-63.1921 9.7893,-63.2014',
+    'Avenida Libertador': '9.7188,-63.1705 9.7332,-63.1718 9.7420,-63.1735',
+    'Avenida Raúl Leoni': '9.7478,-63.1743 9.7583,-63.1688 9.7704,-63.1593',
+    'Avenida Orinoco': '9.7396,-63.2262 9.7434,-63.2051 9.7465,-63.1930',
+    'Avenida Juncal': '9.7497,-63.1842 9.7512,-63.1770 9.7521,-63.1698',
+    'Avenida Universidad': '9.7521,-63.1698 9.7548,-63.1487',
+    'Calle Monagas': '9.7440,-63.1840 9.7452,-63.1730',
+    'Calle Azcúe': '9.7412,-63.1800 9.7425,-63.1720',
+    'Avenida La Paz': '9.7300,-63.1850 9.7390,-63.1830',
+  },
+  point_of_interest: {
+    'Plaza Bolívar': '9.7449,-63.1776',
+    'Catedral de Maturín': '9.7509,-63.1766',
+    'Terminal de Pasajeros': '9.7356,-63.1738',
+    'Mercado Municipal': '9.7405,-63.1812',
+    'Hospital Central': '9.7543,-63.1752',
+    'Parque La Guaricha': '9.7468,-63.1748',
+    'Estadio Monumental': '9.7655,-63.1640',
+    'Universidad de Oriente': '9.7700,-63.1930',
+    'Centro Comercial Tipuro': '9.7850,-63.1985',
+    'Aeropuerto de Maturín': '9.7495,-63.1530',
+    'Plaza El Indio': '9.7575,-63.1830',
+    'Ambulatorio de La Cruz': '9.7215,-63.1712',
+    'Liceo de Boquerón': '9.7410,-63.2190',
+  },
+};
+
+export const PLACES: TownPlace[] = Object.entries(TABLE).flatMap(([kind, rows]) =>
+  Object.entries(rows).map(([name, line]) => ({
+    id: `lugar-${normalizeLocationName(name).replace(/\s+/g, '-')}`,
+    kind: kind as Kind,
+    name,
+    line: line.split(' ').map((text) => {
+      const [lat = 0, lng = 0] = text.split(',').map(Number);
+      return { lat, lng };
+    }),
+  })),
+);
+
+/** The point that stands for the whole place. */
+export const pointOf = ({ line }: TownPlace): Point =>
+  line[Math.floor(line.length / 2)] ?? { lat: 0, lng: 0 };
+
+export const findPlace = (id: string) => PLACES.find((place) => place.id === id);
+
+const metersTo = (place: TownPlace, point: Point) =>
+  place.line.length > 1
+    ? nearestOnLine(place.line, point).offMeters
+    : distanceMeters(pointOf(place), point);
+
+function nearest(kind: Kind, point: Point, within = Infinity): TownPlace | undefined {
+  return PLACES.filter((place) => place.kind === kind)
+    .map((place) => ({ place, meters: metersTo(place, point) }))
+    .filter(({ meters }) => meters <= within)
+    .toSorted((a, b) => a.meters - b.meters)[0]?.place;
+}
+
+export const streetAt = (point: Point) => nearest('route', point, STREET_METERS)?.name;
+
+/** Where the place lies: "Centro, Maturín". */
+export function areaOf(place: TownPlace, at = pointOf(place)): string {
+  if (place.kind === 'neighborhood') return TOWN;
+  return [nearest('neighborhood', at)?.name, TOWN].filter(Boolean).join(', ');
+}
+
+/** What a point is called, the most telling name first. */
+export function namesOf(point: Point): { formattedAddress: string; types: string[] }[] {
+  const neighborhood = nearest('neighborhood', point, TOWN_METERS);
+  if (!neighborhood) return [];
+  const places = [
+    nearest('point_of_interest', point, DOORSTEP_METERS),
+    nearest('route', point, STREET_METERS),
+    neighborhood,
+  ].filter((place) => place !== undefined);
+  return [
+    ...places.map((place) => ({
+      formattedAddress: `${place.name}, ${areaOf(place, point)}`,
+      types: [place.kind],
+    })),
+    { formattedAddress: TOWN, types: ['locality'] },
+  ];
+}
+
+/** Places that carry every word of a text: those of that very name first, then the nearest. */
+export function searchPlaces(text: string, near?: Point): TownPlace[] {
+  const typed = normalizeLocationName(text);
+  const words = wordsOf(typed);
+  if (words.length === 0) return [];
+
+  const isNamed = (place: TownPlace) => {
+    const name = normalizeLocationName(place.name);
+    return name.startsWith(typed) || typed.startsWith(name);
+  };
+  return PLACES.filter((place) => {
+    const known = wordsOf(normalizeLocationName(`${place.name} ${areaOf(place)}`));
+    return words.every((word) => known.some((other) => other.startsWith(word)));
+  })
+    .map((place) => ({
+      place,
+      rank: isNamed(place) ? 0 : 1,
+      meters: near ? metersTo(place, near) : 0,
+    }))
+    .toSorted((a, b) => a.rank - b.rank || a.meters - b.meters)
+    .map(({ place }) => place);
+}
+
+const wordsOf = (name: string) => name.split(/[^a-z0-9]+/).filter(Boolean);

@@ -1,0 +1,64 @@
+import { Type } from '@sinclair/typebox';
+import type { FastifyReply } from 'fastify';
+
+import type { Accounts } from '../accounts/accounts';
+import { PUBLIC } from '../accounts/guard';
+import { notFound } from '../http/refusal';
+import type { Api } from '../http/server';
+import { pictureUrl } from './pictures';
+import type { Pictures } from './pictures';
+
+const Upload = Type.Object({
+  imageBase64: Type.String({ maxLength: 2_750_000, problem: 'La foto es demasiado grande.' }),
+  mimeType: Type.String(),
+});
+const upload = { schema: { body: Upload } };
+
+interface Parts {
+  accounts: Accounts;
+  pictures: Pictures;
+}
+
+export function pictureCalls(api: Api, { accounts, pictures }: Parts): void {
+  const byFile = { ...PUBLIC, schema: { params: Type.Object({ file: Type.String() }) } };
+  const answer = (reply: FastifyReply, file: string) => {
+    const picture = pictures.get(file);
+    if (!picture) throw notFound('Esta foto ya no existe.');
+    return reply
+      .type(picture.type)
+      .header('cache-control', 'public, max-age=31536000, immutable')
+      .send(picture.bytes);
+  };
+  api.get('/uploads/:file', byFile, async ({ params }, reply) => answer(reply, params.file));
+  api.get('/client/profile/avatar-file/:file', byFile, async ({ params }, reply) =>
+    answer(reply, params.file),
+  );
+
+  api.post('/client/profile/avatar', upload, async ({ account, body, origin }) => {
+    const picture = pictures.addUpload(body);
+    pictures.remove(account.picture);
+    accounts.update(account, { picture });
+    return { avatarUrl: pictureUrl(origin, picture) };
+  });
+
+  api.delete('/client/profile/avatar', async ({ account }) => {
+    pictures.remove(account.picture);
+    accounts.update(account, { picture: null });
+    return {};
+  });
+}
+
+export function driverPhotoCalls(api: Api, { accounts, pictures }: Parts): void {
+  api.post('/driver/profile/photo', upload, async ({ account, driver, body, origin }) => {
+    const picture = pictures.addUpload(body);
+    pictures.remove(driver.picture);
+    accounts.update(account, { driver: { ...driver, picture } });
+    return { avatarUrl: pictureUrl(origin, picture) };
+  });
+
+  api.delete('/driver/profile/photo', async ({ account, driver }) => {
+    pictures.remove(driver.picture);
+    accounts.update(account, { driver: { ...driver, picture: null } });
+    return {};
+  });
+}

@@ -1,0 +1,82 @@
+import { sign } from 'jsonwebtoken';
+
+import type { Clock } from '../clock';
+import type { Mode } from './phones';
+import { signingKey } from './webPushKeys';
+import type { WebPushKeys } from './webPushKeys';
+import { sealMessage } from './webPushMessage';
+
+export interface Subscription {
+  endpoint: string;
+  keys: { p256dh: string; auth: string };
+}
+
+type Post = (address: string, headers: Record<string, string>, body: Buffer) => Promise<number>;
+
+interface Options {
+  keys: WebPushKeys;
+  clock: Clock;
+  /** Missing while browser push is off: the realtime events then do the same work. */
+  post: Post | undefined;
+}
+
+const TOKEN_SECONDS = 12 * 3600;
+const KEEP_SECONDS = 15 * 60;
+
+/** Browsers that want to hear from the service while its page is closed. */
+export class Browsers {
+  /** By endpoint: a browser belongs to the account that signed in there last. */
+  #owners = new Map<string, { accountId: string; subscription: Subscription }>();
+
+  constructor(private readonly options: Options) {}
+
+  get publicKey(): string {
+    return this.options.keys.publicKey;
+  }
+
+  subscribe(accountId: string, subscription: Subscription): void {
+    this.#owners.set(subscription.endpoint, { accountId, subscription });
+  }
+
+  unsubscribe(accountId: string, { endpoint }: Subscription): void {
+    if (this.#owners.get(endpoint)?.accountId === accountId) this.#owners.delete(endpoint);
+  }
+
+  async push(
+    accountId: string,
+    mode: Mode,
+    message: { type: string; title: string; body: string },
+  ) {
+    const { post } = this.options;
+    if (!post) return;
+    const text = JSON.stringify({ userId: accountId, targetMode: mode, ...message });
+    const own = [...this.#owners.values()].filter((owner) => owner.accountId === accountId);
+    await Promise.all(own.map(({ subscription }) => this.#send(post, subscription, text)));
+  }
+
+  async #send(post: Post, { endpoint, keys }: Subscription, text: string): Promise<void> {
+    try {
+      const status = await post(endpoint, this.#headers(endpoint), sealMessage(text, keys));
+      if (status === 404 || status === 410) this.#owners.delete(endpoint);
+    } catch (error) {
+      console.warn('A browser push was not sent:', error);
+    }
+  }
+
+  #headers(endpoint: string): Record<string, string> {
+    const { keys, clock } = this.options;
+    const claims = {
+      aud: new URL(endpoint).origin,
+      exp: Math.floor(clock.now() / 1000) + TOKEN_SECONDS,
+      sub: 'mailto:soporte@example.com',
+    };
+    const token = sign(claims, signingKey(keys), { algorithm: 'ES256', noTimestamp: true });
+    return {
+      authorization: `vapid t=${token}, k=${keys.publicKey}`,
+      'content-encoding': 'aes128gcm',
+      'content-type': 'application/octet-stream',
+      ttl: String(KEEP_SECONDS),
+      urgency: 'high',
+    };
+  }
+}

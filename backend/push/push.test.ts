@@ -1,0 +1,154 @@
+import { createDecipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto';
+import { io } from 'socket.io-client';
+import type { Socket } from 'socket.io-client';
+
+import { Clock } from '../clock';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { Browsers } from './browsers';
+import { newWebPushKeys } from './webPushKeys';
+
+const PHONE = 'RelayToken[pasajera-0001]';
+
+describe('messages to phones', () => {
+  let service: Service;
+  let phone: Socket;
+  let person: Person;
+  const arrived: { title: string; channelId: string; data: Record<string, string> }[] = [];
+
+  beforeAll(async () => {
+    service = await startService({ port: 0 });
+    phone = io(`${service.url}/phones`, { auth: { token: PHONE }, transports: ['websocket'] });
+    phone.on('notification', (push) => arrived.push(push));
+    await new Promise<void>((resolve) => void phone.on('connect', resolve));
+  });
+  beforeEach(async () => {
+    service.reset();
+    arrived.length = 0;
+    person = await signIn(service, 'pasajera');
+    await person.call('POST', '/client/push-token', { token: PHONE, platform: 'android' });
+  });
+  afterAll(async () => {
+    phone.close();
+    await service.stop();
+  });
+
+  const tell = (title: string, email = 'pasajera@example.com') => {
+    const account = service.world.accounts.find(email);
+    if (!account) throw new Error(`No account ${email}`);
+    service.world.raise({ type: 'service-notice', account, kind: 'INFO', title, message: 'Hola' });
+  };
+  /** What came before a message that surely comes. */
+  const arrivals = async () => {
+    const last = `fin-${arrived.length}`;
+    const { call } = await signIn(service, 'mixta');
+    await call('POST', '/client/push-token', { token: PHONE, platform: 'android' });
+    tell(last, 'mixta@example.com');
+    while (arrived.at(-1)?.title !== last) await new Promise((resolve) => setTimeout(resolve, 5));
+    return arrived.slice(0, -1);
+  };
+
+  test('a message is a row of the notification centre and a push that leads back to it', async () => {
+    tell('Cierre de vía');
+    const [push] = await arrivals();
+    const { data: rows } = await person.call('GET', '/client/notifications');
+    expect(rows).toMatchObject([{ title: 'Cierre de vía', body: 'Hola', readAt: null }]);
+    expect(push).toMatchObject({ title: 'Cierre de vía', channelId: 'kelto-alertas' });
+    expect(push?.data).toEqual({ ...rows[0].data, targetMode: 'PASSENGER' });
+
+    const path = `/client/notifications/${push?.data.notificationId}`;
+    await person.call('PATCH', `${path}/read`);
+    await person.call('DELETE', '/client/notifications/read');
+    expect((await person.call('GET', '/client/notifications')).data).toEqual([]);
+    expect((await person.call('DELETE', path)).status).toBe(200);
+  });
+
+  test.each([
+    ['alerts off', 0],
+    ['quiet', 1],
+    ['signed out', 0],
+    ['token deleted', 0],
+    ['phone taken over by another account', 0],
+  ])('%s: %d pushes, and the row stays', async (change, expected) => {
+    const preferences = {
+      nearby: true,
+      alerts: change !== 'alerts off',
+      quiet: change === 'quiet',
+    };
+    await person.call('PUT', '/client/preferences', preferences);
+    const { refreshToken } = person;
+    if (change === 'signed out') await person.call('POST', '/auth/logout', { refreshToken });
+    if (change === 'token deleted') {
+      await person.call('DELETE', '/client/push-token', { token: PHONE });
+    }
+    if (change.startsWith('phone taken')) {
+      const other = await signIn(service, 'sinfoto');
+      await other.call('POST', '/client/push-token', { token: PHONE });
+    }
+    tell('Aviso');
+    const pushes = await arrivals();
+    expect(pushes).toHaveLength(expected);
+    if (expected) expect(pushes[0]?.channelId).toBe('kelto-silencioso');
+    expect((await person.call('GET', '/client/notifications')).data).toHaveLength(1);
+  });
+});
+
+describe('messages to browsers', () => {
+  const browser = createECDH('prime256v1');
+  const p256dh = browser.generateKeys('base64url');
+  const auth = randomBytes(16);
+  const subscription = {
+    endpoint: 'https://push.example.com/abc',
+    keys: { p256dh, auth: auth.toString('base64url') },
+  };
+
+  /** Opens a sealed message as the browser does. */
+  function open(sealed: Buffer): string {
+    const salt = sealed.subarray(0, 16);
+    const sender = sealed.subarray(21, 86);
+    const derive = (secret: Buffer, salting: Buffer, info: Buffer, bytes: number) =>
+      Buffer.from(hkdfSync('sha256', secret, salting, info, bytes));
+    const info = Buffer.concat([
+      Buffer.from('WebPush: info\0'),
+      Buffer.from(p256dh, 'base64url'),
+      sender,
+    ]);
+    const secret = derive(browser.computeSecret(sender), auth, info, 32);
+    const decipher = createDecipheriv(
+      'aes-128-gcm',
+      derive(secret, salt, Buffer.from('Content-Encoding: aes128gcm\0'), 16),
+      derive(secret, salt, Buffer.from('Content-Encoding: nonce\0'), 12),
+    );
+    decipher.setAuthTag(sealed.subarray(-16));
+    const text = Buffer.concat([decipher.update(sealed.subarray(86, -16)), decipher.final()]);
+    expect(text.at(-1)).toBe(2);
+    return text.subarray(0, -1).toString();
+  }
+
+  test('only the subscribed browser can read them, until its subscription ends', async () => {
+    const sent: [string, Record<string, string>, Buffer][] = [];
+    const post = async (...call: (typeof sent)[number]) => (sent.push(call) === 1 ? 201 : 410);
+    const browsers = new Browsers({ clock: new Clock(), keys: newWebPushKeys(), post });
+    browsers.subscribe('cuenta-a', subscription);
+    const message = { type: 'INFO', title: 'Hola', body: 'Mundo' };
+    const push = () => browsers.push('cuenta-a', 'passenger', message);
+
+    await browsers.push('cuenta-b', 'passenger', message);
+    expect(sent).toHaveLength(0);
+    await push();
+    const [address, headers, body] = sent[0] ?? ['', {}, Buffer.alloc(0)];
+    expect(address).toBe(subscription.endpoint);
+    expect(headers.authorization).toMatch(/^vapid t=[\w-]+\.[\w-]+\.[\w-]{86}, k=[\w-]{87}$/);
+    expect(JSON.parse(open(body))).toEqual({
+      ...message,
+      userId: 'cuenta-a',
+      targetMode: 'passenger',
+    });
+
+    await push(); // answered by 410: gone
+    await push();
+    expect(sent).toHaveLength(2);
+  });
+});

@@ -1,0 +1,35 @@
+import { Type } from '@sinclair/typebox';
+
+import { notNow } from '../http/refusal';
+import type { Api } from '../http/server';
+import type { Browsers } from './browsers';
+
+const Subscription = Type.Object({
+  endpoint: Type.String({ pattern: '^https://', maxLength: 2000 }),
+  keys: Type.Object({
+    p256dh: Type.String({ pattern: '^[\\w-]{87}=?$' }),
+    auth: Type.String({ pattern: '^[\\w-]{22}={0,2}$' }),
+  }),
+  accountId: Type.Optional(Type.Union([Type.String(), Type.Null()])),
+});
+
+export function webPushCalls(api: Api, browsers: Browsers): void {
+  api.get('/web-push/key', async ({ account }) => ({
+    publicKey: browsers.publicKey,
+    accountId: account.id,
+  }));
+
+  const subscription = { schema: { body: Subscription } };
+  api.post('/web-push/subscription', subscription, async ({ account, body }) => {
+    if (body.accountId && body.accountId !== account.id) {
+      throw notNow('La cuenta cambió. Inténtalo nuevamente.');
+    }
+    browsers.subscribe(account.id, body);
+    return {};
+  });
+
+  api.delete('/web-push/subscription', subscription, async ({ account, body }) => {
+    browsers.unsubscribe(account.id, body);
+    return {};
+  });
+}

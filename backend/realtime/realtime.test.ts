@@ -1,0 +1,120 @@
+import { io } from 'socket.io-client';
+import type { Socket } from 'socket.io-client';
+
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn, stranger } from '../testing/people';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../world/rides';
+import { recordFix, startUnit } from '../world/units';
+
+let service: Service;
+const sockets: Socket[] = [];
+beforeEach(async () => {
+  service = await startService({ port: 0 });
+});
+afterEach(async () => {
+  for (const socket of sockets.splice(0)) socket.close();
+  await service.stop();
+});
+
+type Heard = [event: string, payload: unknown, at: number];
+
+/** A socket as the app opens it, with everything that it hears. */
+async function listen(auth: object) {
+  const socket = io(service.url, { auth, transports: ['websocket'], forceNew: true });
+  sockets.push(socket);
+  const heard: Heard[] = [];
+  socket.onAny((event, payload) => heard.push([event, payload, performance.now()]));
+  await new Promise<void>((resolve, reject) => {
+    socket.on('connect', resolve);
+    socket.on('connect_error', reject);
+  });
+  const hears = async (...events: string[]) => {
+    while (heard.length < events.length) await new Promise((resolve) => setTimeout(resolve, 5));
+    expect(heard.map(([event]) => event)).toEqual(events);
+    return heard.splice(0);
+  };
+  return { socket, hears };
+}
+
+function workingUnit() {
+  const unit = service.world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  const { origin, routeId } = sampleRide();
+  startUnit(service.world, unit, routeId, { lat: origin.lat - 0.03, lng: origin.lng });
+  return unit;
+}
+
+test('both sides of a ride hear each step, with a pause between two events', async () => {
+  const [passenger, driver] = await Promise.all(
+    ['pasajera', 'mixta'].map(async (who) => listen({ token: (await signIn(service, who)).token })),
+  );
+  const { world } = service;
+  const unit = workingUnit();
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  matchRide(world, ride, unit);
+  const heard = await passenger?.hears('kelto:ride:updated', 'kelto:ride:matched');
+  expect(heard?.[1]?.[1]).toEqual({ id: ride.id });
+  expect((heard?.[1]?.[2] ?? 0) - (heard?.[0]?.[2] ?? 0)).toBeGreaterThan(100);
+  await driver?.hears('kelto:passenger:assigned');
+
+  await service.clock.advance(8000);
+  recordFix(world, unit, { ...ride.meetingPoint, heading: 12 });
+  const [, moved] = (await passenger?.hears('kelto:ride:updated', 'kelto:driver:location')) ?? [];
+  expect(moved?.[1]).toMatchObject({
+    requestId: ride.id,
+    unit: { id: unit.id, lat: ride.meetingPoint.lat, heading: 12, lastSeenAt: expect.any(String) },
+  });
+  await driver?.hears('kelto:journey:updated');
+});
+
+test('a socket without a token is welcome but hears nothing of any account', async () => {
+  const { socket, hears } = await listen({});
+  socket.emit('kelto:resync');
+  await hears('kelto:auth:error');
+
+  const { token } = await signIn(service, 'pasajera');
+  socket.emit('kelto:authenticate', { token: 'nonsense' });
+  await hears('kelto:auth:error');
+  socket.emit('kelto:authenticate', { token });
+  socket.emit('kelto:resync');
+  await hears('kelto:session:ready');
+});
+
+test('a bad token is refused at the door, and one that ends on the way is asked for again', async () => {
+  await expect(listen({ token: 'nonsense' })).rejects.toThrow('unauthorized');
+
+  const { token, refreshToken } = await signIn(service, 'pasajera');
+  const { socket, hears } = await listen({ token });
+  await service.clock.advance(15 * 60_000);
+  await hears('kelto:auth:error');
+  createRide(service.world, 'cuenta-pasajera', sampleRide()); // not for an ended session
+
+  const { data } = await stranger(service)('POST', '/auth/refresh', { refreshToken });
+  socket.emit('kelto:authenticate', { token: data.token });
+  socket.emit('kelto:resync');
+  await hears('kelto:session:ready');
+});
+
+test('an app that was away learns first how its ride ended', async () => {
+  const { world } = service;
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  matchRide(world, ride, workingUnit());
+  arriveAtPickup(world, ride);
+  boardPassenger(world, ride);
+  completeRide(world, ride);
+
+  const { socket, hears } = await listen({ token: (await signIn(service, 'pasajera')).token });
+  socket.emit('kelto:resync');
+  await hears('kelto:ride:updated', 'kelto:session:ready');
+  await service.clock.advance(6 * 60_000);
+  socket.emit('kelto:resync');
+  await hears('kelto:session:ready');
+});

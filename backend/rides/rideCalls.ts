@@ -1,0 +1,56 @@
+import { Type } from '@sinclair/typebox';
+
+import type { Account } from '../accounts/account';
+import { notFound, notNow } from '../http/refusal';
+import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
+import { NOTHING } from '../http/server';
+import type { Api } from '../http/server';
+import { isLive, liveRideOf } from '../world/rides';
+import type { Ride } from '../world/rides';
+import type { World } from '../world/world';
+import { rideRecord } from './rideRecord';
+
+const OneRide = Type.Object({ id: Id });
+const PassengerPosition = Type.Object({
+  lat: Latitude,
+  lng: Longitude,
+  speed: OptionalNumber,
+  accuracy: OptionalNumber,
+  capturedAt: Type.Optional(Type.String()),
+  autoBoardingDetection: Type.Optional(Type.Boolean()),
+  dropoffDetection: Type.Optional(Type.Boolean()),
+});
+
+export function rideCalls(api: Api, world: World): void {
+  api.get('/client/ride-requests/active', async ({ account, origin }) => {
+    const ride = liveRideOf(world, account.id);
+    return ride ? rideRecord(world, ride, origin) : NOTHING;
+  });
+
+  const byId = { schema: { params: OneRide } };
+  api.get('/client/ride-requests/:id', byId, async ({ account, params, origin }) =>
+    rideRecord(world, ownRide(world, account, params.id), origin),
+  );
+
+  const post = { schema: { params: OneRide, body: PassengerPosition } };
+  api.post(
+    '/client/ride-requests/:id/location',
+    post,
+    async ({ account, params, body, origin }) => {
+      const ride = ownRide(world, account, params.id);
+      // The phone's background task stops posting on a 409; a screen that watches the ride goes on.
+      const isWatched = body.autoBoardingDetection !== undefined || body.dropoffDetection;
+      if (!isLive(ride, world.clock.now()) || (ride.status === 'PICKED_UP' && !isWatched)) {
+        throw notNow('Este viaje ya no necesita tu ubicación.');
+      }
+      ride.passengerFix = { lat: body.lat, lng: body.lng, at: world.clock.now() };
+      return rideRecord(world, ride, origin);
+    },
+  );
+}
+
+function ownRide(world: World, passenger: Account, id: string): Ride {
+  const ride = world.rides.get(id);
+  if (ride?.passengerId === passenger.id) return ride;
+  throw notFound('No encontramos ese viaje.');
+}

@@ -1,0 +1,82 @@
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  createRide,
+  matchRide,
+} from '../world/rides';
+import type { Ride } from '../world/rides';
+import { startUnit } from '../world/units';
+
+let service: Service;
+let passenger: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+function matchedRide(): Ride {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  startUnit(world, unit, ride.routeId, ride.origin);
+  matchRide(world, ride, unit);
+  return ride;
+}
+const active = () => passenger.call('GET', '/client/ride-requests/active');
+
+test('the active ride follows its life, and is nothing before and after', async () => {
+  expect(await active()).toMatchObject({ status: 200, data: '' });
+  const ride = matchedRide();
+  const { data } = await active();
+  expect(data).toMatchObject({
+    id: ride.id,
+    status: 'MATCHED',
+    pickupMeetingLat: ride.meetingPoint.lat,
+    paymentAmountVes: 27.38,
+    matchedJourney: { unit: { plate: 'AB123KE' }, driver: { user: { name: 'Conductora Kelto' } } },
+  });
+
+  arriveAtPickup(service.world, ride);
+  boardPassenger(service.world, ride);
+  expect((await active()).data).toMatchObject({ status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
+  completeRide(service.world, ride);
+  expect((await active()).data).toBe('');
+  const { data: past } = await passenger.call('GET', `/client/ride-requests/${ride.id}`);
+  expect(past).toMatchObject({ status: 'COMPLETED', completedAt: expect.any(String) });
+});
+
+test('a search ends by itself', async () => {
+  createRide(service.world, 'cuenta-pasajera', sampleRide());
+  expect((await active()).data.status).toBe('SEARCHING');
+  expect(() => createRide(service.world, 'cuenta-pasajera', sampleRide())).toThrow('en curso');
+  await service.clock.advance(151_000);
+  expect((await active()).data).toBe('');
+});
+
+test.each([
+  ['on the way', {}, 200],
+  ['aboard', {}, 409],
+  ['aboard', { autoBoardingDetection: false }, 200],
+  ['aboard', { dropoffDetection: true }, 200],
+  ['cancelled', { autoBoardingDetection: true }, 409],
+  ['somebody else’s', {}, 404],
+])('a passenger’s position for a ride that is %s, with %j: %d', async (state, flags, status) => {
+  const ride = matchedRide();
+  if (state === 'aboard') boardPassenger(service.world, ride);
+  if (state === 'cancelled') cancelRide(service.world, ride, 'Prueba.');
+  const caller = state.startsWith('somebody') ? await signIn(service, 'conductor') : passenger;
+  const body = { lat: 9.75, lng: -63.17, capturedAt: service.clock.iso(), ...flags };
+  const answer = await caller.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  expect(answer.status).toBe(status);
+  expect(ride.passengerFix?.lat).toBe(status === 200 ? 9.75 : undefined);
+});

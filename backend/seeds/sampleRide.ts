@@ -1,0 +1,28 @@
+import { TRAYECTOS } from '../town/trayectos';
+import type { RideWishes } from '../world/rides';
+
+/** One seat from the middle of the town to the end of the first trayecto. */
+export function sampleRide(changes: Partial<RideWishes> = {}): RideWishes {
+  const [trayecto] = TRAYECTOS;
+  const start = trayecto?.line[15];
+  const end = trayecto?.line.at(-1);
+  if (!trayecto || !start || !end) throw new Error('The town has no trayecto');
+  return {
+    origin: { ...start, label: 'Avenida Bolívar, Centro' },
+    meetingPoint: { ...start, label: 'Avenida Bolívar, Centro' },
+    destination: { ...end, label: 'Centro Comercial Tipuro' },
+    corridorDropoff: end,
+    routeId: trayecto.id,
+    direction: 'IDA',
+    partySize: 1,
+    exclusive: false,
+    comfort: 'ANY',
+    pickupMode: 'WALK_TO_PICKUP',
+    arrivalMode: 'CORRIDOR',
+    fareUsdCents: trayecto.fareUsdCents,
+    extraUsdCents: 0,
+    paymentMethod: 'CASH',
+    exchangeRate: 36.5,
+    ...changes,
+  };
+}

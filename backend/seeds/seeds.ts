@@ -1,0 +1,129 @@
+import { newAccount } from '../accounts/account';
+import type { Account } from '../accounts/account';
+import { newUnit } from '../drivers/applications';
+import type { Application, Driver, Vehicle } from '../drivers/driver';
+import type { LegalDocuments } from '../legal/documents';
+import type { Pictures } from '../pictures/pictures';
+import { TRAYECTOS } from '../town/trayectos';
+import type { World } from '../world/world';
+import { portrait } from './portrait';
+
+/** Who can sign in at the beginning; all have one password. */
+export const DEMO_ACCOUNTS = [
+  { email: 'pasajera@example.com', shows: 'pasajera' },
+  { email: 'mixta@example.com', shows: 'pasajera y conductora, con foto y una unidad' },
+  { email: 'conductor@example.com', shows: 'solo conductor, con dos unidades' },
+  { email: 'sinfoto@example.com', shows: 'conductor sin foto' },
+  { email: 'sinunidad@example.com', shows: 'conductor sin unidades' },
+  { email: 'postulante@example.com', shows: 'postulación con correcciones pendientes' },
+] as const;
+
+const DAY_MS = 86_400_000;
+
+const CAR: Vehicle = {
+  make: 'Toyota',
+  model: 'Corolla',
+  year: 2012,
+  color: 'Blanco',
+  plate: 'AB123KE',
+  capacity: 4,
+  hasAirConditioning: true,
+};
+const VAN: Vehicle = {
+  make: 'Ford',
+  model: 'Econoline',
+  year: 2008,
+  color: 'Azul',
+  plate: 'AC456KE',
+  capacity: 8,
+  hasAirConditioning: false,
+};
+
+interface Parts {
+  world: World;
+  legal: LegalDocuments;
+  pictures: Pictures;
+  passwordHash: string;
+}
+
+/** Fills an empty town. Ids never change: the phones on the desk remember them. */
+export function seed({ world, legal, pictures, passwordHash }: Parts): void {
+  const now = world.clock.now();
+  const accepted = {
+    PASSENGER_TERMS: legal.get('PASSENGER_TERMS').version,
+    DRIVER_TERMS: legal.get('DRIVER_TERMS').version,
+  };
+
+  const person = (key: string, name: string, phone: string, more: Partial<Account> = {}) =>
+    world.accounts.add(
+      newAccount({
+        id: `cuenta-${key}`,
+        email: `${key}@example.com`,
+        name,
+        phone,
+        passwordHash,
+        createdAt: now - 200 * DAY_MS,
+        accepted,
+        ...more,
+      }),
+    );
+  const unit = (key: string, code: string, driver: Account, vehicle: Vehicle, route = 0) =>
+    world.units.set(`unidad-${key}`, {
+      ...newUnit(`unidad-${key}`, driver.id, code, vehicle),
+      routeId: TRAYECTOS[route]?.id ?? null,
+    });
+  const driverSide = (documentId: string, picture: string | null): Partial<Account> => {
+    const personal = { documentId, city: 'Maturín', address: 'Centro', emergencyPhone: '' };
+    const driver: Driver = { ...personal, picture, requestedRouteId: null, updatedAt: now };
+    return { driver, application: application(personal, { status: 'APPROVED' }) };
+  };
+  const green = () => pictures.add(portrait([182, 240, 0], [7, 30, 70]));
+  const blue = () => pictures.add(portrait([150, 190, 240], [240, 140, 0]));
+
+  person('pasajera', 'Pasajera Kelto', '0414-5550101', { emergencyPhone: '0414-5550100' });
+
+  const both = person('mixta', 'Conductora Kelto', '0414-5550102', {
+    picture: green(),
+    ...driverSide('V-10000002', green()),
+  });
+  unit('mixta', 'K-201', both, CAR);
+
+  const driver = person('conductor', 'Conductor Kelto', '0414-5550103', {
+    role: 'DRIVER',
+    passenger: false,
+    ...driverSide('V-10000003', blue()),
+  });
+  unit('conductor-1', 'K-202', driver, { ...CAR, plate: 'AD789KE', color: 'Gris' }, 1);
+  unit('conductor-2', 'K-203', driver, VAN, 2);
+
+  const faceless = person('sinfoto', 'Conductor sin foto', '0414-5550104', {
+    ...driverSide('V-10000004', null),
+  });
+  unit('sinfoto', 'K-204', faceless, { ...CAR, plate: 'AE012KE', color: 'Rojo' });
+
+  person('sinunidad', 'Conductor sin unidad', '0414-5550105', driverSide('V-10000005', blue()));
+
+  person('postulante', 'Postulante Kelto', '0414-5550106', {
+    picture: blue(),
+    accepted: {},
+    application: application(
+      { documentId: 'V-10000006', city: 'Maturín', address: 'Tipuro', emergencyPhone: '' },
+      {
+        status: 'CHANGES_REQUIRED',
+        reviewComment: 'Necesitamos una foto más clara de tu licencia.',
+        changesRequested: ['Foto de la licencia por delante'],
+      },
+    ),
+  });
+}
+
+const application = (
+  personal: Application['personal'],
+  decision: Pick<Application, 'status'> & Partial<Application>,
+): Application => ({
+  personal,
+  vehicle: { ...CAR, plate: 'AF345KE' },
+  reviewComment: '',
+  changesRequested: [],
+  ...decision,
+});

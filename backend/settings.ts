@@ -1,0 +1,77 @@
+export interface Settings {
+  port: number;
+  /** The address that the service listens on; other machines reach it only when this says so. */
+  host: string;
+  /** Signs the access and refresh tokens; without one the service keeps a key of its own. */
+  jwtSecret?: string;
+  /** One password for all demo accounts. */
+  seedPassword?: string;
+  accessTokenSeconds: number;
+  devLevers: boolean;
+  /** Where phones find the service when a proxy stands before it; else each request's own host. */
+  publicOrigin?: string;
+  /** Browser push needs the internet. */
+  webPush: boolean;
+  /** Keeps keys and sessions over a restart. Without it all begins anew. */
+  stateFile?: string;
+}
+
+export const DEFAULT_SETTINGS: Settings = {
+  port: 4000,
+  host: '127.0.0.1',
+  accessTokenSeconds: 15 * 60,
+  devLevers: false,
+  webPush: false,
+};
+
+type Environment = Record<string, string | undefined>;
+
+/** Settings from the environment. Throws one clear sentence for a value that can't be meant. */
+export function settingsFrom(env: Environment): Settings {
+  return {
+    port: wholeNumber(env, 'PORT', DEFAULT_SETTINGS.port, 0, 65535),
+    host: env.HOST || DEFAULT_SETTINGS.host,
+    jwtSecret: env.JWT_SECRET || undefined,
+    seedPassword: env.SEED_PASSWORD || undefined,
+    accessTokenSeconds: wholeNumber(
+      env,
+      'ACCESS_TOKEN_SECONDS',
+      DEFAULT_SETTINGS.accessTokenSeconds,
+      1,
+      86_400,
+    ),
+    devLevers: onOrOff(env, 'DEV_LEVERS', DEFAULT_SETTINGS.devLevers),
+    publicOrigin: origin(env, 'PUBLIC_ORIGIN'),
+    webPush: onOrOff(env, 'WEB_PUSH', DEFAULT_SETTINGS.webPush),
+    stateFile: env.STATE_FILE || '.kelto/service.json',
+  };
+}
+
+function wholeNumber(
+  env: Environment,
+  name: string,
+  usual: number,
+  least: number,
+  most: number,
+): number {
+  const text = env[name];
+  if (!text) return usual;
+  const value = Number(text);
+  if (Number.isInteger(value) && value >= least && value <= most) return value;
+  throw new Error(`${name} must be a whole number from ${least} to ${most}, not "${text}".`);
+}
+
+function onOrOff(env: Environment, name: string, usual: boolean): boolean {
+  const text = env[name]?.toLowerCase();
+  if (!text) return usual;
+  if (['1', 'true', 'on', 'yes'].includes(text)) return true;
+  if (['0', 'false', 'off', 'no'].includes(text)) return false;
+  throw new Error(`${name} must be "on" or "off", not "${env[name]}".`);
+}
+
+function origin(env: Environment, name: string): string | undefined {
+  const text = env[name];
+  if (!text) return undefined;
+  if (/^https?:/.test(text) && URL.canParse(text)) return new URL(text).origin;
+  throw new Error(`${name} must be an address such as https://example.com, not "${text}".`);
+}

@@ -1,0 +1,111 @@
+export interface Point {
+  lat: number;
+  lng: number;
+}
+
+const EARTH_METERS = 6_371_000;
+const RADIANS = Math.PI / 180;
+const METERS_PER_DEGREE = EARTH_METERS * RADIANS;
+
+/** Metres between two points of one town, where the earth is flat enough. */
+export function distanceMeters(a: Point, b: Point): number {
+  const east = (b.lng - a.lng) * Math.cos(((a.lat + b.lat) / 2) * RADIANS);
+  return Math.hypot(east, b.lat - a.lat) * METERS_PER_DEGREE;
+}
+
+export const lengthMeters = (line: readonly Point[]) =>
+  line.slice(1).reduce((sum, point, index) => sum + distanceMeters(line[index] ?? point, point), 0);
+
+export const between = (a: Point, b: Point, share: number): Point => ({
+  lat: a.lat + (b.lat - a.lat) * share,
+  lng: a.lng + (b.lng - a.lng) * share,
+});
+
+export interface Place {
+  point: Point;
+  /** Metres from the line. */
+  offMeters: number;
+  /** Metres along the line from its beginning. */
+  alongMeters: number;
+}
+
+/** Where on the line a point is nearest to it. */
+export function nearestOnLine(line: readonly Point[], point: Point): Place {
+  let best: Place = { point, offMeters: Infinity, alongMeters: 0 };
+  let alongMeters = 0;
+  for (let index = 1; index < line.length; index += 1) {
+    const from = line[index - 1] ?? point;
+    const to = line[index] ?? point;
+    const length = distanceMeters(from, to);
+    const share = shareOfSegment(from, to, point);
+    const foot = between(from, to, share);
+    const offMeters = distanceMeters(foot, point);
+    if (offMeters < best.offMeters) {
+      best = { point: foot, offMeters, alongMeters: alongMeters + share * length };
+    }
+    alongMeters += length;
+  }
+  return best;
+}
+
+function shareOfSegment(from: Point, to: Point, point: Point): number {
+  const narrowing = Math.cos(from.lat * RADIANS);
+  const east = (to.lng - from.lng) * narrowing;
+  const north = to.lat - from.lat;
+  const squared = east * east + north * north;
+  if (!squared) return 0;
+  const reached =
+    ((point.lng - from.lng) * narrowing * east + (point.lat - from.lat) * north) / squared;
+  return Math.min(1, Math.max(0, reached));
+}
+
+/** A polyline as maps read it: five decimals. */
+export function encodePolyline(line: readonly Point[]): string {
+  let [lastLat, lastLng] = [0, 0];
+  let text = '';
+  for (const point of line) {
+    const lat = Math.round(point.lat * 1e5);
+    const lng = Math.round(point.lng * 1e5);
+    text += encodeNumber(lat - lastLat) + encodeNumber(lng - lastLng);
+    [lastLat, lastLng] = [lat, lng];
+  }
+  return text;
+}
+
+function encodeNumber(value: number): string {
+  let rest = value < 0 ? ~(value << 1) : value << 1;
+  let text = '';
+  while (rest >= 0x20) {
+    text += String.fromCharCode((0x20 | (rest & 0x1f)) + 63);
+    rest >>= 5;
+  }
+  return text + String.fromCharCode(rest + 63);
+}
+
+/** A road through some places: soft bends, a point about every so many metres. */
+export function roadThrough(anchors: readonly Point[], stepMeters: number): Point[] {
+  const road = anchors.slice(0, 1);
+  for (let index = 1; index < anchors.length; index += 1) {
+    const [a, b] = [anchors[index - 1], anchors[index]];
+    if (!a || !b) continue;
+    const before = anchors[index - 2] ?? a;
+    const after = anchors[index + 1] ?? b;
+    const steps = Math.max(1, Math.round(distanceMeters(a, b) / stepMeters));
+    for (let step = 1; step <= steps; step += 1) {
+      const t = step / steps;
+      road.push({
+        lat: bend(before.lat, a.lat, b.lat, after.lat, t),
+        lng: bend(before.lng, a.lng, b.lng, after.lng, t),
+      });
+    }
+  }
+  return road;
+}
+
+/** Catmull-Rom curve from `a` to `b`. */
+const bend = (before: number, a: number, b: number, after: number, t: number) =>
+  0.5 *
+  (2 * a +
+    (b - before) * t +
+    (2 * before - 5 * a + 4 * b - after) * t ** 2 +
+    (3 * a - before - 3 * b + after) * t ** 3);

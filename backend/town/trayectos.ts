@@ -1,0 +1,73 @@
+import { encodePolyline, lengthMeters, roadThrough } from './geometry';
+import type { Point } from './geometry';
+
+/** An authorised route of the town. Units drive it there (IDA) and back (VUELTA). */
+export interface Trayecto {
+  id: string;
+  code: string;
+  name: string;
+  origin: string;
+  destination: string;
+  color: string;
+  /** For one seat. */
+  fareUsdCents: number;
+  /** From origin to destination. */
+  line: Point[];
+  polyline: string;
+  lengthMeters: number;
+}
+
+type Row = [code: string, name: string, color: string, fare: number, anchors: string];
+
+const ROWS: Row[] = [
+  [
+    'T-01',
+    'Centro → Tipuro',
+    '#18A653',
+    75,
+    '9.7431,-63.1779 9.7506,-63.1791 9.7612,-63.1852 9.7745,-63.1921 9.7893,-63.2014',
+  ],
+  [
+    'T-02',
+    'La Cruz → Juanico',
+    '#246BFD',
+    60,
+    '9.7188,-63.1705 9.7332,-63.1718 9.7478,-63.1743 9.7583,-63.1688 9.7704,-63.1593',
+  ],
+  [
+    'T-03',
+    'Boquerón → Las Cocuizas',
+    '#F08C00',
+    80,
+    '9.7396,-63.2262 9.7434,-63.2051 9.7497,-63.1842 9.7521,-63.1698 9.7548,-63.1487',
+  ],
+];
+
+const STEP_METERS = 60;
+
+export const TRAYECTOS: readonly Trayecto[] = ROWS.map(
+  ([code, name, color, fareUsdCents, anchors]) => {
+    const [origin = '', destination = ''] = name.split(' → ');
+    const line = roadThrough(anchors.split(' ').map(pointFrom), STEP_METERS);
+    return {
+      id: `trayecto-${code.toLowerCase()}`,
+      code,
+      name,
+      origin,
+      destination,
+      color,
+      fareUsdCents,
+      line,
+      polyline: encodePolyline(line),
+      lengthMeters: lengthMeters(line),
+    };
+  },
+);
+
+export const findTrayecto = (id: string | null | undefined): Trayecto | undefined =>
+  TRAYECTOS.find((trayecto) => trayecto.id === id);
+
+function pointFrom(text: string): Point {
+  const [lat = NaN, lng = NaN] = text.split(',').map(Number);
+  return { lat, lng };
+}

@@ -1,0 +1,5 @@
+import type { PackageImage } from './types';
+
+export const packageImage: PackageImage = {
+  source: () => null,
+};

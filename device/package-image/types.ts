@@ -1,0 +1,7 @@
+import type { ImageURISource } from 'react-native';
+
+/** Pictures that lie in the app's own package: they show without being loaded by the script first. */
+export interface PackageImage {
+  /** Null where there is no such package. */
+  source(name: string): ImageURISource | null;
+}

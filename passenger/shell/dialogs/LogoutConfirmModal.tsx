@@ -1,0 +1,143 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+
+interface Props {
+  visible: boolean;
+  onCancel: () => void;
+  onConfirm: () => void;
+  busy?: boolean;
+  message?: string;
+}
+
+export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false, message }: Props) {
+  return (
+    <SafeDialogModal
+      visible={visible}
+      transparent
+      animationType="fade"
+      contentOwnsInsets
+      onRequestClose={onCancel}
+    >
+      <View style={styles.layer}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Cancelar cierre de sesión"
+          onPress={onCancel}
+          style={styles.backdrop}
+        />
+        <View accessibilityRole="alert" accessibilityViewIsModal style={styles.card}>
+          <ScrollView contentContainerStyle={styles.content}>
+            <View style={styles.tile}>
+              <Ionicons name="log-out-outline" size={28} color={colors.danger} />
+            </View>
+            <Text style={styles.eyebrow}>CUENTA KELTO</Text>
+            <Text accessibilityRole="header" style={styles.title}>
+              ¿Cerrar sesión?
+            </Text>
+            <Text style={styles.text}>
+              {message ||
+                'Se cerrará la sesión de Kelto en este dispositivo. Podrás volver a entrar cuando quieras.'}
+            </Text>
+            <View style={styles.notice}>
+              <Ionicons name="shield-checkmark-outline" size={18} color={colors.green} />
+              <Text style={styles.noticeText}>
+                Tus datos y viajes seguirán guardados de forma segura.
+              </Text>
+            </View>
+            <View style={styles.buttons}>
+              <Pressable
+                accessibilityRole="button"
+                disabled={busy}
+                onPress={onCancel}
+                style={[styles.button, styles.cancel]}
+              >
+                <Text style={styles.cancelText}>Cancelar</Text>
+              </Pressable>
+              <Pressable
+                accessibilityRole="button"
+                disabled={busy}
+                onPress={onConfirm}
+                style={[styles.button, styles.leave, busy && styles.busy]}
+              >
+                <Ionicons name="log-out-outline" size={18} color={colors.white} />
+                <Text style={styles.leaveText}>{busy ? 'Cerrando…' : 'Cerrar sesión'}</Text>
+              </Pressable>
+            </View>
+          </ScrollView>
+        </View>
+      </View>
+    </SafeDialogModal>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
+  backdrop: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    backgroundColor: 'rgba(3, 22, 36, .58)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 360,
+    maxHeight: '94%',
+    borderRadius: 24,
+    backgroundColor: c.surface,
+  },
+  content: { alignItems: 'center', gap: 8, padding: 22 },
+  tile: {
+    width: 58,
+    height: 58,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.dangerSoft,
+  },
+  eyebrow: {
+    marginTop: 4,
+    fontFamily: fonts.bold,
+    fontSize: 10,
+    letterSpacing: 1.4,
+    color: c.muted,
+  },
+  title: { fontFamily: fonts.black, fontSize: 20, color: c.text },
+  text: {
+    fontFamily: fonts.medium,
+    fontSize: 14,
+    lineHeight: 21,
+    textAlign: 'center',
+    color: c.muted,
+  },
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'stretch',
+    gap: 9,
+    marginTop: 4,
+    padding: 11,
+    borderRadius: radius.md,
+    backgroundColor: c.successSoft,
+  },
+  noticeText: { flex: 1, fontFamily: fonts.medium, fontSize: 12, color: c.text },
+  buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: 10 },
+  button: {
+    flexDirection: 'row',
+    minHeight: 50,
+    gap: 7,
+    paddingHorizontal: 8,
+    borderRadius: radius.md,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  cancel: { flex: 1, borderWidth: 1, borderColor: c.line, backgroundColor: c.surfaceAlt },
+  cancelText: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
+  leave: { flex: 1.25, backgroundColor: c.danger },
+  leaveText: { fontFamily: fonts.bold, fontSize: 14, color: c.white },
+  busy: { opacity: 0.55 },
+}));

@@ -1,0 +1,19 @@
+import { inferIcon, inferTone } from './inference';
+
+test.each([
+  ['Cuenta eliminada', 'danger', 'alert-circle-outline'],
+  ['Sesiones cerradas', 'success', 'lock-closed-outline'],
+  ['Contraseña corta', 'warning', 'lock-closed-outline'],
+  ['Ingreso biométrico activo', 'info', 'finger-print-outline'],
+  ['Revisa tus permisos', 'warning', 'shield-checkmark-outline'],
+  ['ÉXITO', 'success', 'checkmark-circle-outline'],
+])('"%s" is %s with %s', (title, tone, icon) => {
+  expect(inferTone(title, [])).toBe(tone);
+  expect(inferIcon(inferTone(title, []), title)).toBe(icon);
+});
+
+test('a destructive button makes any dialog one of danger', () => {
+  expect(inferTone('Preferencias guardadas', [{ text: 'Borrar', style: 'destructive' }])).toBe(
+    'danger',
+  );
+});

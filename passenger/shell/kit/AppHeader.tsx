@@ -1,0 +1,163 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import type { ComponentProps } from 'react';
+import { Pressable, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+
+interface Props {
+  title: string;
+  subtitle?: string;
+  eyebrow?: string;
+  compact?: boolean;
+  avatarUri?: string | null;
+  avatarName?: string;
+  onAvatar?: () => void;
+  onNotifications?: () => void;
+  unreadCount?: number;
+  onSchedule?: () => void;
+  onLocate?: () => void;
+}
+
+export function AppHeader(props: Props) {
+  const { title, subtitle, eyebrow, compact = false, unreadCount = 0 } = props;
+  const { onAvatar, onNotifications, onSchedule, onLocate } = props;
+  const action = { compact };
+  return (
+    <View style={styles.header}>
+      {onAvatar && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Abrir mi perfil"
+          onPress={onAvatar}
+        >
+          <ProfileAvatar name={props.avatarName} uri={props.avatarUri} size={compact ? 42 : 54} />
+          <View style={styles.verified}>
+            <Ionicons name="checkmark" size={9} color={colors.white} />
+          </View>
+        </Pressable>
+      )}
+      <View style={styles.texts}>
+        {!!eyebrow && <Text style={styles.eyebrow}>{eyebrow}</Text>}
+        <Text
+          accessibilityRole="header"
+          numberOfLines={1}
+          style={[styles.title, compact && styles.compactTitle]}
+        >
+          {title}
+        </Text>
+        {!!subtitle && (
+          <Text numberOfLines={1} style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        )}
+      </View>
+      {(onNotifications || onSchedule || onLocate) && (
+        <View style={styles.actions}>
+          {onNotifications && (
+            <HeaderAction
+              {...action}
+              icon={unreadCount ? 'notifications' : 'notifications-outline'}
+              label="Abrir alertas"
+              badge={unreadCount}
+              onPress={onNotifications}
+            />
+          )}
+          {onSchedule && (
+            <HeaderAction
+              {...action}
+              icon="calendar-outline"
+              label="Programar viaje"
+              onPress={onSchedule}
+            />
+          )}
+          {onLocate && (
+            <HeaderAction
+              {...action}
+              icon="locate"
+              label="Actualizar ubicación"
+              onPress={onLocate}
+            />
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+interface ActionProps {
+  icon: ComponentProps<typeof Ionicons>['name'];
+  label: string;
+  compact: boolean;
+  badge?: number;
+  onPress: () => void;
+}
+
+function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps) {
+  const size = compact ? 37 : 42;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      hitSlop={4}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.action,
+        { width: size, height: size },
+        pressed && styles.pressed,
+      ]}
+    >
+      <Ionicons name={icon} size={20} color={colors.navy} />
+      {badge !== 0 && (
+        <View style={styles.badge}>
+          <Text style={styles.badgeText}>{badge > 9 ? '9+' : badge}</Text>
+        </View>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  header: { flexDirection: 'row', alignItems: 'center', gap: 11, marginBottom: 14 },
+  verified: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    width: 16,
+    height: 16,
+    borderRadius: 8,
+    borderWidth: 2,
+    borderColor: c.surface,
+    backgroundColor: c.green,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1, minWidth: 0 },
+  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 0.8, color: c.muted },
+  title: { fontFamily: fonts.black, fontSize: 24, color: c.text },
+  compactTitle: { fontSize: 19 },
+  subtitle: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  actions: { flexDirection: 'row', gap: 7 },
+  action: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  pressed: { opacity: 0.7 },
+  badge: {
+    position: 'absolute',
+    top: -5,
+    right: -5,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.danger,
+  },
+  badgeText: { fontFamily: fonts.bold, fontSize: 10, color: c.white },
+}));

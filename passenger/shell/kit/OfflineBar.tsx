@@ -1,0 +1,37 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+import { useConnected } from './useConnected';
+
+export function OfflineBar() {
+  if (useConnected() !== false) return null;
+  return (
+    <View accessibilityLiveRegion="polite" style={styles.bar}>
+      <Ionicons name="cloud-offline" size={20} color={colors.brandNavy} />
+      <View style={styles.texts}>
+        <Text style={styles.title}>Sin internet</Text>
+        <Text style={styles.text}>
+          Tu viaje sigue guardado. Kelto volverá a conectarse automáticamente.
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 12,
+    marginBottom: 12,
+    borderRadius: radius.md,
+    backgroundColor: c.warning,
+  },
+  texts: { flex: 1 },
+  // Navy on amber in both themes.
+  title: { __keltoFixedColors: true, fontFamily: fonts.bold, fontSize: 13, color: c.brandNavy },
+  text: { __keltoFixedColors: true, fontFamily: fonts.medium, fontSize: 12, color: c.brandNavy },
+}));

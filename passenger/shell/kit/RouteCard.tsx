@@ -1,0 +1,79 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { Pressable, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+import { routeColor, routeTextColor, routeTint } from '../routeColors';
+import { StatusChip } from './StatusChip';
+
+export interface RouteRow {
+  id: string;
+  code?: string;
+  name?: string;
+  color?: string;
+  origin?: string;
+  destination?: string;
+  activeUnits?: number;
+  etaLabel?: string;
+}
+
+export function RouteCard({ route }: { route: RouteRow }) {
+  const router = useRouter();
+  const color = routeColor(route.color);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={() =>
+        router.push({ pathname: '/passenger/(tabs)/routes/[id]', params: { id: route.id } })
+      }
+      style={({ pressed }) => [
+        styles.card,
+        {
+          backgroundColor: routeTint(color),
+          borderColor: `${color}55`,
+          borderLeftColor: color,
+        },
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={[styles.code, { backgroundColor: color }]}>
+        <Text style={[styles.codeText, { color: routeTextColor(color) }]}>{route.code}</Text>
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {route.name}
+        </Text>
+        <Text numberOfLines={1} style={styles.ends}>
+          {route.origin || 'Origen'} → {route.destination || 'Destino'}
+        </Text>
+        <View style={styles.foot}>
+          <StatusChip tone="green" label={`${route.activeUnits ?? 0} activas`} />
+          <Text style={styles.eta}>{route.etaLabel || 'Ver recorrido'}</Text>
+        </View>
+      </View>
+      <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    padding: 12,
+    marginBottom: 10,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderLeftWidth: 5,
+  },
+  pressed: { opacity: 0.8 },
+  code: { minWidth: 46, paddingHorizontal: 8, paddingVertical: 9, borderRadius: radius.md },
+  codeText: { fontFamily: fonts.black, fontSize: 13, textAlign: 'center' },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  name: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
+  ends: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  eta: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
+}));

@@ -1,0 +1,102 @@
+import type { ReactNode } from 'react';
+import {
+  type LayoutChangeEvent,
+  RefreshControl,
+  ScrollView,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+
+import { KeltoBackground } from '../KeltoBackground';
+
+const WIDEST = 760;
+
+interface Props {
+  children: ReactNode;
+  scroll?: boolean;
+  refreshing?: boolean;
+  /** Offers pull-to-refresh. */
+  onRefresh?: () => void;
+  /** The content takes the whole height. */
+  fill?: boolean;
+  /** Less space around the content. */
+  compact?: boolean;
+  /** No space under the content. */
+  flushBottom?: boolean;
+  /** No space beside the content and no widest column. */
+  edgeToEdge?: boolean;
+  onViewportHeight?: (height: number) => void;
+}
+
+/** The frame of a passenger screen. */
+export function Screen({
+  children,
+  scroll = true,
+  refreshing = false,
+  onRefresh,
+  fill = false,
+  compact = false,
+  flushBottom = false,
+  edgeToEdge = false,
+  onViewportHeight,
+}: Props) {
+  const { width } = useWindowDimensions();
+  const insets = useSafeAreaInsets();
+  const underContent = flushBottom ? 0 : fill ? (scroll ? 8 : 16) : Math.max(insets.bottom, 8) + 24;
+
+  const column = [
+    styles.column,
+    compact && styles.compact,
+    edgeToEdge && styles.edgeToEdge,
+    { paddingBottom: underContent },
+  ];
+  const content = <View style={(fill || !scroll) && styles.fill}>{children}</View>;
+
+  return (
+    <SafeAreaView edges={['top', 'left', 'right']} style={styles.frame}>
+      <KeltoBackground />
+      {scroll ? (
+        <ScrollView
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          scrollIndicatorInsets={{ bottom: underContent }}
+          contentContainerStyle={[
+            column,
+            { width: edgeToEdge ? '100%' : Math.min(width, WIDEST) },
+            fill && styles.grow,
+          ]}
+          onLayout={({ nativeEvent }: LayoutChangeEvent) =>
+            onViewportHeight?.(Math.floor(nativeEvent.layout.height))
+          }
+          refreshControl={
+            onRefresh && (
+              <RefreshControl
+                refreshing={refreshing}
+                onRefresh={onRefresh}
+                tintColor={colors.teal}
+                colors={[colors.teal]}
+              />
+            )
+          }
+        >
+          {content}
+        </ScrollView>
+      ) : (
+        <View style={[column, styles.fill, fill && !edgeToEdge && styles.narrow]}>{content}</View>
+      )}
+    </SafeAreaView>
+  );
+}
+
+const styles = createThemedStyleSheet(() => ({
+  frame: { flex: 1 },
+  column: { alignSelf: 'center', padding: 16 },
+  compact: { paddingHorizontal: 12, paddingTop: 6 },
+  edgeToEdge: { alignSelf: 'stretch', paddingHorizontal: 0 },
+  narrow: { width: '100%', maxWidth: WIDEST },
+  grow: { flexGrow: 1 },
+  fill: { flex: 1, alignSelf: 'stretch' },
+}));

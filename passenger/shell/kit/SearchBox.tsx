@@ -1,0 +1,61 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, TextInput, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+interface Props {
+  value: string;
+  onChangeText: (text: string) => void;
+  placeholder?: string;
+  onSubmit?: () => void;
+  onClear?: () => void;
+}
+
+export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear }: Props) {
+  return (
+    <View style={styles.box}>
+      <Ionicons name="search" size={19} color={colors.muted} />
+      <TextInput
+        value={value}
+        onChangeText={onChangeText}
+        placeholder={placeholder || '¿A dónde quieres ir?'}
+        placeholderTextColor={colors.muted}
+        returnKeyType="search"
+        onSubmitEditing={onSubmit}
+        style={styles.input}
+      />
+      {value !== '' && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Limpiar búsqueda"
+          hitSlop={10}
+          onPress={onClear ?? (() => onChangeText(''))}
+        >
+          <Ionicons name="close-circle" size={20} color={colors.muted} />
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 50,
+    paddingHorizontal: 14,
+    borderRadius: radius.md,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: 48,
+    fontFamily: fonts.medium,
+    fontSize: 15,
+    color: c.text,
+  },
+}));

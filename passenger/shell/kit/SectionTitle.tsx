@@ -1,0 +1,37 @@
+import { Pressable, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+interface Props {
+  title: string;
+  action?: string;
+  onAction?: () => void;
+}
+
+export function SectionTitle({ title, action, onAction }: Props) {
+  return (
+    <View style={styles.row}>
+      <Text accessibilityRole="header" style={styles.title}>
+        {title}
+      </Text>
+      {!!action && (
+        <Pressable accessibilityRole="button" hitSlop={10} onPress={onAction}>
+          <Text style={styles.action}>{action}</Text>
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: 12,
+    marginTop: 18,
+    marginBottom: 9,
+  },
+  title: { flexShrink: 1, fontFamily: fonts.black, fontSize: 17, color: c.text },
+  action: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
+}));

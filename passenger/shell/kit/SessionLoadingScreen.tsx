@@ -1,0 +1,32 @@
+import { Image } from 'expo-image';
+import { ActivityIndicator, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+import { KeltoBackground } from '../KeltoBackground';
+
+const MARK = require('@/assets/passenger/brand/kelto-mark.png');
+
+/** Stands while the session or the first-run state is read. */
+export function SessionLoadingScreen({ label }: { label?: string }) {
+  return (
+    <SafeAreaView style={styles.screen}>
+      <KeltoBackground />
+      <View style={styles.box}>
+        <Image source={MARK} contentFit="contain" style={styles.mark} />
+      </View>
+      <Text style={styles.name}>KELTO</Text>
+      <ActivityIndicator size="large" color={colors.tealDark} />
+      <Text style={styles.label}>{label || 'Restaurando tu sesión…'}</Text>
+    </SafeAreaView>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 14 },
+  box: { width: 84, height: 84, alignItems: 'center', justifyContent: 'center' },
+  mark: { width: 68, height: 68 },
+  name: { fontFamily: fonts.black, fontSize: 20, letterSpacing: 4, color: c.text },
+  label: { fontFamily: fonts.medium, fontSize: 13, color: c.muted },
+}));

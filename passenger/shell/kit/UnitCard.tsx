@@ -1,0 +1,122 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+import { StatusChip } from './StatusChip';
+
+export interface UnitRow {
+  type?: string;
+  code?: string;
+  plate?: string;
+  route?: { name?: string } | string | null;
+  signal?: string;
+  status?: string;
+  etaLabel?: string;
+}
+
+interface Props {
+  unit: UnitRow;
+  favorite?: boolean;
+  favoritePending?: boolean;
+  onFavorite?: () => void;
+  onPress?: () => void;
+}
+
+const GOLD = '#F4B323';
+
+export function UnitCard({
+  unit,
+  favorite = false,
+  favoritePending = false,
+  onFavorite,
+  onPress,
+}: Props) {
+  const isLive = unit.signal === 'LIVE' || unit.status === 'ACTIVE';
+  const isCar = String(unit.type ?? '').includes('CARRO');
+  return (
+    <Pressable
+      disabled={!onPress}
+      accessibilityRole={onPress && 'button'}
+      onPress={onPress}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+    >
+      <View style={styles.vehicle}>
+        <Ionicons name={isCar ? 'car-sport' : 'bus'} size={22} color={colors.white} />
+      </View>
+      <View style={styles.texts}>
+        <View style={styles.row}>
+          <Text numberOfLines={1} style={styles.title}>
+            {unit.code || unit.plate || 'Unidad'}
+          </Text>
+          {favorite && <Ionicons name="star" size={13} color={GOLD} />}
+        </View>
+        <Text numberOfLines={1} style={styles.route}>
+          {routeLine(unit.route)}
+        </Text>
+        <View style={[styles.row, styles.foot]}>
+          <StatusChip
+            tone={isLive ? 'green' : 'warning'}
+            label={isLive ? 'En vivo' : 'Señal débil'}
+          />
+          <Text style={styles.eta}>{unit.etaLabel || 'Actualizando'}</Text>
+        </View>
+      </View>
+      {onFavorite && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={favorite ? 'Quitar unidad favorita' : 'Guardar unidad favorita'}
+          disabled={favoritePending}
+          hitSlop={8}
+          onPress={(event) => {
+            event.stopPropagation();
+            onFavorite();
+          }}
+          style={[styles.favorite, favoritePending && styles.pending]}
+        >
+          <Ionicons
+            name={favorite ? 'star' : 'star-outline'}
+            size={21}
+            color={favorite ? GOLD : colors.muted}
+          />
+        </Pressable>
+      )}
+    </Pressable>
+  );
+}
+
+function routeLine(route: UnitRow['route']): string {
+  if (typeof route === 'object') return route?.name ?? '';
+  return route || 'Trayecto activo';
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    padding: 12,
+    marginBottom: 10,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  pressed: { opacity: 0.8 },
+  vehicle: {
+    width: 44,
+    height: 44,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.brandNavy,
+  },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  title: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, color: c.text },
+  route: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  foot: { justifyContent: 'space-between' },
+  eta: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
+  favorite: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
+  pending: { opacity: 0.55 },
+}));

@@ -1,0 +1,76 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import type { ComponentProps } from 'react';
+import { ActivityIndicator, Animated, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+import { usePulse } from './pulse';
+
+interface Props {
+  label?: string;
+  icon?: ComponentProps<typeof Ionicons>['name'];
+  rows?: number;
+}
+
+/** Stands in for one section of a page. */
+export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', rows = 2 }: Props) {
+  const opacity = usePulse(650);
+  return (
+    <View accessibilityLiveRegion="polite" style={styles.card}>
+      <View style={styles.row}>
+        <View style={styles.icon}>
+          <Ionicons name={icon} size={17} color={colors.navy} />
+        </View>
+        <Text style={styles.label}>{label}</Text>
+        <ActivityIndicator size="small" color={colors.tealDark} />
+      </View>
+      {Array.from({ length: rows }, (_, row) => (
+        <View key={row} style={[styles.row, styles.placeholder]}>
+          <Animated.View style={[styles.tile, { opacity }]} />
+          <View style={styles.bars}>
+            <Animated.View
+              style={[
+                styles.bar,
+                styles.upper,
+                row % 2 ? styles.upperEven : styles.upperOdd,
+                { opacity },
+              ]}
+            />
+            <Animated.View
+              style={[styles.bar, row % 2 ? styles.lowerEven : styles.lowerOdd, { opacity }]}
+            />
+          </View>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  card: {
+    padding: 12,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 11 },
+  placeholder: { marginTop: 11, paddingTop: 11, borderTopWidth: 1, borderTopColor: c.line },
+  icon: {
+    width: 34,
+    height: 34,
+    borderRadius: 11,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.sky,
+  },
+  label: { flex: 1, fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  tile: { width: 38, height: 38, borderRadius: 12, backgroundColor: c.line },
+  bars: { flex: 1, gap: 8 },
+  bar: { height: 8, borderRadius: 4, backgroundColor: c.line },
+  upper: { height: 10, borderRadius: 5 },
+  upperOdd: { width: '66%' },
+  upperEven: { width: '54%' },
+  lowerOdd: { width: '45%' },
+  lowerEven: { width: '72%' },
+}));

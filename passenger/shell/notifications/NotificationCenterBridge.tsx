@@ -1,0 +1,70 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { type PushNotificationData, resolveKeltoPushTarget } from '@/core/push/pushTargets';
+import { useAuth } from '@/core/session/AuthProvider';
+import { appState } from '@/device/app-state';
+import { notifications } from '@/device/notifications';
+
+import { invalidateFromNotification } from './invalidation';
+import { usePassengerPreferences } from './preferences';
+import { syncPushRegistration } from './pushRegistration';
+import { useUnreadNotifications } from './useUnreadNotifications';
+
+/**
+ * Keeps the tabs in step with the passenger's notifications: registration, stale answers, read marks
+ * and the badge. Opening the screen behind a tapped one is the push navigation bridge's work.
+ */
+export function NotificationCenterBridge() {
+  usePushRegistration();
+  useFreshAnswers();
+  useBadge();
+  return null;
+}
+
+function usePushRegistration() {
+  const userId = useAuth().user?.id;
+  const { isSuccess, preferences } = usePassengerPreferences(userId);
+  const { alerts, quiet } = preferences;
+
+  useEffect(() => {
+    if (!userId || !isSuccess) return;
+    const sync = () => void syncPushRegistration({ userId, alerts, quiet });
+    sync();
+    return appState.subscribe((activity) => activity === 'active' && sync());
+  }, [userId, isSuccess, alerts, quiet]);
+}
+
+const concernsPassenger = (data: PushNotificationData) =>
+  resolveKeltoPushTarget(data, 'passenger', true, true)?.mode === 'passenger';
+
+function useFreshAnswers() {
+  const cache = useQueryClient();
+  useEffect(() => {
+    const stopReceiving = notifications.onReceived(({ data }) => {
+      if (concernsPassenger(data)) invalidateFromNotification(cache, data);
+    });
+    const stopTaps = notifications.onTapped(({ notification: { data } }) => {
+      if (!concernsPassenger(data)) return;
+      invalidateFromNotification(cache, data);
+      const id = String(data.notificationId ?? '').trim();
+      if (!id) return;
+      const path = `/client/notifications/${encodeURIComponent(id)}/read`;
+      void api(path, { method: 'PATCH', retry: false })
+        .catch(() => undefined)
+        .then(() => cache.invalidateQueries({ queryKey: ['notifications'] }));
+    });
+    return () => {
+      stopReceiving();
+      stopTaps();
+    };
+  }, [cache]);
+}
+
+function useBadge() {
+  const { unreadCount } = useUnreadNotifications();
+  useEffect(() => {
+    notifications.setBadge(unreadCount).catch(() => undefined);
+  }, [unreadCount]);
+}

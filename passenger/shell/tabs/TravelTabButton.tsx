@@ -1,0 +1,84 @@
+import { Animated, Easing, Pressable, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, shadow } from '@/core/theme/passengerTheme';
+import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
+
+import { useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
+import { type FocusMotion, useFocusMotion } from './focusMotion';
+
+const spring = (value: Animated.Value, toValue: number, config: object) =>
+  Animated.spring(value, { toValue, useNativeDriver: true, ...config });
+
+const MOTION: FocusMotion = {
+  rest: { scale: 1, lift: 0 },
+  focus: { scale: 1.05, lift: 0 },
+  // The chosen button hops and settles.
+  animate: (scale, lift, selected) =>
+    Animated.parallel([
+      spring(scale, selected ? 1.08 : 1, { damping: 14, stiffness: 250, mass: 0.6 }),
+      Animated.sequence([
+        Animated.timing(lift, {
+          toValue: selected ? -3 : 0,
+          duration: 130,
+          easing: Easing.out(Easing.quad),
+          useNativeDriver: true,
+        }),
+        spring(lift, 0, { damping: 16, stiffness: 240 }),
+      ]),
+    ]),
+};
+
+interface Props {
+  selected: boolean;
+  onPress?: () => void;
+  onLongPress?: () => void;
+}
+
+/** The raised button in the middle of the bar. */
+export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
+  const { active, travelRef, refresh } = useKeltoSpotlight();
+  const markMotion = useFocusMotion(selected, MOTION);
+  return (
+    <View pointerEvents="box-none" style={styles.slot}>
+      <Pressable
+        ref={travelRef}
+        accessibilityRole="button"
+        accessibilityLabel="Viajar con Kelto"
+        accessibilityState={{ selected }}
+        pressRetentionOffset={0}
+        // The guide explains the button; its own "next" leads on.
+        onPress={active ? undefined : onPress}
+        onLongPress={onLongPress}
+        onLayout={refresh}
+        style={styles.button}
+      >
+        <View style={styles.circle}>
+          <Animated.View style={markMotion}>
+            <KeltoBrandMark size={35} color="#071E46" />
+          </Animated.View>
+        </View>
+        <Text style={[styles.label, selected && styles.selected]}>VIAJAR</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  slot: { flex: 1, top: -25, zIndex: 30, alignItems: 'center' },
+  button: { width: 62, alignItems: 'center', gap: 2 },
+  circle: {
+    ...shadow,
+    width: 62,
+    height: 62,
+    borderRadius: 22,
+    borderWidth: 5,
+    borderColor: c.white,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.lime,
+    // The ring stays white over the navy bar in both themes.
+    __keltoFixedColors: true,
+  },
+  label: { fontFamily: fonts.black, fontSize: 8, letterSpacing: 0.55, color: c.white },
+  selected: { color: c.lime },
+}));

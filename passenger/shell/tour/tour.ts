@@ -1,0 +1,203 @@
+import { tourKey } from '@/core/storage/keys';
+import { storage } from '@/core/storage/secureItems';
+import { createSignal } from '@/device/signal';
+
+import { highlightRect, isNearlySame, type Rect } from './geometry';
+import { TOUR_STEPS, type TourTab, type TourTarget } from './steps';
+
+/** What the tour needs of a view: its place in the window. */
+export interface Measurable {
+  measureInWindow(answer: (x: number, y: number, width: number, height: number) => void): void;
+}
+
+export interface TourState {
+  /** Index of the shown step; null while the tour rests. */
+  step: number | null;
+  rect: Rect | null;
+}
+
+interface Place {
+  path: string;
+  tab: TourTab | null;
+  userId: string;
+}
+
+const START_DELAY_MS = 500;
+// A tab that has just opened still moves: look again when it has settled.
+const LOOK_AGAIN_MS = [240, 650];
+
+/**
+ * The guided tour over the tabs. Store, measurements and timers answer late; each answer carries the
+ * ticket of the moment that asked, and counts only while that moment lasts.
+ */
+export function createTour(openTab: (tab: TourTab) => void) {
+  const changes = createSignal<TourState>();
+  const attempted = new Set<string>();
+  const targets = new Map<TourTarget, Measurable>();
+  let state: TourState = { step: null, rect: null };
+  let place: Place = { path: '', tab: null, userId: '' };
+  let host: Measurable | null = null;
+  let pendingKey: string | null = null;
+  let start = 0;
+  let measurement = 0;
+  let startTimer: ReturnType<typeof setTimeout> | undefined;
+  let lookAgain: ReturnType<typeof setTimeout>[] = [];
+  let frame: number | undefined;
+
+  function set(patch: Partial<TourState>) {
+    const next = { ...state, ...patch };
+    if (next.step === state.step && next.rect === state.rect) return;
+    state = next;
+    changes.emit(state);
+  }
+
+  function callOffStart() {
+    start += 1;
+    clearTimeout(startTimer);
+    pendingKey = null;
+  }
+
+  function refresh() {
+    if (frame !== undefined) cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(measureTarget);
+  }
+
+  function measureTarget() {
+    frame = undefined;
+    measurement += 1;
+    const ticket = measurement;
+    const step = state.step === null ? undefined : TOUR_STEPS[state.step];
+    const target = step && targets.get(step.key);
+    if (!step || step.tab !== place.tab || !target || !host) {
+      set({ rect: null });
+      return;
+    }
+    host.measureInWindow((...hostArea) => {
+      target.measureInWindow((...targetArea) => {
+        if (ticket !== measurement) return;
+        const rect = highlightRect(toRect(hostArea), toRect(targetArea), step.key);
+        if (!isNearlySame(rect, state.rect)) set({ rect });
+      });
+    });
+  }
+
+  /** The step or the path has changed: the old light is wrong at once, the new one comes. */
+  function lookAnew() {
+    measurement += 1;
+    lookAgain.forEach(clearTimeout);
+    lookAgain = [];
+    set({ rect: null });
+    if (state.step === null) return;
+    refresh();
+    lookAgain = LOOK_AGAIN_MS.map((ms) => setTimeout(refresh, ms));
+  }
+
+  function goToStep(index: number) {
+    const step = TOUR_STEPS[index];
+    if (!step) return;
+    set({ step: index });
+    lookAnew();
+    if (step.tab !== place.tab) openTab(step.tab);
+  }
+
+  async function beginOnce(userId: string) {
+    const id = userId.trim();
+    if (!id || id !== place.userId || place.tab !== 'index' || state.step !== null) return;
+    const key = tourKey(id);
+    if (attempted.has(key)) return;
+    callOffStart();
+    attempted.add(key);
+    pendingKey = key;
+    const own = start;
+    try {
+      const done = await storage.getItemAsync(key);
+      if (own !== start) return;
+      if (done === '1') {
+        pendingKey = null;
+        return;
+      }
+      startTimer = setTimeout(() => {
+        pendingKey = null;
+        goToStep(0);
+      }, START_DELAY_MS);
+    } catch {
+      if (own !== start) return;
+      pendingKey = null;
+      attempted.delete(key);
+    }
+  }
+
+  function finish() {
+    callOffStart();
+    set({ step: null });
+    lookAnew();
+    if (!place.userId) return;
+    const key = tourKey(place.userId);
+    attempted.add(key);
+    storage.setItemAsync(key, '1').catch(() => undefined);
+  }
+
+  const register = (key: TourTarget) => (view: Measurable | null) => {
+    if (view) targets.set(key, view);
+    else targets.delete(key);
+    refresh();
+  };
+
+  return {
+    current: () => state,
+    subscribe: changes.subscribe,
+
+    /** Tells the tour where the user is and who it is. */
+    moveTo(next: Place) {
+      const hasMoved = next.path !== place.path;
+      const isOther = next.userId !== place.userId;
+      place = next;
+      if (isOther || (next.tab !== 'index' && state.step === null)) {
+        // Not shown yet: the next visit of the home may start it again.
+        if (pendingKey) attempted.delete(pendingKey);
+        callOffStart();
+      }
+      if (hasMoved) lookAnew();
+    },
+
+    close() {
+      callOffStart();
+      measurement += 1;
+      lookAgain.forEach(clearTimeout);
+      if (frame !== undefined) cancelAnimationFrame(frame);
+    },
+
+    actions: {
+      hostRef(view: Measurable | null) {
+        host = view;
+        refresh();
+      },
+      destinationRef: register('destination'),
+      mapRef: register('map'),
+      travelRef: register('travel'),
+      walletRef: register('wallet'),
+      activityRef: register('activity'),
+      profileRef: register('profile'),
+      refresh,
+      beginOnce,
+      /** Shows the tour from its first step, whether it was seen or not. */
+      replay: () => goToStep(0),
+      next() {
+        if (state.step === null) return;
+        if (state.step === TOUR_STEPS.length - 1) finish();
+        else goToStep(state.step + 1);
+      },
+      previous() {
+        if (state.step) goToStep(state.step - 1);
+      },
+      finish,
+    },
+  };
+}
+
+const toRect = ([x, y, width, height]: [number, number, number, number]): Rect => ({
+  x,
+  y,
+  width,
+  height,
+});

@@ -1,0 +1,49 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMemo } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+
+import { identifiedRows } from './rows';
+
+export interface ClientFavorites {
+  favoriteUnits?: { id: string }[];
+  favoriteRoutes?: { id: string }[];
+}
+
+interface Toggle {
+  unitId: string;
+  /** The state on screen: true removes the unit. */
+  active: boolean;
+}
+
+const CONCERNED = ['favorites', 'home', 'tracking', 'profile'];
+
+export function useFavoriteUnits(enabled = true) {
+  const cache = useQueryClient();
+  const query = useQuery({
+    queryKey: ['favorites'],
+    queryFn: () => api<ClientFavorites | null>('/client/favorites'),
+    enabled,
+    staleTime: 15_000,
+  });
+  const favoriteUnits = query.data?.favoriteUnits;
+  const ids = useMemo(
+    () => new Set(identifiedRows(favoriteUnits).map(({ id }) => id)),
+    [favoriteUnits],
+  );
+  const toggle = useMutation({
+    mutationFn: ({ unitId, active }: Toggle) =>
+      api(`/client/favorites/units/${encodeURIComponent(unitId)}`, {
+        method: active ? 'DELETE' : 'POST',
+      }),
+    onSuccess: () =>
+      Promise.all(CONCERNED.map((key) => cache.invalidateQueries({ queryKey: [key] }))),
+  });
+  const isFavorite = (unitId?: string | null) => Boolean(unitId) && ids.has(unitId ?? '');
+  return { query, ids, toggle, isFavorite };
+}
+
+export const applyFavoriteUnits = <Unit extends { id?: string }>(
+  units: readonly Unit[],
+  ids: ReadonlySet<string>,
+) => units.map((unit) => ({ ...unit, isFavorite: ids.has(unit.id ?? '') }));

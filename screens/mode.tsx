@@ -1,0 +1,1 @@
+export { ModeScreen as default } from '@/start/mode/ModeScreen';

@@ -1,0 +1,15 @@
+/** A whole drawing. `width` and `height` are also the size of the picture made from it. */
+export function svg(width, height, body, attributes = {}) {
+  const extra = Object.entries(attributes)
+    .map(([key, value]) => ` ${key}="${value}"`)
+    .join('');
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"${extra}>
+${body}
+</svg>
+`;
+}
+
+export const defs = (...parts) => `<defs>${parts.join('')}</defs>`;
+
+/** A part moved to x, y and scaled. */
+export const place = (part, x, y, scale = 1) => `<g transform="translate(${x} ${y}) scale(${scale})">${part}</g>`;

@@ -1,0 +1,40 @@
+import { existsSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { ROOT, runNode } from './processes.mjs';
+import { during } from './progress.mjs';
+
+const read = (file) => JSON.parse(readFileSync(path.join(ROOT, file), 'utf8')).packages;
+
+/** Whether node_modules holds what the lock file asks for. npm notes there what it has installed. */
+function isInstalled() {
+  try {
+    const installed = read('node_modules/.package-lock.json');
+    return Object.entries(read('package-lock.json')).every(
+      ([name, { version, optional, peer }]) =>
+        name === '' || installed[name]?.version === version || (!installed[name] && (optional || peer)),
+    );
+  } catch {
+    return false;
+  }
+}
+
+export async function installPackages() {
+  if (isInstalled()) return;
+  const { code, output } = await during('Installing packages', () =>
+    runNode([npm(), 'ci', '--no-audit', '--no-fund']),
+  );
+  if (code !== 0) throw new Error(`${output}\nThe packages could not be installed.`);
+}
+
+/** npm names itself to the commands that it runs; beside Node it is found without its help. */
+function npm() {
+  const beside = path.join(
+    path.dirname(process.execPath),
+    process.platform === 'win32' ? '' : '../lib',
+    'node_modules/npm/bin/npm-cli.js',
+  );
+  const found = [process.env.npm_execpath, beside].find((file) => file && existsSync(file));
+  if (!found) throw new Error('Start this with npm: "npm start" or "npm test".');
+  return found;
+}

@@ -1,0 +1,110 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, Text, View } from 'react-native';
+
+import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+
+interface Props {
+  selected: number;
+  /** An entry is running: the arrows rest, the dots may still turn the cards. */
+  isBusy: boolean;
+  select: (index: number) => void;
+}
+
+/** Everything that a swipe does, for those who press, tab or listen. */
+export function CarouselControls({ selected, isBusy, select }: Props) {
+  return (
+    <View style={styles.row}>
+      <Arrow
+        label="Modo anterior"
+        icon="chevron-back"
+        disabled={selected === 0 || isBusy}
+        onPress={() => select(selected - 1)}
+      />
+      <View style={styles.middle}>
+        <View style={styles.dots}>
+          <Dot label="Ver modo pasajero" isOn={selected === 0} onPress={() => select(0)} />
+          <Dot label="Ver modo conductor" isOn={selected === 1} onPress={() => select(1)} />
+        </View>
+        <View style={styles.hint}>
+          <Ionicons name="swap-horizontal" size={14} color={C.muted} />
+          <Text style={styles.hintText}>Desliza para explorar</Text>
+        </View>
+      </View>
+      <Arrow
+        label="Siguiente modo"
+        icon="chevron-forward"
+        disabled={selected === 1 || isBusy}
+        onPress={() => select(selected + 1)}
+      />
+    </View>
+  );
+}
+
+interface ArrowProps {
+  label: string;
+  icon: 'chevron-back' | 'chevron-forward';
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function Arrow({ label, icon, disabled, onPress }: ArrowProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.arrow,
+        disabled && styles.arrowDisabled,
+        pressed && styles.arrowPressed,
+      ]}
+    >
+      <Ionicons name={icon} size={20} color={C.text} />
+    </Pressable>
+  );
+}
+
+function Dot({ label, isOn, onPress }: { label: string; isOn: boolean; onPress: () => void }) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ selected: isOn }}
+      hitSlop={{ top: 10 }}
+      onPress={onPress}
+      style={styles.dotTarget}
+    >
+      <View style={[styles.dot, isOn && styles.dotOn]} />
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((colors) => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    height: 44,
+  },
+  middle: { alignItems: 'center' },
+  dots: { flexDirection: 'row', alignItems: 'center' },
+  dotTarget: { alignItems: 'center', justifyContent: 'center', minWidth: 36, height: 24 },
+  dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: '#8FA4BB' },
+  dotOn: { width: 28, backgroundColor: '#B6F000' },
+  hint: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  hintText: { fontFamily: fonts.medium, fontSize: 11.5, color: colors.muted },
+  arrow: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 44,
+    height: 44,
+    borderWidth: 1,
+    borderColor: colors.line,
+    borderRadius: 22,
+    backgroundColor: colors.surface,
+  },
+  arrowDisabled: { opacity: 0.28 },
+  arrowPressed: { opacity: 0.65 },
+}));

@@ -1,0 +1,218 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useContext, useRef, useState } from 'react';
+import { Animated, Pressable, ScrollView, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import type { PreferredMode } from '@/core/session/preferredMode';
+import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { KELTO_SLOGAN } from '@/core/ui/brand';
+
+import { CarouselControls } from './CarouselControls';
+import { ModeCard } from './ModeCard';
+import { ModeEntryContext } from './modeEntry';
+import { OfficialModeWordmark } from './OfficialModeWordmark';
+import { selectorGeometry } from './selectorGeometry';
+import { useCarousel } from './useCarousel';
+import { useModeChoice } from './useModeChoice';
+import { useReadyReport } from './useReadyReport';
+
+const MODES: PreferredMode[] = ['passenger', 'driver'];
+
+/** "/mode": one account, two ways to use it. */
+export function ModeScreen() {
+  const { isDark } = useKeltoDriverTheme();
+  const { fontsReady } = useContext(ModeEntryContext);
+  const insets = useSafeAreaInsets();
+  const choice = useModeChoice();
+  const { busy, error, returnToPrevious } = choice;
+  const [size, setSize] = useState({ width: 0, height: 0 });
+  const [isStaged, setIsStaged] = useState(false);
+  const [artworksReady, setArtworksReady] = useState<PreferredMode[]>([]);
+  const page = useRef<ScrollView>(null);
+
+  const geometry = selectorGeometry({
+    ...size,
+    insetTop: insets.top,
+    insetBottom: insets.bottom,
+    insetLeft: insets.left,
+    insetRight: insets.right,
+    hasBackLink: returnToPrevious !== undefined,
+  });
+  const { selected, position, select, panHandlers } = useCarousel({
+    stride: geometry.slideStride,
+    isLocked: busy !== null,
+    onSelect: choice.clearError,
+  });
+  const isShown = size.width > 0 && fontsReady && choice.isKnown;
+  useReadyReport(isShown && isStaged, artworksReady.length);
+
+  function measure(width: number, height: number) {
+    if (width <= 0 || height <= 0) return;
+    setSize((last) => (last.width === width && last.height === height ? last : { width, height }));
+  }
+
+  const addReady = (mode: PreferredMode) =>
+    setArtworksReady((ready) => (ready.includes(mode) ? ready : [...ready, mode]));
+
+  return (
+    <View
+      onLayout={({ nativeEvent: { layout } }) =>
+        measure(Math.round(layout.width), Math.round(layout.height))
+      }
+      style={[
+        styles.screen,
+        { paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right },
+      ]}
+    >
+      {isShown && (
+        <ScrollView
+          ref={page}
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={[styles.page, { paddingBottom: Math.max(14, insets.bottom + 10) }]}
+        >
+          {returnToPrevious && (
+            <Pressable
+              accessibilityRole="link"
+              disabled={busy !== null}
+              hitSlop={8}
+              onPress={returnToPrevious}
+              style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+            >
+              <Ionicons name="arrow-back" size={18} color={C.blueText} />
+              <Text style={styles.backText}>Volver a mi modalidad</Text>
+            </Pressable>
+          )}
+          <View style={styles.brand}>
+            <OfficialModeWordmark key={String(isDark)} dark={isDark} />
+          </View>
+          <View>
+            <Text accessibilityRole="header" style={styles.title}>
+              ¿Cómo quieres usar <Text style={styles.titleBrand}>Kelto?</Text>
+            </Text>
+            <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>
+          </View>
+          <View
+            onLayout={() => setIsStaged(true)}
+            style={[styles.stage, { height: geometry.stageHeight }]}
+            {...panHandlers}
+          >
+            <View style={styles.floor} />
+            {MODES.map((mode, index) => (
+              <Animated.View
+                key={mode}
+                accessibilityElementsHidden={selected !== index}
+                aria-hidden={selected !== index}
+                importantForAccessibility={selected === index ? 'auto' : 'no-hide-descendants'}
+                pointerEvents={selected === index ? 'auto' : 'none'}
+                style={[
+                  styles.slide,
+                  {
+                    left: geometry.slideLeft,
+                    width: geometry.slideWidth,
+                    height: geometry.stageHeight - 12,
+                    zIndex: selected === index ? 2 : 1,
+                    transform: slideTransform(position, index, geometry.slideStride),
+                  },
+                ]}
+              >
+                <ModeCard
+                  mode={mode}
+                  isDark={isDark}
+                  busy={busy}
+                  isCurrent={selected === index}
+                  artworkHeight={geometry.artworkHeight}
+                  artworkWidth={geometry.artworkWidth}
+                  cardHeight={geometry.cardHeight}
+                  onPress={() => void choice.enter(mode)}
+                  onArtworkReady={addReady}
+                />
+              </Animated.View>
+            ))}
+          </View>
+          <CarouselControls selected={selected} isBusy={busy !== null} select={select} />
+          {error !== '' && (
+            <View
+              accessibilityLiveRegion="polite"
+              accessibilityRole="alert"
+              // The cards fill the screen: a refusal would stand below its edge, unseen.
+              onLayout={() => page.current?.scrollToEnd()}
+              style={styles.error}
+            >
+              <Ionicons name="alert-circle" size={20} color={C.danger} />
+              <Text style={styles.errorText}>{error}</Text>
+            </View>
+          )}
+        </ScrollView>
+      )}
+    </View>
+  );
+}
+
+/** Both run on beyond their ends while the spring overshoots. */
+function slideTransform(position: Animated.Value, index: number, stride: number) {
+  const along = (from: number, to: number) =>
+    position.interpolate({ inputRange: [0, 1], outputRange: [from, to] });
+  return [
+    { translateX: along(index * stride, (index - 1) * stride) },
+    { scale: index === 0 ? along(1, 0.89) : along(0.89, 1) },
+  ];
+}
+
+const styles = createThemedStyleSheet((colors) => ({
+  screen: { flex: 1 },
+  page: { paddingHorizontal: 20, paddingTop: 10, gap: 9 },
+  back: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 24,
+  },
+  backText: { fontFamily: fonts.bold, fontSize: 13, color: colors.blueText },
+  pressed: { opacity: 0.65 },
+  brand: { alignItems: 'center', height: 44 },
+  title: {
+    fontFamily: fonts.black,
+    fontSize: 21,
+    lineHeight: 28,
+    textAlign: 'center',
+    color: colors.text,
+  },
+  titleBrand: { color: colors.blue },
+  slogan: {
+    fontFamily: fonts.medium,
+    fontSize: 13,
+    lineHeight: 18,
+    textAlign: 'center',
+    color: colors.muted,
+  },
+  stage: { overflow: 'hidden', userSelect: 'none' },
+  floor: {
+    position: 'absolute',
+    bottom: 17,
+    alignSelf: 'center',
+    width: '76%',
+    height: 58,
+    borderWidth: 1.5,
+    borderColor: '#B6F000',
+    borderRadius: 200,
+    backgroundColor: 'rgba(7,30,70,0.1)',
+  },
+  slide: { position: 'absolute', top: 0, paddingTop: 6 },
+  error: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 13,
+    borderRadius: 16,
+    backgroundColor: colors.dangerSoft,
+  },
+  errorText: {
+    flex: 1,
+    fontFamily: fonts.bold,
+    fontSize: 13,
+    lineHeight: 18,
+    color: colors.danger,
+  },
+}));

@@ -1,0 +1,56 @@
+import { Image as CachingImage } from 'expo-image';
+import { useEffect, useState } from 'react';
+import { Image, StyleSheet } from 'react-native';
+
+import { packageImage } from '@/device/package-image';
+
+const PICTURES = {
+  light: require('@/assets/kelto/kelto-wordmark-mode.png'),
+  dark: require('@/assets/kelto/kelto-wordmark-mode-dark.png'),
+};
+const LONGEST_WAIT_MS = 1800;
+
+/** The package's own picture, the caching view, then the plain one, which always stays. */
+type Stage = 0 | 1 | 2;
+
+/** Some phones neither load a picture nor say so: each stage has its time, then the next one tries. */
+export function OfficialModeWordmark({ dark }: { dark: boolean }) {
+  const native = packageImage.source(`kelto_wordmark_mode_${dark ? 'dark' : 'light'}_native`);
+  const [stage, setStage] = useState<Stage>(native ? 0 : 1);
+  const [isLoaded, setIsLoaded] = useState(false);
+  const isWaiting = !isLoaded && stage < 2;
+
+  useEffect(() => {
+    if (!isWaiting) return;
+    const timer = setTimeout(() => leave(stage), LONGEST_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [isWaiting, stage]);
+
+  // A failure may be reported after its stage is over.
+  const leave = (left: Stage) =>
+    setStage((current) => (current === left && left < 2 ? ((left + 1) as Stage) : current));
+
+  const picture = PICTURES[dark ? 'dark' : 'light'];
+  const shared = {
+    accessibilityLabel: 'Kelto',
+    onLoad: () => setIsLoaded(true),
+    onError: () => leave(stage),
+    style: styles.wordmark,
+  };
+  if (stage === 1) {
+    return <CachingImage {...shared} source={picture} contentFit="contain" transition={null} />;
+  }
+  return (
+    <Image
+      {...shared}
+      key={stage}
+      source={stage === 0 && native ? native : picture}
+      resizeMode="contain"
+      fadeDuration={0}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  wordmark: { width: 148, height: 44 },
+});

@@ -1,0 +1,60 @@
+import { useEffect, useRef, useState } from 'react';
+import { Animated, PanResponder } from 'react-native';
+
+const LAST = 1;
+
+interface Options {
+  /** From the middle of one slide to the middle of the next. */
+  stride: number;
+  /** Fingers move nothing for now. */
+  isLocked: boolean;
+  onSelect: () => void;
+}
+
+/** Two slides on one line. `position` is 0 with the first one in the middle and 1 with the second. */
+export function useCarousel({ stride, isLocked, onSelect }: Options) {
+  const [selected, setSelected] = useState(0);
+  const [position] = useState(() => new Animated.Value(0));
+
+  function select(index: number) {
+    const next = Math.max(0, Math.min(LAST, index));
+    setSelected(next);
+    onSelect();
+    position.stopAnimation();
+    Animated.spring(position, {
+      toValue: next,
+      speed: 17,
+      bounciness: 4,
+      useNativeDriver: true,
+    }).start();
+  }
+
+  // A gesture outlives many renders: its handlers are made once and read what holds now.
+  const now = useRef({ selected, stride, isLocked, select });
+  useEffect(() => {
+    now.current = { selected, stride, isLocked, select };
+  });
+  const [pan] = useState(() => {
+    let from = 0;
+    return PanResponder.create({
+      onMoveShouldSetPanResponder: (_event, { dx, dy }) =>
+        !now.current.isLocked && Math.abs(dx) > 10 && Math.abs(dx) > 1.25 * Math.abs(dy),
+      onPanResponderTerminationRequest: () => false,
+      onPanResponderGrant() {
+        position.stopAnimation();
+        from = now.current.selected;
+      },
+      onPanResponderMove(_event, { dx }) {
+        const moved = from - dx / Math.max(1, now.current.stride);
+        position.setValue(Math.max(0, Math.min(LAST, moved)));
+      },
+      onPanResponderRelease(_event, { dx, vx }) {
+        const isSwipe = Math.abs(dx) > 48 || Math.abs(vx) > 0.35;
+        now.current.select(isSwipe ? (dx < 0 ? LAST : 0) : from);
+      },
+      onPanResponderTerminate: () => now.current.select(from),
+    });
+  });
+
+  return { selected, position, select, panHandlers: pan.panHandlers };
+}

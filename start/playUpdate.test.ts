@@ -1,0 +1,100 @@
+import { type Service, startService } from '@/backend/service';
+import { appInfoControls } from '@/device/app-info/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+
+import type * as PlayUpdate from './playUpdate';
+
+const PATH = '/app-update';
+const DAY = 86_400_000;
+
+let service: Service;
+let updates: typeof PlayUpdate;
+
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+  process.env.EXPO_PUBLIC_API_URL = service.apiUrl;
+  process.env.EXPO_PUBLIC_STORE_PACKAGE_ID = 've.kelto.app';
+  updates = require('./playUpdate');
+});
+afterAll(() => service.stop());
+
+beforeEach(() => {
+  resetPhone();
+  appInfoControls.set({ buildNumber: 40 });
+});
+afterEach(() => jest.restoreAllMocks());
+
+const answer = (android: object) => ({
+  ok: true,
+  android: { packageName: 've.kelto.app', latestBuild: 41, minimumBuild: 39, ...android },
+});
+
+const serviceAnswers = (android: object) => {
+  service.faults.clear();
+  service.faults.always(PATH, { status: 200, body: JSON.stringify(answer(android)) });
+};
+
+const check = (cancel = new AbortController().signal) => updates.checkForUpdate(cancel);
+
+test.each<[object, boolean | null]>([
+  [{}, false],
+  [{ latestBuild: 42, minimumBuild: 41 }, true],
+  [{ minimumBuild: 0, forceUpdate: true }, true],
+  [{ minimumBuild: 0, forceUpdate: 'true' }, false],
+  [{ latestBuild: '41' }, false],
+  [{ latestBuild: 40, forceUpdate: true }, null],
+  [{ latestBuild: 44, minimumBuild: 45 }, null],
+  [{ latestBuild: 41.5 }, null],
+  [{ latestBuild: 'new' }, null],
+  [{ latestBuild: -41 }, null],
+  [{ packageName: 've.other.app' }, null],
+])('build 40 and the answer %j: required %j', (android, required) => {
+  const prompt = updates.promptFor(answer(android) as PlayUpdate.AppUpdateInfo, 40);
+  expect(prompt && prompt.required).toBe(required);
+});
+
+test('a message of the service is cut to 240 characters', () => {
+  const info = answer({ message: ` ${'m'.repeat(300)}` }) as PlayUpdate.AppUpdateInfo;
+  expect(updates.promptFor(info, 40)?.message).toBe('m'.repeat(240));
+});
+
+test('an optional update that was put off comes back after a day, a newer one at once', async () => {
+  serviceAnswers({});
+  const start = Date.now();
+  const now = jest.spyOn(Date, 'now').mockReturnValue(start);
+  expect(await check()).toMatchObject({ latestBuild: 41, installedBuild: 40 });
+  await updates.putOffUpdate(41);
+
+  now.mockReturnValue(start + DAY - 1);
+  expect(await check()).toBeNull();
+  serviceAnswers({ latestBuild: 42 });
+  expect(await check()).toMatchObject({ latestBuild: 42 });
+  serviceAnswers({ minimumBuild: 41 });
+  expect(await check()).toMatchObject({ required: true });
+
+  serviceAnswers({});
+  now.mockReturnValue(start + DAY);
+  expect(await check()).toMatchObject({ latestBuild: 41 });
+});
+
+test('an app without a build number asks nothing', async () => {
+  const fetched = jest.spyOn(globalThis, 'fetch');
+  appInfoControls.set({ buildNumber: null });
+  expect(await check()).toBeNull();
+  expect(fetched).not.toHaveBeenCalled();
+});
+
+test('an answer that does not come in time, or is no longer wanted, is given up', async () => {
+  service.faults.clear();
+  service.faults.always(PATH, { delayMs: 60_000 });
+  const cancel = new AbortController();
+  const unwanted = expect(check(cancel.signal)).rejects.toThrow();
+  cancel.abort();
+  await unwanted;
+
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  const late = expect(check()).rejects.toThrow();
+  await jest.advanceTimersByTimeAsync(8_000);
+  jest.useRealTimers();
+  await late;
+});

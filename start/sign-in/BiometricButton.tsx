@@ -1,0 +1,90 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+
+import type { BiometricState } from '@/core/session/session';
+import { fonts } from '@/core/theme/driverTheme';
+
+import type { Palette } from './palettes';
+
+interface Props {
+  biometrics: BiometricState;
+  palette: Palette;
+  isRunning: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+export function BiometricButton({ biometrics, palette: p, isRunning, disabled, onPress }: Props) {
+  const { available, kind, actionLabel, reason } = biometrics;
+  return (
+    <>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={actionLabel}
+        accessibilityState={{ disabled, busy: isRunning }}
+        disabled={disabled}
+        onPress={onPress}
+        style={({ pressed }) => [
+          styles.button,
+          { backgroundColor: p.secondaryBg, borderColor: p.secondaryLine },
+          pressed && styles.pressed,
+          disabled && styles.disabled,
+        ]}
+      >
+        <View style={[styles.icon, { backgroundColor: p.surface }]}>
+          {isRunning ? (
+            <ActivityIndicator size="small" color={p.accent} />
+          ) : (
+            <Ionicons
+              name={kind === 'fingerprint' ? 'finger-print-outline' : 'scan-outline'}
+              size={23}
+              color={p.accent}
+            />
+          )}
+        </View>
+        <View style={styles.words}>
+          <Text style={[styles.title, { color: p.text }]}>
+            {isRunning ? 'Confirmando identidad…' : actionLabel}
+          </Text>
+          <Text style={[styles.text, { color: p.muted }]}>
+            {available ? 'Acceso rápido y protegido en este dispositivo' : reason}
+          </Text>
+        </View>
+        <Ionicons name="chevron-forward" size={19} color={p.accent} />
+      </Pressable>
+      <View style={styles.divider}>
+        <View style={[styles.line, { backgroundColor: p.line }]} />
+        <Text style={[styles.or, { color: p.muted }]}>O USA TU CONTRASEÑA</Text>
+        <View style={[styles.line, { backgroundColor: p.line }]} />
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 62,
+    paddingVertical: 8,
+    paddingHorizontal: 11,
+    borderWidth: 1,
+    borderRadius: 18,
+  },
+  pressed: { opacity: 0.8 },
+  disabled: { opacity: 0.55 },
+  icon: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 42,
+    height: 42,
+    borderRadius: 13,
+  },
+  words: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.black, fontSize: 14.5 },
+  text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16 },
+  divider: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  line: { flex: 1, height: 1 },
+  or: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1 },
+});

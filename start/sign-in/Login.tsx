@@ -1,0 +1,281 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image } from 'expo-image';
+import { useRouter } from 'expo-router';
+import { StatusBar } from 'expo-status-bar';
+import { useRef, useState } from 'react';
+import {
+  ActivityIndicator,
+  KeyboardAvoidingView,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+  TextInput,
+  View,
+} from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { fonts } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { KELTO_SLOGAN } from '@/core/ui/brand';
+import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
+
+import { BiometricButton } from './BiometricButton';
+import { PALETTES } from './palettes';
+import { type Field, useFieldReveal } from './useFieldReveal';
+import { useLogin } from './useLogin';
+
+const LOGO = require('@/assets/logo.png');
+
+/** "/login": the way into the driver mode. */
+export function Login() {
+  const { isDark } = useKeltoDriverTheme();
+  const p = PALETTES[isDark ? 'dark' : 'light'];
+  const insets = useSafeAreaInsets();
+  const router = useRouter();
+  const login = useLogin();
+  const reveal = useFieldReveal();
+  const { isCompact } = reveal;
+  const [isPasswordVisible, setIsPasswordVisible] = useState(false);
+  const passwordInput = useRef<TextInput>(null);
+
+  const field = (name: Field) => ({
+    onLayout: (event: Parameters<typeof reveal.onFieldLayout>[1]) =>
+      reveal.onFieldLayout(name, event),
+    style: [
+      styles.field,
+      { backgroundColor: p.surface, borderColor: reveal.focused === name ? p.accent : p.line },
+    ],
+  });
+  const input = (name: Field) => ({
+    onFocus: () => reveal.onFocus(name),
+    onBlur: () => reveal.onBlur(name),
+    placeholderTextColor: p.muted,
+    style: [styles.input, { color: p.text }],
+  });
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+      <StatusBar style="light" />
+      <ScrollView
+        {...reveal.scrollViewProps}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="none"
+        automaticallyAdjustKeyboardInsets={false}
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={[styles.page, { paddingTop: insets.top }]}
+      >
+        <View style={[styles.hero, isCompact ? styles.heroCompact : styles.heroFull]}>
+          <Image
+            source={LOGO}
+            accessibilityLabel="Kelto"
+            contentFit="contain"
+            style={isCompact ? styles.logoCompact : styles.logo}
+          />
+          {!isCompact && <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>}
+          {!isCompact && <LoginSocialLinks />}
+          <Text style={styles.mode}>MODO CONDUCTOR</Text>
+          {!isCompact && (
+            <Pressable
+              accessibilityRole="link"
+              hitSlop={8}
+              onPress={() => router.replace('/mode')}
+              style={({ pressed }) => [styles.switch, pressed && styles.pressed]}
+            >
+              <Text style={styles.switchText}>¿Quieres viajar? Cambiar a pasajero</Text>
+            </Pressable>
+          )}
+        </View>
+
+        <View
+          onLayout={reveal.onCardLayout}
+          style={[
+            styles.card,
+            { backgroundColor: p.panel, paddingBottom: insets.bottom + (isCompact ? 12 : 18) },
+          ]}
+        >
+          <Text accessibilityRole="header" style={[styles.title, { color: p.text }]}>
+            Inicia sesión en Kelto
+          </Text>
+          {!isCompact && (
+            <Text style={[styles.subtitle, { color: p.muted }]}>
+              Usa tu cuenta Kelto. Si todavía no eres conductor, podrás solicitar esa modalidad
+              después de ingresar.
+            </Text>
+          )}
+          {login.biometrics.enabled && !isCompact && (
+            <BiometricButton
+              biometrics={login.biometrics}
+              palette={p}
+              isRunning={login.running === 'biometrics'}
+              disabled={!login.biometrics.available || login.running !== null}
+              onPress={() => void login.submitBiometric()}
+            />
+          )}
+
+          <View {...field('credential')}>
+            <Ionicons name="person-outline" size={20} color={p.accent} />
+            <TextInput
+              {...input('credential')}
+              accessibilityLabel="Correo o teléfono"
+              placeholder="Correo o teléfono"
+              value={login.credential}
+              onChangeText={login.setCredential}
+              autoCapitalize="none"
+              autoComplete="username"
+              autoCorrect={false}
+              keyboardType="email-address"
+              returnKeyType="next"
+              submitBehavior="submit"
+              onSubmitEditing={() => passwordInput.current?.focus()}
+            />
+          </View>
+          <View {...field('password')}>
+            <Ionicons name="lock-closed-outline" size={20} color={p.accent} />
+            <TextInput
+              {...input('password')}
+              ref={passwordInput}
+              accessibilityLabel="Contraseña"
+              placeholder="Contraseña"
+              value={login.password}
+              onChangeText={login.setPassword}
+              autoCapitalize="none"
+              autoComplete="current-password"
+              autoCorrect={false}
+              secureTextEntry={!isPasswordVisible}
+              returnKeyType="done"
+              submitBehavior="submit"
+              onSubmitEditing={() => void login.submit()}
+            />
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={isPasswordVisible ? 'Ocultar contraseña' : 'Mostrar contraseña'}
+              onPress={() => setIsPasswordVisible(!isPasswordVisible)}
+              style={styles.eye}
+            >
+              <Ionicons
+                name={isPasswordVisible ? 'eye-off-outline' : 'eye-outline'}
+                size={21}
+                color={p.muted}
+              />
+            </Pressable>
+          </View>
+
+          <View accessibilityLiveRegion="polite" style={styles.feedback}>
+            {login.error !== '' && (
+              <>
+                <Ionicons name="alert-circle" size={17} color={p.error} />
+                <Text numberOfLines={2} style={[styles.error, { color: p.error }]}>
+                  {login.error}
+                </Text>
+              </>
+            )}
+          </View>
+
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel="Entrar a Kelto"
+            accessibilityState={{ busy: login.running === 'password' }}
+            disabled={login.running !== null}
+            onPress={() => void login.submit()}
+            style={({ pressed }) => [
+              styles.submit,
+              { backgroundColor: p.buttonBg },
+              pressed && styles.pressed,
+              login.running !== null && styles.submitDisabled,
+            ]}
+          >
+            {login.running === 'password' ? (
+              <ActivityIndicator color={p.buttonText} />
+            ) : (
+              <Text style={[styles.submitText, { color: p.buttonText }]}>Entrar a Kelto</Text>
+            )}
+          </Pressable>
+
+          <View style={styles.register}>
+            <Text style={[styles.registerText, { color: p.muted }]}>
+              ¿Todavía no tienes una cuenta Kelto?
+            </Text>
+            <Pressable
+              accessibilityRole="link"
+              hitSlop={12}
+              onPress={() => router.push('/passenger/register')}
+            >
+              <Text style={[styles.registerLink, { color: p.accent }]}>Crear cuenta</Text>
+            </Pressable>
+          </View>
+        </View>
+      </ScrollView>
+    </KeyboardAvoidingView>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: '#071E46' },
+  page: { flexGrow: 1, width: '100%', maxWidth: 600, alignSelf: 'center' },
+  hero: { alignItems: 'center', justifyContent: 'center', paddingHorizontal: 20 },
+  heroFull: { flexGrow: 1, gap: 12, paddingVertical: 20 },
+  heroCompact: { gap: 4, paddingVertical: 10 },
+  logo: { width: 196, height: 58 },
+  logoCompact: { width: 126, height: 34 },
+  slogan: { fontFamily: fonts.bold, fontSize: 15, textAlign: 'center', color: '#FFFFFF' },
+  mode: {
+    fontFamily: fonts.black,
+    fontSize: 11,
+    // The last letter brings its space along: the line would look pushed to the left.
+    paddingLeft: 3,
+    letterSpacing: 3,
+    color: '#B6F000',
+  },
+  switch: { paddingVertical: 4 },
+  switchText: {
+    fontFamily: fonts.bold,
+    fontSize: 13,
+    textDecorationLine: 'underline',
+    color: '#FFFFFF',
+  },
+  pressed: { opacity: 0.7 },
+  card: {
+    gap: 12,
+    paddingHorizontal: 22,
+    paddingTop: 24,
+    borderTopLeftRadius: 30,
+    borderTopRightRadius: 30,
+  },
+  title: { fontFamily: fonts.black, fontSize: 22, lineHeight: 28 },
+  subtitle: { marginTop: -6, fontFamily: fonts.medium, fontSize: 13, lineHeight: 19 },
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    height: 54,
+    paddingLeft: 15,
+    borderWidth: 1,
+    borderRadius: 16,
+  },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: '100%',
+    paddingRight: 15,
+    outlineWidth: 0,
+    fontFamily: fonts.medium,
+    fontSize: 16,
+  },
+  eye: { alignItems: 'center', justifyContent: 'center', width: 48, height: '100%' },
+  feedback: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 36 },
+  error: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17 },
+  submit: { alignItems: 'center', justifyContent: 'center', height: 54, borderRadius: 17 },
+  submitDisabled: { opacity: 0.65 },
+  submitText: { fontFamily: fonts.black, fontSize: 16 },
+  register: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'center',
+    columnGap: 6,
+    minHeight: 30,
+  },
+  registerText: { fontFamily: fonts.medium, fontSize: 13 },
+  registerLink: { fontFamily: fonts.black, fontSize: 13 },
+});
