@@ -61,12 +61,17 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const { publicOrigin, stateFile } = settings;
 
   const kept = readState(stateFile);
-  const save = stateWriter(stateFile, () => ({
+  const writeState = stateWriter(stateFile, () => ({
     ...kept,
     accounts: world.accounts.all().filter(({ id }) => !demoIds.has(id)),
     sessions: sessions.all(),
     phones: phones.all(),
   }));
+  // Another service may still run on this port: its state is not ours to write.
+  let isRunning = false;
+  const save = () => {
+    if (isRunning) writeState();
+  };
 
   const server = createServer(publicOrigin);
   const io = new SocketServer(server.server, { serveClient: false, cors: { origin: '*' } });
@@ -127,9 +132,12 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   }
   if (sites) await server.register(sites);
   await server.listen({ port: settings.port, host: settings.host });
+  isRunning = true;
+  save();
 
   const { port } = server.server.address() as AddressInfo;
-  const url = `http://${settings.host === '0.0.0.0' ? '127.0.0.1' : settings.host}:${port}`;
+  const isEveryAddress = settings.host === '0.0.0.0' || settings.host === '::';
+  const url = `http://${isEveryAddress ? '127.0.0.1' : settings.host}:${port}`;
   return {
     url,
     apiUrl: `${url}/api/v1`,

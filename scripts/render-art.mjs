@@ -4,6 +4,7 @@
 //
 // A drawing says on its root element what it becomes: `width` and `height` in pixels, and
 // `data-picture`: "png" (the default), "jpg", or "none" for a drawing that is only a source.
+// A PNG gets 256 colours, mixed as `data-dither` says, unless `data-colours` is "all".
 // The drawings themselves are put together by scripts/art/draw.mjs.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -46,8 +47,8 @@ async function render(page, name) {
 
   const file = name.replace(/svg$/, kind);
   const bytes =
-    kind === 'jpg'
-      ? await jpg(page, { svg, width, height })
+    kind === 'jpg' || read('data-colours') === 'all'
+      ? await encoded(page, { svg, width, height }, `image/${kind.replace('jpg', 'jpeg')}`)
       : palettePng(await pixels(page, { svg, width, height }), width, height, Number(read('data-dither') ?? 0));
   writeFileSync(path.join(ASSETS, file), bytes);
   console.log(`${file}  ${width}x${height}  ${Math.round(bytes.length / 1000)} kB`);
@@ -72,10 +73,10 @@ async function pixels(page, drawing) {
   return Buffer.from(base64, 'base64');
 }
 
-/** The drawing as a JPEG of the best quality that stays below the limit. */
-async function jpg(page, drawing) {
+/** The drawing as a PNG, or as a JPEG of the best quality that stays below the limit. */
+async function encoded(page, drawing, type) {
   const base64 = await page.evaluate(
-    async ({ svg, width, height, limit, qualities }) => {
+    async ({ svg, width, height, type, limit, qualities }) => {
       const image = new Image();
       image.src = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }));
       await image.decode();
@@ -83,12 +84,12 @@ async function jpg(page, drawing) {
       canvas.getContext('2d').drawImage(image, 0, 0, width, height);
       let data = '';
       for (const quality of qualities) {
-        data = canvas.toDataURL('image/jpeg', quality).split(',')[1];
-        if (data.length * 0.75 <= limit) break;
+        data = canvas.toDataURL(type, quality).split(',')[1];
+        if (type === 'image/png' || data.length * 0.75 <= limit) break;
       }
       return data;
     },
-    { ...drawing, limit: JPG_LIMIT, qualities: JPG_QUALITIES },
+    { ...drawing, type, limit: JPG_LIMIT, qualities: JPG_QUALITIES },
   );
   return Buffer.from(base64, 'base64');
 }

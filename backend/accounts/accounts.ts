@@ -1,4 +1,4 @@
-import { notNow } from '../http/refusal';
+import { notNow } from '../refusal';
 import type { Account } from './account';
 
 /** Every account of the service, found by its id, e-mail or phone. */

@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { Refusal } from '../http/refusal';
+import { Refusal } from '../refusal';
 import type { Api } from '../http/server';
 import { sessionUser } from './account';
 import type { Accounts } from './accounts';

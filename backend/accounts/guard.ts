@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 
-import { Refusal } from '../http/refusal';
+import { Refusal } from '../refusal';
 import type { Api } from '../http/server';
 import type { Account } from './account';
 import type { Accounts } from './accounts';

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 
 import type { Clock } from '../clock';
-import { badInput } from '../http/refusal';
+import { badInput } from '../refusal';
 
 const LIFE_MS = 30 * 60_000;
 const TRIES = 10;
@@ -50,9 +50,5 @@ export class MailedCodes<T> {
     }
     this.#pending.delete(email);
     return pending.purpose;
-  }
-
-  clear(): void {
-    this.#pending.clear();
   }
 }

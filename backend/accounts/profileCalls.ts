@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { badInput } from '../http/refusal';
+import { badInput } from '../refusal';
 import type { Api } from '../http/server';
 import { pictureUrl } from '../pictures/pictures';
 import type { Account } from './account';

@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Clock } from '../clock';
-import { notFound } from '../http/refusal';
+import { notFound } from '../refusal';
 import { Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import { newId } from '../ids';

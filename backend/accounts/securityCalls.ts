@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { Refusal } from '../http/refusal';
+import { Refusal } from '../refusal';
 import type { Api } from '../http/server';
 import type { World } from '../world/world';
 import { changePassword } from './passwordChange';

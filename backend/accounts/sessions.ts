@@ -2,7 +2,7 @@ import { createHmac, timingSafeEqual } from 'node:crypto';
 import { sign, verify } from 'jsonwebtoken';
 
 import type { Clock } from '../clock';
-import { Refusal } from '../http/refusal';
+import { Refusal } from '../refusal';
 import { newId } from '../ids';
 
 const REFRESH_DAYS = 30;
@@ -38,7 +38,7 @@ export class Sessions {
   constructor(private readonly options: Options) {}
 
   all(): Session[] {
-    return [...this.#sessions.values()];
+    return [...this.#sessions.values()].filter((session) => this.#lives(session));
   }
 
   restore(sessions: Session[]): void {
@@ -46,7 +46,7 @@ export class Sessions {
   }
 
   of(accountId: string): Session[] {
-    return this.all().filter((session) => session.accountId === accountId && this.#lives(session));
+    return this.all().filter((session) => session.accountId === accountId);
   }
 
   isAlive(id: string): boolean {

@@ -12,7 +12,10 @@ type Addresses = Partial<Record<string, string>>;
  * While the apps are being worked on, their pages come from the bundlers that watch the sources:
  * "web=http://127.0.0.1:4101 desk=http://127.0.0.1:4102".
  */
-export function liveApps(setting: string): { sendApp: SendApp; follow(server: FastifyInstance): void } {
+export function liveApps(setting: string): {
+  sendApp: SendApp;
+  follow(server: FastifyInstance): void;
+} {
   const addresses: Addresses = Object.fromEntries(setting.split(' ').map((app) => app.split('=')));
 
   const forward = (app: AppName, request: IncomingMessage): [string, RequestOptions] => {

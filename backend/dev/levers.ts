@@ -2,7 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { Mail } from '../accounts/mailedCodes';
 import { decideApplication } from '../drivers/applications';
-import { Refusal, notFound, notNow } from '../http/refusal';
+import { Refusal, notFound, notNow } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { isOwnAddress, isThisMachine } from '../http/thisMachine';

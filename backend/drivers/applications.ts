@@ -1,5 +1,5 @@
 import type { Account } from '../accounts/account';
-import { notNow } from '../http/refusal';
+import { notNow } from '../refusal';
 import type { Pictures } from '../pictures/pictures';
 import type { Unit } from '../world/units';
 import type { World } from '../world/world';

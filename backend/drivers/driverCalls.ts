@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 
-import { notFound } from '../http/refusal';
+import { notFound } from '../refusal';
 import type { Api } from '../http/server';
 import type { World } from '../world/world';
 import type { Driver } from './driver';

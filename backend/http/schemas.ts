@@ -4,7 +4,7 @@ import { TypeCompiler } from '@sinclair/typebox/compiler';
 import { Value } from '@sinclair/typebox/value';
 import type { FastifySchemaCompiler, FastifyTypeProvider } from 'fastify';
 
-import { badInput } from './refusal';
+import { badInput } from '../refusal';
 
 declare module '@sinclair/typebox' {
   interface SchemaOptions {

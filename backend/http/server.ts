@@ -10,7 +10,7 @@ import type {
 } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-import { Refusal } from './refusal';
+import { Refusal } from '../refusal';
 import { compileSchema } from './schemas';
 import type { SchemaTypes } from './schemas';
 

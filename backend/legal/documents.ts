@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-import { Refusal, notNow } from '../http/refusal';
+import { Refusal, notNow } from '../refusal';
 import { DRIVER_TERMS } from './driverTerms';
 import { PASSENGER_TERMS } from './passengerTerms';
 import { PRIVACY_POLICY } from './privacyPolicy';

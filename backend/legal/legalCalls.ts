@@ -2,7 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
-import { notFound } from '../http/refusal';
+import { notFound } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { ConsentFields } from './consent';

@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { badInput, notFound } from '../http/refusal';
+import { badInput, notFound } from '../refusal';
 import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { Point } from '../town/geometry';

@@ -3,7 +3,7 @@ import type { FastifyReply } from 'fastify';
 
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
-import { notFound } from '../http/refusal';
+import { notFound } from '../refusal';
 import type { Api } from '../http/server';
 import { pictureUrl } from './pictures';
 import type { Pictures } from './pictures';

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 
-import { badInput } from '../http/refusal';
+import { badInput } from '../refusal';
 
 export interface Picture {
   type: string;

@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { notFound } from '../http/refusal';
+import { notFound } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notificationRecord } from './notifications';

@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { notNow } from '../http/refusal';
+import { notNow } from '../refusal';
 import type { Api } from '../http/server';
 import type { Browsers } from './browsers';
 

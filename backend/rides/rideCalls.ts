@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Account } from '../accounts/account';
-import { notFound, notNow } from '../http/refusal';
+import { notFound, notNow } from '../refusal';
 import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';

@@ -1,4 +1,4 @@
-import { notNow } from '../http/refusal';
+import { notNow } from '../refusal';
 import { newId } from '../ids';
 import { distanceMeters } from '../town/geometry';
 import type { Point } from '../town/geometry';

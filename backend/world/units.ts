@@ -1,13 +1,12 @@
 import type { Account } from '../accounts/account';
 import type { Vehicle } from '../drivers/driver';
-import { notFound, notNow } from '../http/refusal';
+import { notFound, notNow } from '../refusal';
 import { newId } from '../ids';
 import type { Point } from '../town/geometry';
 import { findTrayecto } from '../town/trayectos';
-import type { Trayecto } from '../town/trayectos';
-import { followVehicle, ridesAboard } from './rides';
 import { addMove, newMotion } from './motion';
 import type { Motion } from './motion';
+import { followVehicle, ridesAboard } from './rides';
 import type { World } from './world';
 
 export interface Fix extends Point {
@@ -82,8 +81,7 @@ export function ownUnit(world: World, driver: Account, unitId: string): Unit {
 }
 
 export function startUnit(world: World, unit: Unit, routeId: string, sent: SentFix): Workday {
-  const trayecto = findTrayecto(routeId);
-  if (!trayecto) throw notFound('No encontramos ese trayecto.');
+  if (!findTrayecto(routeId)) throw notFound('No encontramos ese trayecto.');
   if (unit.workday) {
     if (unit.routeId === routeId) return unit.workday;
     throw notNow('Tu unidad ya está trabajando en otro trayecto.');
@@ -158,13 +156,11 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
     accuracy: sent.accuracy ?? null,
     at,
   };
-  addMove(unit.workday.motion, lineOf(unit), last, unit.fix);
+  addMove(unit.workday.motion, findTrayecto(unit.routeId)?.line ?? [], last, unit.fix);
   followVehicle(world, unit, unit.fix);
   world.raise({ type: 'unit-moved', unit });
   return true;
 }
-
-const lineOf = (unit: Unit): Trayecto['line'] => findTrayecto(unit.routeId)?.line ?? [];
 
 interface Report extends Partial<Point> {
   type: string;

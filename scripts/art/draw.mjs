@@ -4,13 +4,16 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
+import { banners } from './banners.mjs';
 import { brand } from './brand.mjs';
+import { fromAbove } from './fromAbove.mjs';
 import { MARK } from './mark.mjs';
+import { modes } from './modes.mjs';
 import { sideViews } from './sideViews.mjs';
 
 const ASSETS = fileURLToPath(new URL('../../assets/', import.meta.url));
 
-for (const [name, drawing] of Object.entries({ ...brand, ...sideViews })) {
+for (const [name, drawing] of Object.entries({ ...brand, ...sideViews, ...fromAbove, ...modes, ...banners })) {
   const file = path.join(ASSETS, `${name}.svg`);
   mkdirSync(path.dirname(file), { recursive: true });
   writeFileSync(file, drawing);

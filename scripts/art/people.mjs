@@ -9,14 +9,37 @@ const limb = (points, width, colour) =>
 
 const between = (a, b, t) => [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t];
 
-/** An arm from shoulder over elbow to hand, with a short sleeve. */
-const arm = ([shoulder, elbow, hand], skin, sleeve) =>
-  limb([shoulder, elbow, hand], 21, skin) +
-  `<circle cx="${hand[0]}" cy="${hand[1]}" r="13" fill="${skin}"/>` +
-  limb([shoulder, between(shoulder, elbow, 0.72)], 29, sleeve);
+/** An arm from shoulder over elbow to hand, with a short sleeve that ends in a straight hem. */
+function arm([shoulder, elbow, hand], skin, sleeve) {
+  const hem = between(shoulder, elbow, 0.88);
+  return (
+    limb([shoulder, elbow, hand], 19, skin) +
+    `<circle cx="${hand[0]}" cy="${hand[1]}" r="11.5" fill="${skin}"/>` +
+    `<path d="M${shoulder.join(' ')}L${hem.join(' ')}" stroke="#071E46" stroke-opacity=".14" stroke-width="28" transform="translate(0 5)"/>` +
+    `<circle cx="${shoulder[0]}" cy="${shoulder[1]}" r="14.5" fill="${sleeve}"/>` +
+    `<path d="M${shoulder.join(' ')}L${hem.join(' ')}" stroke="${sleeve}" stroke-width="29"/>`
+  );
+}
+
+/** A trouser leg from hip over knee to ankle, narrower towards the foot. */
+function trouserLeg([hip, knee, ankle], colour) {
+  const side = (half, way) => [
+    [hip[0] + way * half, hip[1]],
+    [knee[0] + way * (half - 3), knee[1]],
+    [ankle[0] + way * (half - 5), ankle[1]],
+  ];
+  const round = [...side(19, -1), ...side(19, 1).reverse()];
+  return `<path d="M${round.map((p) => p.join(' ')).join('L')}Z" fill="${colour}" stroke="${colour}" stroke-width="2" stroke-linejoin="round"/>`;
+}
 
 const phone = (x, y, turn) =>
   `<g transform="translate(${x} ${y}) rotate(${turn})"><rect x="-11" y="-21" width="22" height="42" rx="5" fill="${NAVY}"/><rect x="-8" y="-17" width="16" height="32" rx="2" fill="${LIME}"/></g>`;
+
+/** Leg positions of somebody walking to the right. */
+export const WALKING = [
+  [[-3, -192], [-14, -104], [-52, -26]],
+  [[3, -192], [30, -108], [42, -12]],
+];
 
 /** Seen from the side, looking to the right. */
 export function sideFigure({
@@ -28,8 +51,8 @@ export function sideFigure({
   trousersShade = '#102E5E',
   shoes = WHITE,
   legs = [
-    [[-4, -192], [-10, -104], [-20, -16]],
-    [[4, -192], [12, -104], [14, -16]],
+    [[-4, -192], [-10, -104], [-18, -12]],
+    [[4, -192], [12, -104], [16, -12]],
   ],
   frontArm = [[0, -300], [10, -246], [44, -214]],
   backArm,
@@ -37,12 +60,13 @@ export function sideFigure({
   long = false,
   hasPhone = false,
 }) {
-  const shoe = ([x, y]) => `<path d="M${x - 17} ${y + 16}V${y + 2}Q${x - 17} ${y - 6} ${x - 8} ${y - 6}H${x + 8}Q${x + 14} ${y + 2} ${x + 28} ${y + 5}Q${x + 35} ${y + 8} ${x + 34} ${y + 16}Z" fill="${shoes}"/>`;
+  const shoe = ([x, y], shade = 0) =>
+    `<path d="M${x - 14} ${y + 12}V${y - 6}H${x + 10}Q${x + 16} ${y + 1} ${x + 26} ${y + 3}Q${x + 33} ${y + 5} ${x + 33} ${y + 12}Z" fill="${shoes}"/>${shade ? `<path d="M${x - 14} ${y + 12}V${y - 6}H${x + 24}V${y + 12}Z" fill="${NAVY}" opacity=".22"/>` : ''}`;
   const hand = frontArm[2];
   return `<g>
 ${backArm ? arm(backArm, skin, shirtShade) : ''}
-${shoe(legs[0][2])}${limb(legs[0], 34, trousersShade)}
-${shoe(legs[1][2])}${limb(legs[1], 35, trousers)}
+${shoe(legs[0][2], 1)}${trouserLeg(legs[0], trousersShade)}
+${shoe(legs[1][2])}${trouserLeg(legs[1], trousers)}
 ${bag ? `<path d="M-20 -318C-62 -322 -74 -296 -74 -262V-222Q-74 -204 -54 -204H-20Z" fill="${bag}"/><path d="M-72 -250H-40" stroke="#071E46" stroke-opacity=".28" stroke-width="5"/>` : ''}
 ${long ? `<path d="M-6 -396C-46 -396 -44 -350 -44 -330C-44 -306 -50 -296 -40 -284C-24 -276 -6 -288 -6 -306Z" fill="${hair}"/>` : ''}
 <path d="M-8 -352H14V-314Q4 -304 -8 -314Z" fill="${skin}"/><path d="M-8 -340Q6 -326 14 -328V-318L-8 -322Z" fill="#071E46" opacity=".16"/>
@@ -86,8 +110,7 @@ export function frontFigure({
   return `<g>
 ${long ? `<path d="M-30 -372C-38 -330 -44 -312 -34 -296H34C44 -312 38 -330 30 -372Z" fill="${hair}"/>` : ''}
 ${shoe(-20, -1)}${shoe(20, 1)}
-${limb([[-17, -186], [-20, -104], [-21, -26]], 37, trousers)}${limb([[17, -186], [20, -104], [21, -26]], 37, trousers)}
-<path d="M0 -160L-1 -30" stroke="#071E46" stroke-opacity=".3" stroke-width="4"/>
+${trouserLeg([[-19, -186], [-20, -104], [-21, -14]], trousers)}${trouserLeg([[19, -186], [20, -104], [21, -14]], trousers)}
 ${arm(leftArm, skin, shirtShade)}
 <path d="M-11 -346H11V-312Q0 -300 -11 -312Z" fill="${skin}"/><path d="M-11 -338Q0 -326 11 -338V-326Q0 -316 -11 -326Z" fill="#071E46" opacity=".18"/>
 <path d="M-14 -320Q0 -304 14 -320L40 -311Q56 -304 55 -282L42 -262L39 -176Q0 -166 -39 -176L-42 -262L-55 -282Q-56 -304 -40 -311Z" fill="${shirt}"/>

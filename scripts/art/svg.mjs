@@ -1,9 +1,12 @@
-/** A whole drawing. `width` and `height` are also the size of the picture made from it. */
-export function svg(width, height, body, attributes = {}) {
+/**
+ * A whole drawing. `width` and `height` are the size of the picture made from it; `area` is the
+ * space the parts were drawn in, if that is another one.
+ */
+export function svg(width, height, body, attributes = {}, area = { width, height }) {
   const extra = Object.entries(attributes)
     .map(([key, value]) => ` ${key}="${value}"`)
     .join('');
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"${extra}>
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${area.width} ${area.height}"${extra}>
 ${body}
 </svg>
 `;

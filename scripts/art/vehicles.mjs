@@ -12,6 +12,7 @@ export const vehicleDefs = `
 <linearGradient id="lime" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${LIME}"/><stop offset="1" stop-color="#9FD600"/></linearGradient>
 <linearGradient id="glass" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#1B4583"/><stop offset="1" stop-color="#0C2A5B"/></linearGradient>
 <linearGradient id="windscreen" gradientUnits="userSpaceOnUse" x1="600" y1="94" x2="676" y2="194"><stop offset="0" stop-color="#1B4583"/><stop offset="1" stop-color="#0C2A5B"/></linearGradient>
+<linearGradient id="blue-body" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#2C77F4"/><stop offset="1" stop-color="#0548C4"/></linearGradient>
 <radialGradient id="ground"><stop offset="0" stop-color="#04122B" stop-opacity=".5"/><stop offset=".6" stop-color="#04122B" stop-opacity=".26"/><stop offset="1" stop-color="#04122B" stop-opacity="0"/></radialGradient>`;
 
 const wheel = (x, r = 44) => `<g transform="translate(${x} ${350 - r})">
@@ -42,14 +43,14 @@ const roofSign = (x, y, width) => `<g>
  * Puts a vehicle together: the body's outline cuts off the coloured parts, the windows cut off
  * the riders and the light on the glass.
  */
-function vehicle(id, { outline, trim, sill, windows, riders = '', arches, wheelRadius = 44, details, inBody = '', behind = '', span }) {
+function vehicle(id, { outline, trim, sill, windows, riders = '', arches, wheelRadius = 44, details, inBody = '', behind = '', span, paint = 'url(#body)', seam = SEAM }) {
   const glass = windows.join('');
   return `<g>
 ${shadow(...span)}
 ${behind}
 <clipPath id="${id}-body"><path d="${outline}"/></clipPath>
 <clipPath id="${id}-glass"><path d="${glass}"/></clipPath>
-<path d="${outline}" fill="url(#body)"/>
+<path d="${outline}" fill="${paint}"/>
 <g clip-path="url(#${id}-body)">
   <path d="${trim}" fill="url(#lime)"/>
   <path d="${sill}" fill="#12305F"/>
@@ -61,7 +62,7 @@ ${behind}
   <g opacity=".92">${riders}</g>
   <path d="M150 40L60 260H130L220 40ZM250 40L160 260H178L268 40ZM470 40L380 260H440L530 40ZM560 40L470 260H486L576 40ZM730 40L640 260H690L780 40Z" fill="#FFFFFF" opacity=".13"/>
 </g>
-${details}
+${details.replaceAll(SEAM, seam)}
 ${arches.map((x) => wheel(x, wheelRadius)).join('')}
 </g>`;
 }
@@ -89,7 +90,7 @@ export const van = vehicle('van', {
   behind: roofSign(392, 58, 112),
   inBody: '<path d="M588 106Q596 108 602 117L649 183Q652 187 657 187H700L620 70Z" fill="url(#windscreen)"/>',
   details: `
-  ${seams('M411 96V232M240 96V232M411 96H240M634 206V214M411 96H520')}
+  ${seams('M411 96V232M240 96V232M411 96H240M411 96H520')}
   ${limeSeams('M240 236V286M411 236V286M552 236C556 256 546 262 542 286')}
   ${handle(372, 212)}${handle(428, 212)}
   <path d="M600 176C600 164 624 160 630 172L632 200Q632 206 626 206H608Q600 206 600 198Z" fill="#12305F"/>
@@ -99,7 +100,7 @@ export const van = vehicle('van', {
   ${mark(326, 260, 42, NAVY)}`,
 });
 
-export const car = vehicle('car', {
+const CAR = {
   span: [84, 716],
   wheelRadius: 42,
   outline:
@@ -115,13 +116,25 @@ export const car = vehicle('car', {
   behind: roofSign(322, 96, 96),
   details: `
   ${seams('M363 128V252M206 206C214 226 230 236 236 252M530 204C536 222 532 240 528 252')}
-  ${limeSeams('M363 256V290M524 256L514 290M250 256C258 270 258 280 258 290')}
   ${handle(318, 218)}${handle(470, 218)}
   <path d="M500 184C504 174 524 174 528 186V196Q528 204 520 204H508Q498 204 498 194Z" fill="#12305F"/>
   <path d="M654 214C680 218 698 228 704 242L676 240Q654 238 648 222Q646 212 654 214Z" fill="#FFF6CF" stroke="#C9D6E4" stroke-width="3"/>
   <path d="M84 246C85 226 98 216 116 212V234Q114 246 100 246Z" fill="#F0524B"/>
-  <path d="M690 282H716" stroke="#0A1B3A" stroke-width="8" stroke-linecap="round"/>
-  ${mark(440, 273, 30, NAVY)}`,
+  <path d="M690 282H716" stroke="#0A1B3A" stroke-width="8" stroke-linecap="round"/>`,
+};
+
+export const car = vehicle('car', {
+  ...CAR,
+  details: `${CAR.details}${limeSeams('M363 256V290M524 256L514 290M250 256C258 270 258 280 258 290')}${mark(440, 273, 30, NAVY)}`,
+});
+
+/** The same car without the service's colours, as a driver owns it. Nobody sits in it. */
+export const ownCar = vehicle('own-car', {
+  ...CAR,
+  paint: 'url(#blue-body)',
+  seam: '#0A3FA8',
+  trim: 'M60 250H560C630 250 680 244 740 228V236C680 252 630 258 560 258H60Z',
+  riders: '',
 });
 
 export const smallBus = vehicle('buseta', {
@@ -187,3 +200,33 @@ export const bus = vehicle('autobus', {
   <rect x="16" y="222" width="12" height="44" rx="6" fill="#F0524B"/>
   ${mark(464, 268, 44, NAVY)}`,
 });
+
+/** The van from behind and a little above, its wheels on y 0 and its middle at x 0; 400 units wide. */
+export const vanFromBehind = `<g>
+<ellipse cx="0" cy="-4" rx="236" ry="30" fill="url(#ground)"/>
+<rect x="-182" y="-96" width="62" height="96" rx="14" fill="#1A2942"/><rect x="120" y="-96" width="62" height="96" rx="14" fill="#1A2942"/>
+<path d="M-150 -424L-116 -512Q-112 -524 -98 -524H98Q112 -524 116 -512L150 -424Z" fill="#E6EEF6"/>
+<path d="M-136 -440L-108 -512Q-106 -518 -98 -518H-60L-78 -440Z" fill="#FFFFFF"/>
+<path d="M-92 -498H92M-104 -466H104" stroke="#C6D3E1" stroke-width="4"/>
+<path d="M-74 -486H74Q84 -486 86 -476L92 -436Q94 -424 82 -424H-82Q-94 -424 -92 -436L-86 -476Q-84 -486 -74 -486Z" fill="#97CB00"/><rect x="-92" y="-470" width="184" height="46" rx="12" fill="url(#lime)"/>
+<path d="M-62 -447H48" stroke="${NAVY}" stroke-width="8" stroke-linecap="round"/><circle cx="60" cy="-447" r="10" fill="${WHITE}" stroke="${NAVY}" stroke-width="6"/>
+<path d="M-206 -330C-226 -330 -232 -318 -232 -302V-276Q-232 -264 -220 -264H-190V-330ZM206 -330C226 -330 232 -318 232 -302V-276Q232 -264 220 -264H190V-330Z" fill="#12305F"/>
+<clipPath id="behind-body"><path d="M-148 -430H148Q176 -430 182 -402L200 -250V-84Q200 -56 172 -56H-172Q-200 -56 -200 -84V-250L-182 -402Q-176 -430 -148 -430Z"/></clipPath>
+<g clip-path="url(#behind-body)">
+  <rect x="-210" y="-440" width="420" height="400" fill="url(#body)"/>
+  <rect x="-210" y="-212" width="420" height="170" fill="url(#lime)"/>
+  <rect x="-210" y="-98" width="420" height="60" fill="#12305F"/>
+  <path d="M120 -440H220V-40H176C186 -200 170 -330 120 -440Z" fill="${NAVY}" opacity=".07"/>
+</g>
+<clipPath id="behind-glass"><path d="M-138 -396H-16Q-8 -396 -8 -388V-262Q-8 -254 -16 -254H-150Q-162 -254 -160 -266L-148 -388Q-147 -396 -138 -396ZM138 -396H16Q8 -396 8 -388V-262Q8 -254 16 -254H150Q162 -254 160 -266L148 -388Q147 -396 138 -396Z"/></clipPath>
+<g clip-path="url(#behind-glass)"><rect x="-170" y="-400" width="340" height="150" fill="url(#glass)"/>
+  <g fill="#0A2350"><rect x="-128" y="-306" width="84" height="80" rx="18"/><rect x="44" y="-306" width="84" height="80" rx="18"/></g>
+  <circle cx="-86" cy="-326" r="25" fill="#22160F"/><circle cx="86" cy="-322" r="25" fill="#40281B"/>
+  <path d="M-60 -400L-130 -250H-84L-14 -400ZM120 -400L50 -250H72L142 -400Z" fill="${WHITE}" opacity=".13"/></g>
+<path d="M0 -412V-100" stroke="${SEAM}" stroke-width="4"/><path d="M0 -210V-100" stroke="${LIME_SHADE}" stroke-width="4"/>
+<rect x="-38" y="-236" width="26" height="9" rx="4.5" fill="#7F94AE"/><rect x="12" y="-236" width="26" height="9" rx="4.5" fill="#7F94AE"/>
+<rect x="-196" y="-246" width="26" height="82" rx="11" fill="#F0524B"/><rect x="170" y="-246" width="26" height="82" rx="11" fill="#F0524B"/><rect x="-196" y="-186" width="26" height="22" rx="9" fill="#FFD5A0"/><rect x="170" y="-186" width="26" height="22" rx="9" fill="#FFD5A0"/>
+${mark(-84, -156, 70, NAVY)}
+<rect x="38" y="-178" width="92" height="42" rx="7" fill="${WHITE}"/><path d="M52 -157H116" stroke="#B4C4D6" stroke-width="8" stroke-linecap="round" stroke-dasharray="20 12"/>
+<path d="M-186 -76H186" stroke="#2A4D85" stroke-width="7" stroke-linecap="round"/>
+</g>`;

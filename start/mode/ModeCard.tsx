@@ -183,13 +183,13 @@ const styles = StyleSheet.create({
   shell: { width: '94%', alignSelf: 'center' },
   depth: {
     position: 'absolute',
-    top: 22,
-    bottom: 22,
-    right: -4,
-    width: 16,
-    borderRadius: 14,
-    backgroundColor: '#061633',
-    transform: [{ perspective: 600 }, { rotateY: '-12deg' }],
+    top: 9,
+    bottom: 9,
+    right: -5,
+    width: 64,
+    borderRadius: 28,
+    backgroundColor: '#0B2247',
+    transform: [{ perspective: 700 }, { rotateY: '-12deg' }],
   },
   face: {
     flex: 1,
@@ -199,6 +199,7 @@ const styles = StyleSheet.create({
     padding: 12.7,
     borderWidth: 1.3,
     borderRadius: 28,
+    boxShadow: '0 7px 16px rgba(7,30,70,0.16)',
   },
   glow: {
     position: 'absolute',
@@ -238,6 +239,7 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.black, fontSize: 21, lineHeight: 27, textAlign: 'center' },
   description: {
     maxWidth: 290,
+    paddingHorizontal: 12,
     fontFamily: fonts.medium,
     fontSize: 13,
     lineHeight: 18,

@@ -161,7 +161,7 @@ function slideTransform(position: Animated.Value, index: number, stride: number)
 
 const styles = createThemedStyleSheet((colors) => ({
   screen: { flex: 1 },
-  page: { paddingHorizontal: 20, paddingTop: 10, gap: 9 },
+  page: { flexGrow: 1, justifyContent: 'center', gap: 9, paddingHorizontal: 20, paddingTop: 10 },
   back: {
     alignSelf: 'flex-start',
     flexDirection: 'row',
@@ -196,8 +196,8 @@ const styles = createThemedStyleSheet((colors) => ({
     height: 58,
     borderWidth: 1.5,
     borderColor: '#B6F000',
-    borderRadius: 200,
-    backgroundColor: 'rgba(7,30,70,0.1)',
+    borderRadius: '50%',
+    backgroundColor: 'rgba(182,240,0,0.14)',
   },
   slide: { position: 'absolute', top: 0, paddingTop: 6 },
   error: {

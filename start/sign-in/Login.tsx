@@ -91,7 +91,8 @@ export function Login() {
           onLayout={reveal.onCardLayout}
           style={[
             styles.card,
-            { backgroundColor: p.panel, paddingBottom: insets.bottom + (isCompact ? 12 : 18) },
+            isCompact && styles.cardCompact,
+            { backgroundColor: p.panel, paddingBottom: insets.bottom + 18 },
           ]}
         >
           <Text accessibilityRole="header" style={[styles.title, { color: p.text }]}>
@@ -242,6 +243,7 @@ const styles = StyleSheet.create({
     borderTopLeftRadius: 30,
     borderTopRightRadius: 30,
   },
+  cardCompact: { flexGrow: 1 },
   title: { fontFamily: fonts.black, fontSize: 22, lineHeight: 28 },
   subtitle: { marginTop: -6, fontFamily: fonts.medium, fontSize: 13, lineHeight: 19 },
   field: {
@@ -258,12 +260,13 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: '100%',
     paddingRight: 15,
+    outlineStyle: 'solid',
     outlineWidth: 0,
     fontFamily: fonts.medium,
     fontSize: 16,
   },
   eye: { alignItems: 'center', justifyContent: 'center', width: 48, height: '100%' },
-  feedback: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 36 },
+  feedback: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 34, marginVertical: -5 },
   error: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17 },
   submit: { alignItems: 'center', justifyContent: 'center', height: 54, borderRadius: 17 },
   submitDisabled: { opacity: 0.65 },

@@ -1,0 +1,54 @@
+import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { Text } from 'react-native';
+
+import { DRIVER_THEME_STORAGE_KEY, KELTO_THEME_STORAGE_KEY } from '@/core/storage/keys';
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { secureStoreControls } from '@/device/secure-store/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+
+import { KeltoDriverThemeProvider, useKeltoDriverTheme } from './KeltoDriverThemeProvider';
+
+let driver: ReturnType<typeof useKeltoDriverTheme>;
+
+function Modes() {
+  driver = useKeltoDriverTheme();
+  return <Text>{`${driver.mode} ${useKeltoTheme().mode}`}</Text>;
+}
+
+const start = () =>
+  render(
+    <KeltoDriverThemeProvider>
+      <KeltoThemeProvider>
+        <Modes />
+      </KeltoThemeProvider>
+    </KeltoDriverThemeProvider>,
+  );
+
+beforeEach(resetPhone);
+
+test('a choice holds for both sides of the app and for the next start', async () => {
+  const first = start();
+  await act(() => driver.toggleTheme());
+  expect(screen.getByText('dark dark')).toBeTruthy();
+  expect(await getStoredItem(KELTO_THEME_STORAGE_KEY)).toBe('dark');
+  first.unmount();
+
+  start();
+  expect(await screen.findByText('dark dark')).toBeTruthy();
+});
+
+test('the choice of an old driver app is kept, and nothing is written before a new one', async () => {
+  await setStoredItem(DRIVER_THEME_STORAGE_KEY, 'dark');
+  start();
+  expect(await screen.findByText('dark light')).toBeTruthy();
+  expect(await getStoredItem(KELTO_THEME_STORAGE_KEY)).toBeNull();
+});
+
+test('a choice that cannot be remembered is reported and holds all the same', async () => {
+  start();
+  secureStoreControls.failWith('full');
+  await act(() => expect(driver.setMode('dark')).rejects.toThrow('full'));
+  await waitFor(() => expect(screen.getByText('dark dark')).toBeTruthy());
+  secureStoreControls.failWith(null);
+});

@@ -1,0 +1,59 @@
+import { useCallback, useEffect, useState } from 'react';
+
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { colorScheme } from '@/device/color-scheme';
+
+import { publishSharedKeltoTheme, subscribeSharedKeltoTheme } from './themeBus';
+import type { ThemeMode } from './themeMode';
+
+/**
+ * The light or dark choice of one side of the app: remembered under its keys (the first one that
+ * holds anything decides) and in step with the other side while both are mounted.
+ */
+export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonly string[]) {
+  const [mode, setModeState] = useState<ThemeMode>('light');
+
+  // The tokens first, so that the drawing that follows already finds the new sheets.
+  const show = useCallback(
+    (next: ThemeMode) => {
+      setTokens(next);
+      colorScheme.use(next);
+      setModeState(next);
+    },
+    [setTokens],
+  );
+
+  useEffect(() => {
+    let mounted = true;
+    show('light');
+    const unsubscribe = subscribeSharedKeltoTheme(show);
+    storedMode(keys).then(
+      (stored) => mounted && show(stored),
+      () => undefined,
+    );
+    return () => {
+      mounted = false;
+      unsubscribe();
+    };
+  }, [show, keys]);
+
+  /** Rejects when the choice can't be remembered; it holds until the next start all the same. */
+  const setMode = useCallback(
+    async (next: ThemeMode) => {
+      show(next);
+      publishSharedKeltoTheme(next);
+      await Promise.all(keys.map((key) => setStoredItem(key, next)));
+    },
+    [show, keys],
+  );
+
+  return { mode, setMode };
+}
+
+async function storedMode(keys: readonly string[]): Promise<ThemeMode> {
+  for (const key of keys) {
+    const stored = await getStoredItem(key);
+    if (stored) return stored === 'dark' ? 'dark' : 'light';
+  }
+  return 'light';
+}

@@ -1,0 +1,45 @@
+/**
+ * Venezuela's clock, whatever zone the phone is set to: four hours behind UTC, all year round.
+ */
+const OFFSET_MS = 4 * 60 * 60 * 1000;
+export const DAY_MS = 24 * 60 * 60 * 1000;
+
+/**
+ * As the es-VE locale writes them. Ours, since engines carry different editions of the locale data, and
+ * some phones none.
+ */
+export const SHORT_MONTHS = [
+  ...['ene.', 'feb.', 'mar.', 'abr.', 'may.', 'jun.'],
+  ...['jul.', 'ago.', 'sept.', 'oct.', 'nov.', 'dic.'],
+];
+
+/** Milliseconds since the epoch; NaN when the value can't be read as a time. */
+export const instantOf = (value: string | number) => new Date(value).getTime();
+
+/** A date whose UTC fields show what a clock and a calendar in Venezuela show. */
+export const venezuelaClock = (instant: number) => new Date(instant - OFFSET_MS);
+
+export const fromVenezuelaClock = (clock: Date) => clock.getTime() + OFFSET_MS;
+
+/** Today in Venezuela, or so many days from now, as YYYY-MM-DD. */
+export const dayInVenezuela = (offsetDays = 0) => scheduleDay(Date.now() + offsetDays * DAY_MS);
+
+/** The day of an instant in Venezuela as YYYY-MM-DD, and "" for what can't be read as a time. */
+export function scheduleDay(value: string | number): string {
+  const clock = venezuelaClock(instantOf(value));
+  return Number.isNaN(clock.getTime()) ? '' : clock.toISOString().slice(0, 10);
+}
+
+/** "5 ene., 02:30 p. m."; a text that can't be read as a time stays as it is. */
+export function venezuelaTime(value: string): string {
+  const clock = venezuelaClock(instantOf(value));
+  if (Number.isNaN(clock.getTime())) return value;
+
+  const hours = clock.getUTCHours();
+  const time = [hours % 12 || 12, clock.getUTCMinutes()].map(twoDigits).join(':');
+  // The blank inside doesn't break, so that no line begins with a lone "m.".
+  const half = hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.';
+  return `${clock.getUTCDate()} ${SHORT_MONTHS[clock.getUTCMonth()]}, ${time} ${half}`;
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
