@@ -110,13 +110,17 @@ export default {
     'eslint/no-console': ['error', { allow: ['warn', 'error', 'info'] }],
 
     // Not faults here: side-effect imports define background tasks, JSX needs no React in scope,
-    // a small function may stand where it is used, and an effect may run on a value it doesn't read.
+    // a small function may stand where it is used, an effect may run on a value it doesn't read,
+    // and gestures and timers keep their latest values in refs.
     'eslint/no-shadow': 'off',
     'import/no-unassigned-import': 'off',
     'react/exhaustive-effect-dependencies': 'off',
     'react/no-unstable-nested-components': ['error', { allowAsProps: true }],
     'promise/always-return': 'off',
+    'react/immutability': 'off',
     'react/react-in-jsx-scope': 'off',
+    'react/refs': 'off',
+    'react/style-prop-object': 'off',
     'unicorn/consistent-function-scoping': 'off',
   },
   overrides: [

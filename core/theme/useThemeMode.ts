@@ -24,15 +24,19 @@ export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonl
   );
 
   useEffect(() => {
-    let mounted = true;
+    // A choice made while the store still answers is newer than what the store holds.
+    let isAwaited = true;
     show('light');
-    const unsubscribe = subscribeSharedKeltoTheme(show);
+    const unsubscribe = subscribeSharedKeltoTheme((next) => {
+      isAwaited = false;
+      show(next);
+    });
     storedMode(keys).then(
-      (stored) => mounted && show(stored),
+      (stored) => isAwaited && show(stored),
       () => undefined,
     );
     return () => {
-      mounted = false;
+      isAwaited = false;
       unsubscribe();
     };
   }, [show, keys]);

@@ -1,37 +1,46 @@
-import { busAbove, fromAboveDefs, vanAbove } from './fromAbove.mjs';
 import { BLUE, LIME, NAVY, WHITE } from './colours.mjs';
-import { HAIR, SKIN, WALKING, sideFigure } from './people.mjs';
-import { bush, cloud, hillTown, palm, pin, sceneryDefs, stopSign, streetLamp, tree } from './scenery.mjs';
+import { fromAboveDefs, vanAbove } from './fromAbove.mjs';
+import { SKIN, WALKING, sideFigure } from './people.mjs';
+import { bush, cloud, hillTown, palm, pin, sceneryDefs, stopSign, tree } from './scenery.mjs';
 import { defs, place, svg } from './svg.mjs';
 import { bus, car, van, vehicleDefs } from './vehicles.mjs';
 
 const parts = defs(vehicleDefs, sceneryDefs, fromAboveDefs);
 
-/** A route on the map: a coloured line with a dark edge and rings where it stops. */
-const route = (d, colour, stops) =>
-  `<path d="${d}" fill="none" stroke="${NAVY}" stroke-opacity=".35" stroke-width="28" stroke-linecap="round" stroke-linejoin="round" transform="translate(0 5)"/>` +
-  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="19" stroke-linecap="round" stroke-linejoin="round"/>` +
-  stops.map(([x, y]) => `<circle cx="${x}" cy="${y}" r="13" fill="${WHITE}" stroke="${NAVY}" stroke-width="6"/>`).join('');
+/** A line through corner points, every corner rounded. */
+function rounded(points, radius = 26) {
+  const towards = ([x, y], [u, v]) => {
+    const length = Math.hypot(u - x, v - y);
+    return `${x + ((u - x) / length) * radius} ${y + ((v - y) / length) * radius}`;
+  };
+  const corners = points
+    .slice(1, -1)
+    .map((p, i) => `L${towards(p, points[i])}Q${p.join(' ')} ${towards(p, points[i + 2])}`);
+  return `M${points[0].join(' ')}${corners.join('')}L${points.at(-1).join(' ')}`;
+}
 
-const street = (d, width) => `<path d="${d}" fill="none" stroke="#3F6CAB" stroke-width="${width}" stroke-linejoin="round"/>`;
+const route = (points, colour) =>
+  `<path d="${rounded(points)}" stroke="${NAVY}" stroke-opacity=".4" stroke-width="30" transform="translate(0 4)"/><path d="${rounded(points)}" stroke="${colour}" stroke-width="20"/>`;
 
-const onMap = (vehicle, x, y, turn, scale) =>
-  `<g transform="translate(${x} ${y}) rotate(${turn}) scale(${scale}) translate(-80 -80)">${vehicle}</g>`;
+const ring = ([x, y]) => `<circle cx="${x}" cy="${y}" r="14" fill="${WHITE}" stroke="${NAVY}" stroke-width="7"/>`;
+
+const ACROSS = [-90, 20, 130, 240, 350, 460, 570];
+const DOWN = [-40, 120, 280, 440, 600, 760, 920, 1080, 1240];
 
 const routes = `
-<rect width="1200" height="500" fill="#23508F"/>
-<path d="M-10 -10H260L180 190L-10 230ZM860 320L1210 260V510H800Z" fill="#2A5C9F"/>
-<path d="M480 -10H660L640 92L470 110ZM216 392L392 372L420 510H196Z" fill="#2B7F78"/>
-<path d="M1010 -10C990 70 1060 120 1210 128V-10Z" fill="#5F9BDD"/>
-${street('M-10 130L1210 36M-10 262L1210 168M-10 384L1210 300M-10 490L1210 420', 13)}
-${street('M150 -10L120 510M310 -10L286 510M452 -10L430 510M700 -10L668 510M850 -10L828 510M1080 -10L1040 510', 13)}
-${route('M-20 386L286 363Q304 362 305 344L314 260Q316 240 336 237L560 218Q578 216 580 198L592 106Q594 86 614 84L1220 36', '#FFB765', [[130, 375], [450, 227], [850, 65]])}
-${route('M130 520L146 160Q147 142 166 140L436 96Q444 96 443 116L430 322Q430 344 450 342L680 327Q690 326 692 306L700 214Q701 206 720 205L1220 166', WHITE, [[137, 340], [310, 117], [560, 335]])}
-${route('M-20 470L640 456Q668 455 669 430L674 348Q676 320 700 318L820 312Q838 310 840 290L846 216', LIME, [[210, 465], [430, 460]])}
-${route('M846 216L850 160Q852 140 872 138L1220 110', LIME, [])}
-${onMap(vanAbove, 843, 250, 4, 1.12)}
-${onMap(busAbove, 250, 246, 0, 0)}
-${place(pin(BLUE), 1010, 128, 1.35)}`;
+<rect width="1200" height="500" fill="#24528F"/>
+<g transform="rotate(-7 600 250)" fill="none" stroke-linecap="round">
+  <path d="M-100 -100H280V130H-100ZM760 350H1300V600H760Z" fill="#2B5E9F"/>
+  <path d="M440 20H760V130H440ZM-40 460H280V600H-40Z" fill="#2B8078"/>
+  <path d="M1080 -200C1060 -60 1130 10 1400 20V-200Z" fill="#6BA5E2"/>
+  <path d="${ACROSS.map((y) => `M-100 ${y}H1300`).join('')}${DOWN.map((x) => `M${x} -120V620`).join('')}" stroke="#4271B0" stroke-width="13"/>
+  ${route([[120, 640], [120, 130], [440, 130], [440, -120]], WHITE)}
+  ${route([[600, 640], [600, 460], [1080, 460], [1080, 240], [1320, 240]], '#FFB765')}
+  ${route([[-120, 350], [440, 350], [440, 240], [920, 240], [920, 130], [1320, 130]], LIME)}
+  ${[[120, 350], [120, 220], [300, 130], [280, 350], [840, 460], [1080, 350], [1080, 130]].map(ring).join('')}
+  <g transform="translate(690 240) rotate(90) scale(1.5) translate(-80 -80)">${vanAbove}</g>
+</g>
+${place(pin(BLUE), 295, 386, 1.5)}`;
 
 const town = `
 <rect width="1200" height="500" fill="#FFC98F"/><rect width="1200" height="330" fill="url(#sky)"/>
@@ -58,11 +67,11 @@ const moving = `${town}
 ${hillTown([[280, 560, 1210], [318, -10, 1210]], 0.76)}
 ${place(tree(), 60, 340, 0.5)}${place(tree(), 620, 340, 0.46)}${place(palm(), 1130, 344, 0.6)}
 <rect y="326" width="1200" height="14" fill="#D6E2EE"/><rect y="338" width="1200" height="170" fill="url(#road)"/>
-<path d="M-20 404H1220" stroke="#8FA9CB" stroke-width="7" stroke-dasharray="58 40" opacity=".7"/>
-<g transform="translate(560 400) scale(-.66 .66) translate(0 -350)">${bus}</g>
-${place(car, 800, 266, 0.48)}
-${place(van, 300, 184, 0.78)}
-<path d="M60 300H270M130 340H300M20 386H250M180 424H300" stroke="${WHITE}" stroke-width="8" stroke-linecap="round" opacity=".75"/>`;
+<path d="M-20 412H1220" stroke="#8FA9CB" stroke-width="7" stroke-dasharray="58 40" opacity=".7"/>
+${place(bus, 10, 144, 0.7)}
+${place(car, 800, 216, 0.5)}
+<path d="M190 446H330M110 470H350M250 422H330" stroke="${WHITE}" stroke-width="8" stroke-linecap="round" opacity=".55"/>
+${place(van, 330, 172, 0.84)}`;
 
 const banner = (drawing) => svg(1200, 500, parts + drawing, { 'data-dither': 0.6 });
 

@@ -17,6 +17,7 @@ import { useCarousel } from './useCarousel';
 import { useModeChoice } from './useModeChoice';
 import { useReadyReport } from './useReadyReport';
 
+const MARGIN = 20;
 const MODES: PreferredMode[] = ['passenger', 'driver'];
 
 /** "/mode": one account, two ways to use it. */
@@ -108,7 +109,7 @@ export function ModeScreen() {
                 style={[
                   styles.slide,
                   {
-                    left: geometry.slideLeft,
+                    left: MARGIN + geometry.slideLeft,
                     width: geometry.slideWidth,
                     height: geometry.stageHeight - 12,
                     zIndex: selected === index ? 2 : 1,
@@ -161,7 +162,7 @@ function slideTransform(position: Animated.Value, index: number, stride: number)
 
 const styles = createThemedStyleSheet((colors) => ({
   screen: { flex: 1 },
-  page: { flexGrow: 1, justifyContent: 'center', gap: 9, paddingHorizontal: 20, paddingTop: 10 },
+  page: { flexGrow: 1, justifyContent: 'center', gap: 9, paddingHorizontal: MARGIN, paddingTop: 10 },
   back: {
     alignSelf: 'flex-start',
     flexDirection: 'row',
@@ -187,7 +188,8 @@ const styles = createThemedStyleSheet((colors) => ({
     textAlign: 'center',
     color: colors.muted,
   },
-  stage: { overflow: 'hidden', userSelect: 'none' },
+  // To the edges of the screen: the card that waits leaves there, and not in the middle of nowhere.
+  stage: { marginHorizontal: -MARGIN, overflow: 'hidden', userSelect: 'none' },
   floor: {
     position: 'absolute',
     bottom: 17,
