@@ -50,7 +50,7 @@ describe('the lists', () => {
     const rides = ['2026-02-01T10:00:00Z', '2026-02-01T07:00:00-04:00', '2026-02-01T09:00:00Z'];
     const listed = (status: ListedSchedule['status'], tab: 'UPCOMING' | 'HISTORY') =>
       visibleSchedules(
-        rides.map((scheduledAt) => ({ status, scheduledAt })),
+        rides.map((scheduledAt): ListedSchedule => ({ status, scheduledAt })),
         tab,
       ).map(({ scheduledAt }) => rides.indexOf(scheduledAt));
     expect(listed('ACCEPTED', 'UPCOMING')).toEqual([2, 0, 1]);

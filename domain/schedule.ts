@@ -74,9 +74,9 @@ export function visibleSchedules<Ride extends ListedSchedule>(
   today = dayInVenezuela(),
 ): Ride[] {
   const direction = tab === 'HISTORY' ? -1 : 1;
-  return rides
-    .filter((ride) => scheduleTab(ride, availableMode, today) === tab)
-    .sort((a, b) => direction * (instantOf(a.scheduledAt) - instantOf(b.scheduledAt)));
+  const visible = rides.filter((ride) => scheduleTab(ride, availableMode, today) === tab);
+  visible.sort((a, b) => direction * (instantOf(a.scheduledAt) - instantOf(b.scheduledAt)));
+  return visible;
 }
 
 /** The instant of a day (YYYY-MM-DD) and time (HH:MM) that may be booked now; else fails with the reason. */

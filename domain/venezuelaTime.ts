@@ -8,10 +8,9 @@ export const DAY_MS = 24 * 60 * 60 * 1000;
  * As the es-VE locale writes them. Ours, since engines carry different editions of the locale data, and
  * some phones none.
  */
-export const SHORT_MONTHS = [
-  ...['ene.', 'feb.', 'mar.', 'abr.', 'may.', 'jun.'],
-  ...['jul.', 'ago.', 'sept.', 'oct.', 'nov.', 'dic.'],
-];
+export const SHORT_MONTHS = 'ene. feb. mar. abr. may. jun. jul. ago. sept. oct. nov. dic.'.split(
+  ' ',
+);
 
 /** Milliseconds since the epoch; NaN when the value can't be read as a time. */
 export const instantOf = (value: string | number) => new Date(value).getTime();

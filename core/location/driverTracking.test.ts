@@ -1,0 +1,105 @@
+import { ACTIVE_UNIT_KEY, DRIVER_LAST_PUBLISH_KEY } from '@/core/storage/keys';
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { backgroundLocation } from '@/device/background-location';
+import { backgroundLocationControls } from '@/device/background-location/index.simulated';
+import { locationControls } from '@/device/location/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { systemAlertControls } from '@/device/system-alert/index.simulated';
+
+import {
+  hasRecentBackgroundPublish,
+  LOCATION_TASK,
+  recoverBackgroundTracking,
+  startBackgroundTracking,
+  stopBackgroundTracking,
+} from './driverTracking';
+
+// Time stands still: no position is delivered here.
+beforeEach(() => {
+  jest.useFakeTimers();
+  resetPhone();
+});
+afterAll(() => jest.useRealTimers());
+
+const running = () => backgroundLocationControls.running()[LOCATION_TASK];
+const alertIsShown = () => jest.advanceTimersByTimeAsync(1);
+
+const AGREE = () => systemAlertControls.press('Continuar');
+const NEEDED =
+  'Necesitas permitir la ubicación en segundo plano para mantener tu unidad visible durante la jornada.';
+
+test.each<[string, () => void, (() => void) | null, string]>([
+  [
+    'refuses the position',
+    () => locationControls.answerPermission('deny'),
+    null,
+    'Debes permitir la ubicación para activar tu unidad.',
+  ],
+  ['declines', () => undefined, () => systemAlertControls.press('Ahora no'), NEEDED],
+  ['closes the explanation', () => undefined, () => systemAlertControls.dismiss(), NEEDED],
+  [
+    'agrees, but refuses the system',
+    () => locationControls.answerBackgroundPermission('deny'),
+    AGREE,
+    'Activa la ubicación en segundo plano para mantener la unidad visible durante la jornada.',
+  ],
+])('a driver who %s learns what is missing', async (_name, prepare, answer, message) => {
+  prepare();
+  const failure = startBackgroundTracking('unit-1').catch((error: Error) => error.message);
+  await alertIsShown();
+  answer?.();
+  expect(await failure).toBe(message);
+  expect(running()).toBeUndefined();
+  expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBeNull();
+});
+
+test('tracking starts once, follows the driver to another unit, and ends', async () => {
+  const started = startBackgroundTracking('unit-1');
+  await alertIsShown();
+  AGREE();
+  expect(await started).toEqual({ background: true });
+  expect(running()).toMatchObject({
+    intervalMs: 8000,
+    distanceMeters: 15,
+    notice: { title: 'Kelto en recorrido', color: '#B6F000' },
+  });
+
+  const start = jest.spyOn(backgroundLocation, 'start');
+  expect(await startBackgroundTracking('unit-2')).toEqual({ background: true });
+  expect(start).not.toHaveBeenCalled();
+  expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBe('unit-2');
+
+  await setStoredItem(DRIVER_LAST_PUBLISH_KEY, '1');
+  await stopBackgroundTracking();
+  expect(running()).toBeUndefined();
+  expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBeNull();
+  expect(await getStoredItem(DRIVER_LAST_PUBLISH_KEY)).toBeNull();
+});
+
+test('a recovery brings the updates back without asking anything', async () => {
+  expect(await recoverBackgroundTracking()).toEqual({ recovered: false, unitId: null });
+  await setStoredItem(ACTIVE_UNIT_KEY, 'unit-1');
+  locationControls.setPermission('granted', 'denied');
+  expect(await recoverBackgroundTracking()).toEqual({ recovered: false, unitId: 'unit-1' });
+  expect(running()).toBeUndefined();
+
+  locationControls.setPermission('granted', 'granted');
+  expect(await recoverBackgroundTracking()).toEqual({ recovered: true, unitId: 'unit-1' });
+  expect(running()).toBeDefined();
+  expect(await recoverBackgroundTracking()).toEqual({ recovered: false, unitId: 'unit-1' });
+  expect(systemAlertControls.shown()).toBeNull();
+  expect(locationControls.promptsShown()).toEqual({ foreground: 0, background: 0 });
+});
+
+test.each([
+  [null, false],
+  ['0', false],
+  ['ayer', false],
+  ['Infinity', false],
+  ['1000000', true],
+  ['999999', false],
+])('with %s stored as the last post at 1012000, a recent one: %s', async (stored, isRecent) => {
+  jest.setSystemTime(1_012_000);
+  if (stored) await setStoredItem(DRIVER_LAST_PUBLISH_KEY, stored);
+  expect(await hasRecentBackgroundPublish()).toBe(isRecent);
+});

@@ -1,0 +1,145 @@
+import { ACTIVE_UNIT_KEY, DRIVER_LAST_PUBLISH_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { backgroundLocation } from '@/device/background-location';
+import type { BackgroundUpdateOptions, LocationBatch } from '@/device/background-location/types';
+import { location } from '@/device/location';
+import type { Fix, LocationPermission } from '@/device/location/types';
+
+import {
+  agreesTo,
+  capturedAt,
+  ensureUpdates,
+  isRecent,
+  postPosition,
+  stopUpdates,
+  validCoordinate,
+} from './backgroundPositions';
+import { enqueueOffline } from './offlineQueue';
+
+/**
+ * Posts the position of the unit in service, also while the app is closed. The task posts for the unit
+ * that is stored under `ACTIVE_UNIT_KEY`, and for none while there is none.
+ */
+export const LOCATION_TASK = 'kelto-driver-background-location';
+export { ACTIVE_UNIT_KEY };
+
+export interface LocationSample {
+  lat: number;
+  lng: number;
+  /** Degrees from north. */
+  heading: number | null;
+  /** Metres per second. */
+  speed: number | null;
+  /** Metres. */
+  accuracy: number | null;
+  /** ISO 8601. */
+  capturedAt: string;
+}
+
+const UPDATES: BackgroundUpdateOptions = {
+  intervalMs: 8000,
+  distanceMeters: 15,
+  notice: {
+    title: 'Kelto en recorrido',
+    body: 'Tu unidad está compartiendo ubicación en tiempo real',
+    color: '#B6F000',
+  },
+};
+
+/** The service takes no more positions of the unit: it isn't in service, or not this driver's. */
+const UNIT_REFUSED = new Set([403, 404, 409]);
+
+/** Asks for what is missing; a refusal fails with the text for the driver. */
+export async function startBackgroundTracking(unitId: string): Promise<{ background: true }> {
+  if (!(await location.requestForegroundPermission()).granted) {
+    throw new Error('Debes permitir la ubicación para activar tu unidad.');
+  }
+  if (!(await requestBackgroundLocationPermission()).granted) {
+    throw new Error(
+      'Activa la ubicación en segundo plano para mantener la unidad visible durante la jornada.',
+    );
+  }
+  await setStoredItem(ACTIVE_UNIT_KEY, unitId);
+  await ensureUpdates(LOCATION_TASK, UPDATES);
+  return { background: true };
+}
+
+async function requestBackgroundLocationPermission(): Promise<LocationPermission> {
+  const current = await backgroundLocation.permission();
+  if (current.granted) return current;
+  if (!(await showBackgroundLocationDisclosure())) {
+    throw new Error(
+      'Necesitas permitir la ubicación en segundo plano para mantener tu unidad visible durante la jornada.',
+    );
+  }
+  return backgroundLocation.requestPermission();
+}
+
+const showBackgroundLocationDisclosure = () =>
+  agreesTo(
+    'Ubicación durante tu jornada',
+    'Kelto recopila y usa la ubicación de tu dispositivo para mantener tu unidad visible, actualizar tu recorrido y permitir que los pasajeros sigan tu llegada, incluso cuando la app está cerrada o no está en uso. Esta ubicación se usa mientras tu unidad está activa.',
+    { no: 'Ahora no', yes: 'Continuar' },
+  );
+
+/** Starts the updates again when they ended without a stop. Never asks the driver anything. */
+export async function recoverBackgroundTracking(): Promise<{
+  recovered: boolean;
+  unitId: string | null;
+}> {
+  const unitId = await storedUnit();
+  if (!unitId) return { recovered: false, unitId: null };
+  const isAllowed =
+    (await location.foregroundPermission()).granted &&
+    (await backgroundLocation.permission()).granted;
+  return { recovered: isAllowed && (await ensureUpdates(LOCATION_TASK, UPDATES)), unitId };
+}
+
+export async function stopBackgroundTracking(): Promise<void> {
+  await stopUpdates(LOCATION_TASK);
+  await deleteStoredItem(ACTIVE_UNIT_KEY);
+  await deleteStoredItem(DRIVER_LAST_PUBLISH_KEY).catch(() => undefined);
+}
+
+export const hasRecentBackgroundPublish = (maxAgeMs = 12_000) =>
+  isRecent(DRIVER_LAST_PUBLISH_KEY, maxAgeMs);
+
+const storedUnit = () => getStoredItem(ACTIVE_UNIT_KEY).catch(() => null);
+
+backgroundLocation.defineTask(LOCATION_TASK, publishLastFix);
+
+async function publishLastFix(batch: LocationBatch): Promise<void> {
+  if ('error' in batch) return;
+  const unitId = await storedUnit();
+  const fix = batch.fixes.at(-1);
+  if (!unitId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
+
+  const sample = toSample(fix);
+  const result = await publishBackgroundLocation(unitId, sample).catch(() => null);
+  if (result?.ok) {
+    await setStoredItem(DRIVER_LAST_PUBLISH_KEY, String(Date.now())).catch(() => undefined);
+  } else if (result && UNIT_REFUSED.has(result.status)) {
+    await endTrackingOf(unitId).catch(() => undefined);
+  } else {
+    await enqueueOffline('LOCATION', unitId, sample).catch(() => undefined);
+  }
+}
+
+const toSample = (fix: Fix): LocationSample => ({
+  lat: fix.latitude,
+  lng: fix.longitude,
+  heading: fix.heading,
+  speed: fix.speed,
+  accuracy: fix.accuracy,
+  capturedAt: capturedAt(fix),
+});
+
+const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
+  postPosition('/driver/location', { unitId, ...sample });
+
+/** While the answer was on its way the driver may have gone on with another unit. */
+async function endTrackingOf(unitId: string): Promise<void> {
+  
+  await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);
+  await stopUpdates(LOCATION_TASK);
+}

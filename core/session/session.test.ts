@@ -1,0 +1,199 @@
+import type { Service } from '@/backend/service';
+import { stranger } from '@/backend/testing/people';
+import { api } from '@/core/api/client';
+import {
+  BIOMETRIC_ENABLED_KEY,
+  LEGACY_BIOMETRIC_ENABLED_KEY,
+  LEGACY_REFRESH_TOKEN_KEY,
+  LEGACY_TOKEN_KEY,
+  PUSH_TOKEN_KEY,
+  REFRESH_TOKEN_KEY,
+  TOKEN_KEY,
+  USER_KEY,
+} from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { biometricsControls } from '@/device/biometrics/index.simulated';
+import { secureStoreControls } from '@/device/secure-store/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+
+import { createSession, onAccountLeft } from './session';
+
+interface LegalDocument {
+  type: string;
+  version: string;
+  sha256: string;
+}
+
+let service: Service;
+let closeApp = () => {};
+
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+
+beforeEach(() => {
+  resetPhone();
+  service.faults.clear();
+});
+afterEach(() => closeApp());
+
+/** The app starts and has found out who is signed in. */
+async function startApp() {
+  closeApp();
+  const session = createSession();
+  closeApp = session.open();
+  while (session.current().loading) await new Promise((resolve) => void setTimeout(resolve, 5));
+  return { ...session.actions, email: () => session.current().user?.email ?? null };
+}
+
+const ANA = 'pasajera@example.com';
+const stored = (...keys: string[]) => Promise.all(keys.map(getStoredItem));
+
+test('a restart keeps the session, also without a connection', async () => {
+  await (await startApp()).signIn(` ${ANA} `, DEMO_PASSWORD);
+  expect((await startApp()).email()).toBe(ANA);
+
+  service.faults.always(/.*/, { lostAnswer: true });
+  expect((await startApp()).email()).toBe(ANA);
+  service.faults.clear();
+  service.faults.always('/auth/me', { status: 500 });
+  expect((await startApp()).email()).toBe(ANA);
+});
+
+test('a session that the service refuses is gone at the next start', async () => {
+  await (await startApp()).signIn(ANA, DEMO_PASSWORD);
+  service.faults.next('/auth/me', { status: 403 });
+  expect((await startApp()).email()).toBeNull();
+  expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY)).toEqual([null, null, null]);
+});
+
+test('an account that may not enter leaves nothing behind', async () => {
+  const app = await startApp();
+  await expect(app.signIn('conductor@example.com', DEMO_PASSWORD)).rejects.toThrow(
+    'Esta cuenta antigua pertenece solo a conductores.',
+  );
+  service.faults.next('/auth/login', {
+    body: JSON.stringify({ data: { token: 'a.b', user: { id: '1', role: 'ADMIN' } } }),
+  });
+  await expect(app.signIn(ANA, DEMO_PASSWORD)).rejects.toThrow('No pudimos validar tu cuenta');
+  expect(app.email()).toBeNull();
+  expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY)).toEqual([null, null, null]);
+});
+
+test('a refused sign-in leaves the stored session alone', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  await expect(app.signIn(ANA, 'equivocada')).rejects.toMatchObject({ status: 401 });
+  expect((await startApp()).email()).toBe(ANA);
+});
+
+test('a registration ends signed in', async () => {
+  const app = await startApp();
+  const { type, version, sha256 } = await api<LegalDocument>('/legal/documents/PASSENGER_TERMS');
+  await app.register({
+    name: 'Ana María Pérez',
+    email: 'ana@example.com',
+    phone: '0414 000 0000',
+    password: 'secreta',
+    city: 'Maturín',
+    referralCode: '',
+    legalConsent: { type, version, sha256, accepted: true },
+  });
+  expect(app.email()).toBeNull();
+  await app.verify('ana@example.com', service.outbox.at(-1)?.code ?? '');
+  expect(app.email()).toBe('ana@example.com');
+});
+
+describe('with biometric sign-in', () => {
+  async function startLocked() {
+    const app = await startApp();
+    await app.signIn(ANA, DEMO_PASSWORD);
+    await app.enableBiometricLogin();
+    return startApp();
+  }
+
+  test('a start is locked until the finger fits', async () => {
+    const app = await startLocked();
+    expect(app.email()).toBeNull();
+    expect(await stored(TOKEN_KEY, USER_KEY)).toEqual([null, null]);
+
+    biometricsControls.answerNext('user_cancel');
+    await expect(app.signInWithBiometrics()).rejects.toMatchObject({ code: 'user_cancel' });
+    expect(app.email()).toBeNull();
+    await app.signInWithBiometrics();
+    expect(app.email()).toBe(ANA);
+  });
+
+  test('a sign-out is a lock, unless the device is to forget the account', async () => {
+    const app = await startLocked();
+    await app.signInWithBiometrics();
+    await app.signOut();
+    expect(await getStoredItem(REFRESH_TOKEN_KEY)).not.toBeNull();
+
+    await app.signInWithBiometrics();
+    await app.signOut({ forgetDevice: true });
+    expect(await stored(REFRESH_TOKEN_KEY, BIOMETRIC_ENABLED_KEY)).toEqual([null, null]);
+  });
+
+  test('a store in trouble does not open a locked app', async () => {
+    await (await startApp()).signIn(ANA, DEMO_PASSWORD);
+    await setStoredItem(BIOMETRIC_ENABLED_KEY, '1');
+    secureStoreControls.failWith('busy');
+    expect((await startApp()).email()).toBeNull();
+    secureStoreControls.failWith(null);
+  });
+
+  test('a refused session asks for the password and keeps the biometrics', async () => {
+    const app = await startLocked();
+    service.faults.next('/auth/me', { status: 403 });
+    await expect(app.signInWithBiometrics()).rejects.toThrow(
+      'La sesión de KELTO necesita una nueva verificación de contraseña.',
+    );
+    expect(await getStoredItem(BIOMETRIC_ENABLED_KEY)).toBe('1');
+  });
+});
+
+test('after a sign-out the service forgets the session and the push token', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  await setStoredItem(PUSH_TOKEN_KEY, 'SimulatedPushToken[abcdefgh]');
+  const [refreshToken] = await stored(REFRESH_TOKEN_KEY);
+  const before = service.faults.calls('/auth/logout');
+  await app.signOut();
+  expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY)).toEqual([null, null, null]);
+
+  while (service.faults.calls('/auth/logout') === before) {
+    await new Promise((resolve) => void setTimeout(resolve, 5));
+  }
+  expect(service.faults.calls('/client/push-token')).toBe(1);
+  const renewal = stranger(service)('POST', '/auth/refresh', { refreshToken });
+  expect(await renewal).toMatchObject({ status: 403 });
+});
+
+test('what is kept for an account goes when another one comes', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const left = jest.fn();
+  const stop = onAccountLeft(left);
+  await app.signIn(ANA, DEMO_PASSWORD);
+  expect(left).not.toHaveBeenCalled();
+  await app.signIn('mixta@example.com', DEMO_PASSWORD);
+  expect(left).toHaveBeenCalledTimes(1);
+  stop();
+});
+
+test("the session of the driver's former app moves in", async () => {
+  await (await startApp()).signIn(ANA, DEMO_PASSWORD);
+  const [token, refreshToken] = await stored(TOKEN_KEY, REFRESH_TOKEN_KEY);
+  await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
+  await setStoredItem(LEGACY_TOKEN_KEY, token ?? '');
+  await setStoredItem(LEGACY_REFRESH_TOKEN_KEY, refreshToken ?? '');
+  expect((await startApp()).email()).toBe(ANA);
+  expect(await stored(LEGACY_TOKEN_KEY, LEGACY_REFRESH_TOKEN_KEY)).toEqual([null, null]);
+
+  await setStoredItem(LEGACY_BIOMETRIC_ENABLED_KEY, '1');
+  expect((await startApp()).email()).toBeNull();
+  expect(await getStoredItem(BIOMETRIC_ENABLED_KEY)).toBe('1');
+});
