@@ -122,6 +122,9 @@ export default {
     'react/refs': 'off',
     'react/style-prop-object': 'off',
     'unicorn/consistent-function-scoping': 'off',
+    // The phone's engine has no copying variants yet.
+    'unicorn/no-array-reverse': 'off',
+    'unicorn/no-array-sort': 'off',
   },
   overrides: [
     ...ROOMS.map(wallOf),

@@ -118,7 +118,7 @@ test.each<[string, ScheduleFrequency, number, number[], string]>([
   expect(answerOf(() => days().join(' '))).toBe(result);
 });
 
-function answerOf(action: () => string): string {
+function answerOf<T>(action: () => T): T | string {
   try {
     return action();
   } catch (error) {

@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node
 import path from 'node:path';
 
 import { compilerFingerprint, fingerprint } from './inputs.mjs';
-import { freePort } from './ports.mjs';
+import { answers, freePort } from './ports.mjs';
 import { ROOT, runNode, startNode } from './processes.mjs';
 
 /** What the service serves: `dist/<name>`, made of the same sources. */
@@ -17,14 +17,20 @@ const EXPO = 'node_modules/expo/bin/cli';
 export const expo = (args, { env, ...options } = {}) =>
   runNode([EXPO, ...args], { env: { ...quiet(), CI: '1', ...env }, ...options });
 
-/** Serves one of the sites from its sources; resolves to the address as soon as it answers. */
+/** Serves one of the sites from its sources; resolves to the address when it answers. */
 export async function startMetro(name) {
   const port = await freePort();
-  startNode([EXPO, 'start', '--localhost', '--port', `${port}`], {
+  const metro = startNode([EXPO, 'start', '--localhost', '--port', `${port}`], {
     env: { ...quiet(), ...SITES[name].env },
-    stdio: ['ignore', 'inherit', 'inherit'],
   });
-  return `http://127.0.0.1:${port}`;
+  const address = `http://127.0.0.1:${port}`;
+  const isUp = await Promise.race([answers(address), metro.ended.then(() => false)]);
+  if (!isUp) throw new Error(`The bundler of the ${SITES[name].title} does not answer.`);
+  // Before that it tells of its own address, which is none to open.
+  metro.stdout.read();
+  metro.stdout.pipe(process.stdout);
+  metro.stderr.pipe(process.stderr);
+  return address;
 }
 
 /**

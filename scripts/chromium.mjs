@@ -1,5 +1,7 @@
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, existsSync } from 'node:fs';
 import path from 'node:path';
+
+import { run } from './processes.mjs';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
@@ -9,6 +11,24 @@ export function findChromium() {
   if (CHROMIUM_PATH) return isProgram(CHROMIUM_PATH) ? CHROMIUM_PATH : undefined;
   const folders = PATH.split(path.delimiter);
   return NAMES.flatMap((name) => folders.map((folder) => path.join(folder, name))).find(isProgram);
+}
+
+/** The same, installed first where this machine lets us. */
+export async function needChromium() {
+  const found = findChromium();
+  if (found) return found;
+  const mayInstall =
+    !process.env.CHROMIUM_PATH && existsSync('/etc/debian_version') && process.getuid?.() === 0;
+  if (!mayInstall) {
+    throw new Error('No Chromium found: install one, or name it in the setting CHROMIUM_PATH.');
+  }
+  const packages = ['chromium', 'fonts-liberation'];
+  for (const args of [['update'], ['install', '-y', '--no-install-recommends', ...packages]]) {
+    const env = { DEBIAN_FRONTEND: 'noninteractive' };
+    const { code, output } = await run('apt-get', args, { env });
+    if (code !== 0) throw new Error(`${output}\nChromium could not be installed.`);
+  }
+  return findChromium();
 }
 
 function isProgram(file) {

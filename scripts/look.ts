@@ -5,48 +5,49 @@
  *
  * Asks the service that runs already, else starts one for the moment.
  */
-import path from 'node:path';
+import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { chromium } from 'playwright-core';
 
 import { sites } from '@/backend/desk/sites';
 import { startService } from '@/backend/service';
+import { launchBrowser, openScreen } from '@/e2e/browser';
+import type { Site } from '@/e2e/browser';
 
 import { build, isFresh, SITES } from './builds.mjs';
-import { findChromium } from './chromium.mjs';
-import { endTogether } from './processes.mjs';
+import { needChromium } from './chromium.mjs';
+import { runCommand } from './processes.mjs';
 import { loadSettings, localServiceSettings } from './settings.mjs';
-
-const SETTLED_MS = 600;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     host: { type: 'string', default: 'passenger' },
-    out: { type: 'string' },
+    out: { type: 'string', default: '.kelto/look.png' },
     dark: { type: 'boolean', default: false },
-    wait: { type: 'string', default: '2500' },
+    // Long enough for the splash and the first answers of the service.
+    wait: { type: 'string', default: '3000' },
   },
 });
+const site = values.host as Site;
 
 async function main() {
   loadSettings();
+  process.env.CHROMIUM_PATH = await needChromium();
   const { PORT, SEED_PASSWORD } = localServiceSettings();
-  const isRunning = await fetch(`http://127.0.0.1:${PORT}/_desk/main`).then(
+  if (await isKelto(PORT)) return look(PORT);
+  const service = await startOwn(SEED_PASSWORD);
+  await look(new URL(service.url).port);
+  await service.stop();
+}
+
+const isKelto = (port: string) =>
+  fetch(`http://127.0.0.1:${port}/_desk/main`).then(
     (answer) => answer.ok,
     () => false,
   );
-  const service = isRunning ? null : await startOwn(SEED_PASSWORD);
-  const port = service ? new URL(service.url).port : PORT;
-  try {
-    await look(`http://${values.host}.localhost:${port}`, positionals[0] ?? '/');
-  } finally {
-    await service?.stop();
-  }
-}
 
 async function startOwn(seedPassword: string) {
-  const name = values.host === 'web' ? 'web' : 'desk';
+  const name = site === 'web' ? 'web' : 'desk';
   if (!isFresh(name)) {
     console.info(`Building the ${SITES[name].title} ...`);
     const { code, output } = await build(name);
@@ -55,36 +56,15 @@ async function startOwn(seedPassword: string) {
   return startService({ port: 0, seedPassword, sites: sites() });
 }
 
-async function look(origin: string, address: string) {
-  const file = path.resolve(values.out ?? '.kelto/look.png');
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const page = await browser.newPage({
-      viewport: { width: 390, height: 844 },
-      deviceScaleFactor: 2,
-      isMobile: true,
-      hasTouch: true,
-      locale: 'es-VE',
-      colorScheme: values.dark ? 'dark' : 'light',
-    });
-    page.on('pageerror', (error) => console.error(`Page error: ${error.message}`));
-    page.on('console', (message) => {
-      if (message.type() === 'error') console.error(`Console: ${message.text()}`);
-    });
-    await page.goto(origin + address, { waitUntil: 'load' });
-    await page.waitForTimeout(Number(values.wait) || SETTLED_MS);
-    await page.screenshot({ path: file });
-    console.info(file);
-  } finally {
-    await browser.close();
-  }
+async function look(port: string) {
+  const browser = await launchBrowser();
+  const path = positionals[0] ?? '/';
+  const { page, errors } = await openScreen(browser, { site, port, path, dark: values.dark });
+  await page.waitForTimeout(Number(values.wait));
+  await page.screenshot({ path: values.out });
+  for (const error of errors) console.error(error);
+  console.info(resolve(values.out));
+  await browser.close();
 }
 
-endTogether();
-main().then(
-  () => process.exit(0),
-  (error: Error) => {
-    console.error(error.message);
-    process.exit(1);
-  },
-);
+runCommand(main);

@@ -6,6 +6,16 @@ export async function isTaken(port) {
   return answers.includes('EADDRINUSE');
 }
 
+/** Whether a server that has just been started there answers before long. */
+export async function answers(address) {
+  const deadline = Date.now() + 30_000;
+  while (Date.now() < deadline) {
+    if (await fetch(address).catch(() => null)) return true;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  return false;
+}
+
 /** A port that is free right now. */
 export const freePort = () =>
   new Promise((resolve, reject) => {

@@ -8,11 +8,11 @@ const GRACE_MS = 4000;
 const running = new Set();
 
 /**
- * Starts Node with these arguments in a process group of its own, so that what the program starts
- * (workers, compilers) ends with it.
+ * Starts a program in a process group of its own, so that what it starts itself (workers, compilers)
+ * ends with it.
  */
-export function startNode(args, { env = {}, stdio = ['ignore', 'pipe', 'pipe'] } = {}) {
-  const child = spawn(process.execPath, args, {
+function start(program, args, { env = {}, stdio = ['ignore', 'pipe', 'pipe'] } = {}) {
+  const child = spawn(program, args, {
     cwd: ROOT,
     env: { ...process.env, ...env },
     stdio,
@@ -20,17 +20,22 @@ export function startNode(args, { env = {}, stdio = ['ignore', 'pipe', 'pipe'] }
   });
   running.add(child);
   child.ended = new Promise((resolve) => {
-    child.on('close', (code) => {
+    const end = (code) => {
       running.delete(child);
       resolve(code ?? 1);
-    });
+    };
+    child.on('close', end);
+    child.on('error', () => end(1));
   });
   return child;
 }
 
+export const startNode = (args, options) => start(process.execPath, args, options);
+export const runNode = (args, options) => run(process.execPath, args, options);
+
 /** Runs to the end; `output` is all that the program wrote, in its order. */
-export async function runNode(args, { onOutput = () => {}, ...options } = {}) {
-  const child = startNode(args, options);
+export async function run(program, args, { onOutput = () => {}, ...options } = {}) {
+  const child = start(program, args, options);
   let output = '';
   for (const stream of [child.stdout, child.stderr]) {
     stream?.setEncoding('utf8').on('data', (text) => {
@@ -57,8 +62,11 @@ function signalGroup(child, signal) {
   }
 }
 
-/** Ctrl+C, a closed terminal and a plain kill all end what this program has started. */
-export function endTogether() {
+/**
+ * Runs a command of the project. Ctrl+C, a closed terminal and a plain kill end all that it has
+ * started; so does its own failure, which is told in one message.
+ */
+export function runCommand(main) {
   let isEnding = false;
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => {
@@ -70,4 +78,13 @@ export function endTogether() {
   process.on('exit', () => {
     for (const child of running) signalGroup(child, 'SIGKILL');
   });
+  main().then(
+    (code = 0) => isEnding || process.exit(code),
+    async (error) => {
+      if (isEnding) return;
+      console.error(error.message);
+      await stopAll();
+      process.exit(1);
+    },
+  );
 }

@@ -26,7 +26,8 @@ const drawings = readdirSync(ASSETS, { recursive: true })
 if (!drawings.length) throw new Error(`No drawing in assets/ has "${wanted}" in its path.`);
 
 const executablePath = findChromium();
-if (!executablePath) throw new Error('Chromium was not found: put it on PATH or set CHROMIUM_PATH.');
+if (!executablePath)
+  throw new Error('Chromium was not found: put it on PATH or set CHROMIUM_PATH.');
 const browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
 try {
   const page = await browser.newPage();
@@ -49,7 +50,12 @@ async function render(page, name) {
   const bytes =
     kind === 'jpg' || read('data-colours') === 'all'
       ? await encoded(page, { svg, width, height }, `image/${kind.replace('jpg', 'jpeg')}`)
-      : palettePng(await pixels(page, { svg, width, height }), width, height, Number(read('data-dither') ?? 0));
+      : palettePng(
+          await pixels(page, { svg, width, height }),
+          width,
+          height,
+          Number(read('data-dither') ?? 0),
+        );
   writeFileSync(path.join(ASSETS, file), bytes);
   console.log(`${file}  ${width}x${height}  ${Math.round(bytes.length / 1000)} kB`);
 }

@@ -23,12 +23,12 @@ export async function sendDeskFile(request: FastifyRequest, reply: FastifyReply)
   if (!/^\w+$/.test(file) || !existsSync(source)) return reply.callNotFound();
   return reply
     .type('text/javascript; charset=utf-8')
-    .send(await toScript(await readFile(source, 'utf8')));
+    .send(toScript(await readFile(source, 'utf8')));
 }
 
-async function toScript(source: string): Promise<string> {
+function toScript(source: string): string {
   // Only a browser at the desk needs the compiler: the service starts without it.
-  const { default: ts } = await import('typescript');
+  const ts = require('typescript') as typeof import('typescript');
   const { ESNext } = ts.ModuleKind;
   return ts.transpileModule(source, {
     compilerOptions: { module: ESNext, target: ts.ScriptTarget.ES2022, verbatimModuleSyntax: true },

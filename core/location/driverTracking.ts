@@ -139,7 +139,7 @@ const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
 
 /** While the answer was on its way the driver may have gone on with another unit. */
 async function endTrackingOf(unitId: string): Promise<void> {
-  
+  if ((await storedUnit()) !== unitId) return;
   await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);
   await stopUpdates(LOCATION_TASK);
 }

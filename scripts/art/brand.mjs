@@ -33,7 +33,9 @@ function name(width, height, margin, mark, letters) {
 }
 
 export const brand = {
-  'brand/kelto-mark': svg(512, 512, `<path fill="${NAVY}" d="${MARK}"/>`, { 'data-picture': 'none' }),
+  'brand/kelto-mark': svg(512, 512, `<path fill="${NAVY}" d="${MARK}"/>`, {
+    'data-picture': 'none',
+  }),
   'brand/kelto-logo-light': name(1168, 320, 10, LIME, WHITE),
   logo: name(784, 232, 8, LIME, WHITE),
   'kelto/kelto-wordmark-mode': name(592, 176, 6, BLUE, NAVY),
@@ -43,9 +45,17 @@ export const brand = {
     272,
     `<rect width="272" height="272" rx="68" fill="${NAVY}"/>${markAt(136, 136, 196, LIME)}`,
   ),
-  icon: svg(1024, 1024, `<rect width="1024" height="1024" fill="${NAVY}"/>${markAt(512, 512, 700, LIME)}`),
+  icon: svg(
+    1024,
+    1024,
+    `<rect width="1024" height="1024" fill="${NAVY}"/>${markAt(512, 512, 700, LIME)}`,
+  ),
   'adaptive-icon': svg(1024, 1024, markAt(512, 512, 560, LIME)),
   'splash-icon': svg(1024, 1024, markAt(512, 512, 760, LIME)),
   'notification-icon': svg(96, 96, markAt(48, 48, 92, WHITE)),
-  favicon: svg(64, 64, `<rect width="64" height="64" rx="14" fill="${NAVY}"/>${markAt(32, 32, 50, LIME)}`),
+  favicon: svg(
+    64,
+    64,
+    `<rect width="64" height="64" rx="14" fill="${NAVY}"/>${markAt(32, 32, 50, LIME)}`,
+  ),
 };

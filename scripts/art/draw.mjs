@@ -5,6 +5,7 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 import { banners } from './banners.mjs';
+import { benefits } from './benefits.mjs';
 import { brand } from './brand.mjs';
 import { fromAbove } from './fromAbove.mjs';
 import { MARK } from './mark.mjs';
@@ -13,7 +14,14 @@ import { sideViews } from './sideViews.mjs';
 
 const ASSETS = fileURLToPath(new URL('../../assets/', import.meta.url));
 
-for (const [name, drawing] of Object.entries({ ...brand, ...sideViews, ...fromAbove, ...modes, ...banners })) {
+for (const [name, drawing] of Object.entries({
+  ...brand,
+  ...sideViews,
+  ...fromAbove,
+  ...modes,
+  ...banners,
+  ...benefits,
+})) {
   const file = path.join(ASSETS, `${name}.svg`);
   mkdirSync(path.dirname(file), { recursive: true });
   writeFileSync(file, drawing);

@@ -18,8 +18,10 @@ function body(width, length, front, back) {
 }
 
 const glass = (d) => `<path d="${d}" fill="${GLASS}"/>`;
-const lime = (x, y, width, height, r = 8) => `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${r}" fill="url(#roofLime)"/>`;
-const line = (d) => `<path d="${d}" stroke="#AFC1D5" stroke-width="3" stroke-linecap="round" fill="none"/>`;
+const lime = (x, y, width, height, r = 8) =>
+  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${r}" fill="url(#roofLime)"/>`;
+const line = (d) =>
+  `<path d="${d}" stroke="#AFC1D5" stroke-width="3" stroke-linecap="round" fill="none"/>`;
 /** An arrowhead on the roof: the way the vehicle drives. */
 const ahead = (y) =>
   `<path d="M66 ${y + 12}L80 ${y - 2}L94 ${y + 12}" fill="none" stroke="${NAVY}" stroke-width="8" stroke-linecap="round" stroke-linejoin="round"/>`;

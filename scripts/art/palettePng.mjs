@@ -29,13 +29,14 @@ function choosePalette(pixels) {
   const counts = new Map();
   for (let i = 0; i < pixels.length; i += 4) {
     const a = pixels[i + 3];
-    const key = a === 0 ? 0 : ((pixels[i] << 24) | (pixels[i + 1] << 16) | (pixels[i + 2] << 8) | a) >>> 0;
+    const key =
+      a === 0 ? 0 : ((pixels[i] << 24) | (pixels[i + 1] << 16) | (pixels[i + 2] << 8) | a) >>> 0;
     counts.set(key, (counts.get(key) ?? 0) + 1);
   }
   const colours = [...counts].map(([key, count]) => ({
     c: [key >>> 24, (key >>> 16) & 255, (key >>> 8) & 255, key & 255],
     // A colour on a large plain area must not drown the small details.
-    weight: Math.sqrt(count),
+    weight: count ** 0.6,
   }));
   if (colours.length <= COLOURS) return colours.map(({ c }) => c);
 
@@ -56,8 +57,12 @@ function choosePalette(pixels) {
 
 function box(members) {
   const total = members.reduce((sum, m) => sum + m.weight, 0);
-  const mean = [0, 1, 2, 3].map((k) => members.reduce((sum, m) => sum + m.c[k] * m.weight, 0) / total);
-  const spread = mean.map((v, k) => members.reduce((sum, m) => sum + (m.c[k] - v) ** 2 * m.weight, 0));
+  const mean = [0, 1, 2, 3].map(
+    (k) => members.reduce((sum, m) => sum + m.c[k] * m.weight, 0) / total,
+  );
+  const spread = mean.map((v, k) =>
+    members.reduce((sum, m) => sum + (m.c[k] - v) ** 2 * m.weight, 0),
+  );
   const axis = spread.indexOf(Math.max(...spread));
   return { members, mean, axis, score: spread[axis] };
 }
@@ -79,7 +84,7 @@ function assign(pixels, width, height, palette, dither) {
       }
       const index = nearest(want);
       out[y * (width + 1) + 1 + x] = index;
-      if (clear || !dither) continue;
+      if (clear || !dither || isClose(want, palette[index])) continue;
       for (let k = 0; k < 4; k += 1) {
         const off = (want[k] - palette[index][k]) * dither;
         here[e + 4 + k] += (off * 7) / 16;
@@ -92,6 +97,9 @@ function assign(pixels, width, height, palette, dither) {
   }
   return out;
 }
+
+/** Too little to see: handing it on would only put a pattern on plain areas. */
+const isClose = (want, got) => want.every((value, k) => Math.abs(value - got[k]) <= 3);
 
 function nearestIn(palette) {
   const known = new Map();

@@ -37,8 +37,16 @@ const phone = (x, y, turn) =>
 
 /** Leg positions of somebody walking to the right. */
 export const WALKING = [
-  [[-3, -192], [-14, -104], [-52, -26]],
-  [[3, -192], [30, -108], [42, -12]],
+  [
+    [-3, -192],
+    [-14, -104],
+    [-52, -26],
+  ],
+  [
+    [3, -192],
+    [30, -108],
+    [42, -12],
+  ],
 ];
 
 /** Seen from the side, looking to the right. */
@@ -51,21 +59,37 @@ export function sideFigure({
   trousersShade = '#102E5E',
   shoes = WHITE,
   legs = [
-    [[-4, -192], [-10, -104], [-18, -12]],
-    [[4, -192], [12, -104], [16, -12]],
+    [
+      [-4, -192],
+      [-10, -104],
+      [-18, -12],
+    ],
+    [
+      [4, -192],
+      [12, -104],
+      [16, -12],
+    ],
   ],
-  frontArm = [[0, -300], [10, -246], [44, -214]],
+  frontArm = [
+    [0, -300],
+    [10, -246],
+    [44, -214],
+  ],
   backArm,
   bag,
   long = false,
   hasPhone = false,
 }) {
-  const shoe = ([x, y], shade = 0) =>
-    `<path d="M${x - 14} ${y + 12}V${y - 6}H${x + 10}Q${x + 16} ${y + 1} ${x + 26} ${y + 3}Q${x + 33} ${y + 5} ${x + 33} ${y + 12}Z" fill="${shoes}"/>${shade ? `<path d="M${x - 14} ${y + 12}V${y - 6}H${x + 24}V${y + 12}Z" fill="${NAVY}" opacity=".22"/>` : ''}`;
+  /** The heel leaves the ground when the ankle is high. */
+  const shoe = ([x, y], shade = 0) => {
+    const d = `M${x - 14} ${y + 12}V${y - 6}H${x + 10}Q${x + 16} ${y + 1} ${x + 26} ${y + 3}Q${x + 33} ${y + 5} ${x + 33} ${y + 12}Z`;
+    const heelUp = y < -20 ? ` transform="rotate(32 ${x} ${y})"` : '';
+    return `<g${heelUp}><path d="${d}" fill="${shoes}"/><path d="${d}" fill="${NAVY}" opacity="${shade}"/></g>`;
+  };
   const hand = frontArm[2];
   return `<g>
 ${backArm ? arm(backArm, skin, shirtShade) : ''}
-${shoe(legs[0][2], 1)}${trouserLeg(legs[0], trousersShade)}
+${shoe(legs[0][2], 0.22)}${trouserLeg(legs[0], trousersShade)}
 ${shoe(legs[1][2])}${trouserLeg(legs[1], trousers)}
 ${bag ? `<path d="M-20 -318C-62 -322 -74 -296 -74 -262V-222Q-74 -204 -54 -204H-20Z" fill="${bag}"/><path d="M-72 -250H-40" stroke="#071E46" stroke-opacity=".28" stroke-width="5"/>` : ''}
 ${long ? `<path d="M-6 -396C-46 -396 -44 -350 -44 -330C-44 -306 -50 -296 -40 -284C-24 -276 -6 -288 -6 -306Z" fill="${hair}"/>` : ''}
@@ -89,13 +113,22 @@ export function frontFigure({
   shirtShade = '#051633',
   trousers = '#2F4566',
   shoes = '#0B1830',
-  leftArm = [[-44, -298], [-58, -242], [-52, -188]],
-  rightArm = [[44, -298], [60, -242], [54, -188]],
+  leftArm = [
+    [-44, -298],
+    [-58, -242],
+    [-52, -188],
+  ],
+  rightArm = [
+    [44, -298],
+    [60, -242],
+    [54, -188],
+  ],
   long = false,
   uniform = false,
   hasPhone = false,
 }) {
-  const shoe = (x, way) => `<path d="M${x - 18} 0V-10Q${x - 16} -22 ${x} -22T${x + 18} -10V0Z" transform="translate(${way * 3} 0)" fill="${shoes}"/>`;
+  const shoe = (x, way) =>
+    `<path d="M${x - 18} 0V-10Q${x - 16} -22 ${x} -22T${x + 18} -10V0Z" transform="translate(${way * 3} 0)" fill="${shoes}"/>`;
   const hand = rightArm[2];
   const face = `
 <circle cx="-10" cy="-364" r="3" fill="#071E46"/><circle cx="10" cy="-364" r="3" fill="#071E46"/>
@@ -110,7 +143,21 @@ export function frontFigure({
   return `<g>
 ${long ? `<path d="M-30 -372C-38 -330 -44 -312 -34 -296H34C44 -312 38 -330 30 -372Z" fill="${hair}"/>` : ''}
 ${shoe(-20, -1)}${shoe(20, 1)}
-${trouserLeg([[-19, -186], [-20, -104], [-21, -14]], trousers)}${trouserLeg([[19, -186], [20, -104], [21, -14]], trousers)}
+${trouserLeg(
+  [
+    [-19, -186],
+    [-20, -104],
+    [-21, -14],
+  ],
+  trousers,
+)}${trouserLeg(
+    [
+      [19, -186],
+      [20, -104],
+      [21, -14],
+    ],
+    trousers,
+  )}
 ${arm(leftArm, skin, shirtShade)}
 <path d="M-11 -346H11V-312Q0 -300 -11 -312Z" fill="${skin}"/><path d="M-11 -338Q0 -326 11 -338V-326Q0 -316 -11 -326Z" fill="#071E46" opacity=".18"/>
 <path d="M-14 -320Q0 -304 14 -320L40 -311Q56 -304 55 -282L42 -262L39 -176Q0 -166 -39 -176L-42 -262L-55 -282Q-56 -304 -40 -311Z" fill="${shirt}"/>

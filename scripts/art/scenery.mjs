@@ -13,11 +13,14 @@ export const sceneryDefs = `
 <linearGradient id="pavement" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#E3ECF5"/><stop offset="1" stop-color="#C3D3E4"/></linearGradient>
 <radialGradient id="lamp"><stop offset="0" stop-color="#FFF0C4" stop-opacity=".9"/><stop offset="1" stop-color="#FFE6A8" stop-opacity="0"/></radialGradient>`;
 
-/** A house of the hillside: a plain front with a side in shadow and one or two lit windows. */
+/**
+ * A house of the hillside: a plain front with a side in shadow and up to two lit windows. Its walls
+ * go on below `height`, behind whatever stands in front.
+ */
 function house(x, y, width, height, wall, lit) {
   const pane = (px, on) =>
     `<rect x="${px}" y="${y + height * 0.26}" width="${width * 0.2}" height="${height * 0.3}" rx="2" fill="${on ? '#FFE29A' : '#3E6BA8'}"/>`;
-  return `<rect x="${x}" y="${y}" width="${width}" height="${height}" fill="${wall}"/><rect x="${x + width * 0.76}" y="${y}" width="${width * 0.24}" height="${height}" fill="${NAVY}" opacity=".12"/><rect x="${x - 3}" y="${y - 5}" width="${width + 6}" height="7" rx="2" fill="#234F8E"/>${pane(x + width * 0.14, lit & 1)}${pane(x + width * 0.46, lit & 2)}`;
+  return `<rect x="${x}" y="${y}" width="${width}" height="${height * 1.6}" fill="${wall}"/><rect x="${x + width * 0.76}" y="${y}" width="${width * 0.24}" height="${height * 1.6}" fill="${NAVY}" opacity=".12"/><rect x="${x - 3}" y="${y - 5}" width="${width + 6}" height="7" rx="2" fill="#234F8E"/>${pane(x + width * 0.14, lit & 1)}${pane(x + width * 0.46, lit & 2)}`;
 }
 
 const WALLS = ['#F3F7FB', '#C9DCEF', '#FFD9AE', '#A9C6E6', '#E2ECF6', '#F6C79A'];
@@ -32,11 +35,18 @@ export function hillTown(rows, size = 1) {
   return rows
     .map(([y, from, to]) => {
       let row = '';
-      for (let x = from; x < to; ) {
+      for (let x = from; x < to;) {
         const width = (44 + next() * 26) * size;
         const height = (46 + next() * 26) * size;
         const wall = WALLS[Math.floor(next() * WALLS.length)];
-        row += house(Math.round(x), Math.round(y - height + next() * 12 * size), Math.round(width), Math.round(height + 40 * size), wall, Math.floor(next() * 4));
+        row += house(
+          Math.round(x),
+          Math.round(y - height + next() * 12 * size),
+          Math.round(width),
+          Math.round(height + 40 * size),
+          wall,
+          Math.floor(next() * 4),
+        );
         x += width + (next() < 0.25 ? 18 : 2) * size;
       }
       return row;
@@ -93,15 +103,26 @@ export function along(line, t) {
   const spans = line.length - 1;
   const at = Math.min(Math.floor(t * spans), spans - 1);
   const u = t * spans - at;
-  const [a, b, c, d] = [at - 1, at, at + 1, at + 2].map((i) => line[Math.min(Math.max(i, 0), spans)]);
+  const [a, b, c, d] = [at - 1, at, at + 1, at + 2].map(
+    (i) => line[Math.min(Math.max(i, 0), spans)],
+  );
   return b.map(
     (_, k) =>
-      0.5 * (2 * b[k] + (c[k] - a[k]) * u + (2 * a[k] - 5 * b[k] + 4 * c[k] - d[k]) * u * u + (3 * b[k] - a[k] - 3 * c[k] + d[k]) * u ** 3),
+      0.5 *
+      (2 * b[k] +
+        (c[k] - a[k]) * u +
+        (2 * a[k] - 5 * b[k] + 4 * c[k] - d[k]) * u * u +
+        (3 * b[k] - a[k] - 3 * c[k] + d[k]) * u ** 3),
   );
 }
 
 export const cloud = (x, y, scale, opacity) =>
-  place(`<path d="M-120 0C-120 -26 -92 -34 -76 -28C-66 -62 -14 -68 4 -36C26 -54 66 -42 66 -14C92 -20 116 -10 116 0Z" fill="${WHITE}" opacity="${opacity}"/>`, x, y, scale);
+  place(
+    `<path d="M-120 0C-120 -26 -92 -34 -76 -28C-66 -62 -14 -68 4 -36C26 -54 66 -42 66 -14C92 -20 116 -10 116 0Z" fill="${WHITE}" opacity="${opacity}"/>`,
+    x,
+    y,
+    scale,
+  );
 
 /** A place on the map. Its point is on y 0. */
 export const pin = (fill = BLUE, dot = WHITE) =>

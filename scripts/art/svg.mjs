@@ -15,4 +15,5 @@ ${body}
 export const defs = (...parts) => `<defs>${parts.join('')}</defs>`;
 
 /** A part moved to x, y and scaled. */
-export const place = (part, x, y, scale = 1) => `<g transform="translate(${x} ${y}) scale(${scale})">${part}</g>`;
+export const place = (part, x, y, scale = 1) =>
+  `<g transform="translate(${x} ${y}) scale(${scale})">${part}</g>`;

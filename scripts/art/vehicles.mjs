@@ -43,7 +43,24 @@ const roofSign = (x, y, width) => `<g>
  * Puts a vehicle together: the body's outline cuts off the coloured parts, the windows cut off
  * the riders and the light on the glass.
  */
-function vehicle(id, { outline, trim, sill, windows, riders = '', arches, wheelRadius = 44, details, inBody = '', behind = '', span, paint = 'url(#body)', seam = SEAM }) {
+function vehicle(
+  id,
+  {
+    outline,
+    trim,
+    sill,
+    windows,
+    riders = '',
+    arches,
+    wheelRadius = 44,
+    details,
+    inBody = '',
+    behind = '',
+    span,
+    paint = 'url(#body)',
+    seam = SEAM,
+  },
+) {
   const glass = windows.join('');
   return `<g>
 ${shadow(...span)}
@@ -67,9 +84,12 @@ ${arches.map((x) => wheel(x, wheelRadius)).join('')}
 </g>`;
 }
 
-const seams = (d) => `<path d="${d}" fill="none" stroke="${SEAM}" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/>`;
-const limeSeams = (d) => `<path d="${d}" fill="none" stroke="${LIME_SHADE}" stroke-width="3" stroke-linecap="round"/>`;
-const handle = (x, y, w = 26) => `<rect x="${x}" y="${y}" width="${w}" height="7" rx="3.5" fill="#7F94AE"/>`;
+const seams = (d) =>
+  `<path d="${d}" fill="none" stroke="${SEAM}" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"/>`;
+const limeSeams = (d) =>
+  `<path d="${d}" fill="none" stroke="${LIME_SHADE}" stroke-width="3" stroke-linecap="round"/>`;
+const handle = (x, y, w = 26) =>
+  `<rect x="${x}" y="${y}" width="${w}" height="7" rx="3.5" fill="#7F94AE"/>`;
 const pane = (x, y, w, h, r = 12) =>
   `M${x + r} ${y}H${x + w - r}Q${x + w} ${y} ${x + w} ${y + r}V${y + h - r}Q${x + w} ${y + h} ${x + w - r} ${y + h}H${x + r}Q${x} ${y + h} ${x} ${y + h - r}V${y + r}Q${x} ${y} ${x + r} ${y}Z`;
 
@@ -85,10 +105,14 @@ export const van = vehicle('van', {
     'M430 112H508C546 112 566 118 584 140L618 182Q628 194 612 194H430Q418 194 418 182V124Q418 112 430 112Z',
   ],
   riders:
-    rider(140, 152, '#14213A', '#3F79D8') + rider(196, 156, '#3B2417', '#E9EEF5') + rider(318, 152, '#22160F', '#B6D94C') + rider(508, 150, '#14213A', '#E9EEF5'),
+    rider(140, 152, '#14213A', '#3F79D8') +
+    rider(196, 156, '#3B2417', '#E9EEF5') +
+    rider(318, 152, '#22160F', '#B6D94C') +
+    rider(508, 150, '#14213A', '#E9EEF5'),
   arches: [186, 606],
   behind: roofSign(392, 58, 112),
-  inBody: '<path d="M588 106Q596 108 602 117L649 183Q652 187 657 187H700L620 70Z" fill="url(#windscreen)"/>',
+  inBody:
+    '<path d="M588 106Q596 108 602 117L649 183Q652 187 657 187H700L620 70Z" fill="url(#windscreen)"/>',
   details: `
   ${seams('M411 96V232M240 96V232M411 96H240M411 96H520')}
   ${limeSeams('M240 236V286M411 236V286M552 236C556 256 546 262 542 286')}
@@ -139,7 +163,8 @@ export const ownCar = vehicle('own-car', {
 
 export const smallBus = vehicle('buseta', {
   span: [46, 754],
-  outline: 'M48 282V88Q48 52 86 52H650C694 52 712 66 720 102L746 216Q752 240 752 262V282Q752 304 730 304H70Q48 304 48 282Z',
+  outline:
+    'M48 282V88Q48 52 86 52H650C694 52 712 66 720 102L746 216Q752 240 752 262V282Q752 304 730 304H70Q48 304 48 282Z',
   trim: 'M20 216H560C640 216 700 210 780 190V320H20Z',
   sill: 'M20 286H780V320H20Z',
   windows: [
@@ -151,7 +176,12 @@ export const smallBus = vehicle('buseta', {
     'M672 84H684Q697 84 700 98L722 188Q725 202 710 202H672Q662 202 662 192V94Q662 84 672 84Z',
   ],
   riders:
-    rider(128, 136, '#14213A', '#E9EEF5') + rider(250, 138, '#3B2417', '#B6D94C') + rider(350, 136, '#14213A', '#3F79D8') + rider(398, 140, '#22160F', '#E9EEF5') + rider(494, 136, '#3B2417', '#3F79D8') + rider(690, 140, '#14213A', '#E9EEF5'),
+    rider(128, 136, '#14213A', '#E9EEF5') +
+    rider(250, 138, '#3B2417', '#B6D94C') +
+    rider(350, 136, '#14213A', '#3F79D8') +
+    rider(398, 140, '#22160F', '#E9EEF5') +
+    rider(494, 136, '#3B2417', '#3F79D8') +
+    rider(690, 140, '#14213A', '#E9EEF5'),
   arches: [178, 500],
   behind: roofSign(548, 28, 132),
   details: `
@@ -168,7 +198,8 @@ export const smallBus = vehicle('buseta', {
 export const bus = vehicle('autobus', {
   span: [14, 786],
   wheelRadius: 36,
-  outline: 'M16 296V124Q16 96 46 96H730C758 96 768 106 772 130L784 236V296Q784 314 766 314H34Q16 314 16 296Z',
+  outline:
+    'M16 296V124Q16 96 46 96H730C758 96 768 106 772 130L784 236V296Q784 314 766 314H34Q16 314 16 296Z',
   trim: 'M0 236H590C670 236 730 230 800 212V330H0Z',
   sill: 'M0 298H800V330H0Z',
   windows: [
@@ -188,7 +219,10 @@ export const bus = vehicle('autobus', {
     [598, '#14213A', '#3F79D8'],
     [742, '#14213A', '#E9EEF5'],
   ]
-    .map(([x, hair, shirt]) => `<g transform="translate(${x} 166) scale(.82)">${rider(0, 0, hair, shirt)}</g>`)
+    .map(
+      ([x, hair, shirt]) =>
+        `<g transform="translate(${x} 166) scale(.82)">${rider(0, 0, hair, shirt)}</g>`,
+    )
     .join(''),
   arches: [170, 560],
   behind: `<rect x="90" y="82" width="150" height="22" rx="9" fill="#C6D3E1"/>${roofSign(610, 74, 130)}`,

@@ -231,7 +231,8 @@ const styles = StyleSheet.create({
   artwork: {
     justifyContent: 'flex-end',
     overflow: 'hidden',
-    borderRadius: 20,
+    // Rounder than the picture above it, whose edge would show a light seam.
+    borderRadius: 22,
     backgroundColor: '#EDF3FA',
   },
   floor: { height: 33 },

@@ -98,7 +98,7 @@ export function ModeScreen() {
             style={[styles.stage, { height: geometry.stageHeight }]}
             {...panHandlers}
           >
-            <View style={styles.floor} />
+            <View style={[styles.floor, { width: 0.76 * (size.width - 2 * MARGIN) }]} />
             {MODES.map((mode, index) => (
               <Animated.View
                 key={mode}
@@ -194,7 +194,6 @@ const styles = createThemedStyleSheet((colors) => ({
     position: 'absolute',
     bottom: 17,
     alignSelf: 'center',
-    width: '76%',
     height: 58,
     borderWidth: 1.5,
     borderColor: '#B6F000',

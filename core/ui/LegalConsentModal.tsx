@@ -1,0 +1,266 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { type ReactNode, useEffect, useState } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+
+import {
+  type LegalConsent,
+  type LegalDocument,
+  type LegalDocumentType,
+  loadLegalDocument,
+  type TermsType,
+} from './legalDocument';
+import { SafeDialogModal } from './SafeDialogModal';
+
+interface Props {
+  visible: boolean;
+  type: TermsType;
+  onClose: () => void;
+  /** A rejection keeps the dialog open and shows its message; on success the caller hides it. */
+  onAccept: (consent: LegalConsent) => Promise<void>;
+}
+
+export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
+  useKeltoDriverTheme(); // drawn anew when the theme changes
+  return (
+    <SafeDialogModal
+      visible={visible}
+      animationType="slide"
+      contentOwnsInsets
+      onRequestClose={onClose}
+    >
+      {/* Made anew for each opening: nothing of the former reading counts. */}
+      {visible && <Consent key={type} type={type} onClose={onClose} onAccept={onAccept} />}
+    </SafeDialogModal>
+  );
+}
+
+const TITLES: Record<LegalDocumentType, string> = {
+  PRIVACY_POLICY: 'Política de privacidad',
+  PASSENGER_TERMS: 'Términos de pasajero',
+  DRIVER_TERMS: 'Términos de conductor',
+};
+
+function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
+  const [shownType, setShownType] = useState<LegalDocumentType>(type);
+  const [ticked, setTicked] = useState(false);
+  const [saving, setSaving] = useState(false);
+  const [refusal, setRefusal] = useState('');
+  const { document, problem, retry } = useDocument(shownType);
+  const isPrivacy = shownType === 'PRIVACY_POLICY';
+
+  function show(next: LegalDocumentType) {
+    setRefusal('');
+    if (next !== 'PRIVACY_POLICY') setTicked(false);
+    setShownType(next);
+  }
+
+  async function accept() {
+    if (document?.type !== type || !ticked || saving) return;
+    setSaving(true);
+    setRefusal('');
+    try {
+      const { version, sha256 } = document;
+      await onAccept({ type, version, sha256, accepted: true });
+    } catch (error) {
+      setRefusal((error as Error)?.message || 'No fue posible guardar tu aceptación.');
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  return (
+    <SafeAreaView style={styles.page}>
+      <View style={styles.header}>
+        <View style={styles.fill}>
+          <Text style={styles.eyebrow}>KELTO · DOCUMENTOS LEGALES</Text>
+          <Text accessibilityRole="header" style={styles.title}>
+            {TITLES[shownType]}
+          </Text>
+          <Text style={styles.muted}>
+            {document ? `Versión ${document.version}` : 'Documento vigente de KELTO'}
+          </Text>
+        </View>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={isPrivacy ? 'Regresar a los términos' : 'Cerrar'}
+          onPress={isPrivacy ? () => show(type) : onClose}
+          style={({ pressed }) => [styles.round, pressed && styles.pressed]}
+        >
+          <Ionicons name={isPrivacy ? 'arrow-back' : 'close'} size={22} color={C.text} />
+        </Pressable>
+      </View>
+
+      <Body document={document} problem={problem} onRetry={retry} />
+
+      {document && !isPrivacy ? (
+        <View style={styles.footer}>
+          <Pressable
+            accessibilityRole="checkbox"
+            accessibilityState={{ checked: ticked, disabled: saving }}
+            disabled={saving}
+            onPress={() => setTicked(!ticked)}
+            style={styles.tick}
+          >
+            <Ionicons
+              name={ticked ? 'checkbox' : 'square-outline'}
+              size={25}
+              color={ticked ? C.green : C.muted}
+            />
+            <Text style={styles.tickText}>
+              Acepto los términos y condiciones de{' '}
+              {type === 'PASSENGER_TERMS' ? 'pasajero' : 'conductor'}.
+            </Text>
+          </Pressable>
+          <Pressable
+            accessibilityRole="link"
+            onPress={() => show('PRIVACY_POLICY')}
+            style={styles.privacy}
+          >
+            <Text style={styles.privacyText}>Consultar Política de Privacidad</Text>
+            <Ionicons name="open-outline" size={16} color={C.blueText} />
+          </Pressable>
+          {!!refusal && (
+            <Text accessibilityRole="alert" style={styles.refusal}>
+              {refusal}
+            </Text>
+          )}
+          <Action disabled={!ticked || saving} onPress={accept}>
+            {saving ? <ActivityIndicator color={C.onLime} /> : 'Aceptar y continuar'}
+          </Action>
+        </View>
+      ) : (
+        <View style={styles.footer}>
+          <Action onPress={() => show(type)}>Volver a los términos</Action>
+        </View>
+      )}
+    </SafeAreaView>
+  );
+}
+
+function useDocument(type: LegalDocumentType) {
+  const [attempt, setAttempt] = useState(0);
+  const [loaded, setLoaded] = useState<{ document?: LegalDocument; problem?: string }>({});
+
+  useEffect(() => {
+    let isWanted = true;
+    setLoaded({});
+    loadLegalDocument(type).then(
+      (document) => isWanted && setLoaded({ document }),
+      (error: Error) =>
+        isWanted && setLoaded({ problem: error.message || 'No se pudo cargar el documento.' }),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [type, attempt]);
+
+  return { ...loaded, retry: () => setAttempt((count) => count + 1) };
+}
+
+interface BodyProps {
+  document?: LegalDocument;
+  problem?: string;
+  onRetry: () => void;
+}
+
+function Body({ document, problem, onRetry }: BodyProps) {
+  if (document) {
+    return (
+      // A new document starts at its top.
+      <ScrollView key={document.sha256} style={styles.frame} contentContainerStyle={styles.paper}>
+        <Text style={styles.documentTitle}>{document.title}</Text>
+        <Text selectable style={styles.documentText}>
+          {document.text}
+        </Text>
+        <Text style={[styles.muted, styles.centred]}>— Fin del documento —</Text>
+      </ScrollView>
+    );
+  }
+  return (
+    <View accessibilityLiveRegion="polite" style={[styles.frame, styles.waiting]}>
+      {problem === undefined ? (
+        <>
+          <ActivityIndicator size="large" color={C.lime} />
+          <Text style={styles.muted}>Cargando documento…</Text>
+        </>
+      ) : (
+        <>
+          <Text style={[styles.documentText, styles.centred]}>
+            {problem || 'Documento no disponible'}
+          </Text>
+          <Action onPress={onRetry}>Reintentar</Action>
+        </>
+      )}
+    </View>
+  );
+}
+
+interface ActionProps {
+  children: ReactNode;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function Action({ children, disabled = false, onPress }: ActionProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.action, (disabled || pressed) && styles.pressed]}
+    >
+      {typeof children === 'string' ? <Text style={styles.actionText}>{children}</Text> : children}
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  page: { flex: 1, gap: 12, padding: 16, backgroundColor: c.bg },
+  fill: { flex: 1 },
+  centred: { textAlign: 'center' },
+  muted: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1, color: c.muted },
+  title: { fontFamily: fonts.black, fontSize: 22, color: c.text },
+  round: {
+    width: 46,
+    height: 46,
+    borderRadius: 23,
+    borderWidth: 1,
+    borderColor: c.line,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surface,
+  },
+  frame: {
+    flex: 1,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  paper: { gap: 12, padding: 18 },
+  waiting: { alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
+  documentTitle: { fontFamily: fonts.black, fontSize: 17, color: c.text },
+  documentText: { fontFamily: fonts.regular, fontSize: 14, lineHeight: 22, color: c.text },
+  footer: { gap: 8 },
+  tick: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
+  tickText: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
+  privacy: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 40 },
+  privacyText: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
+  refusal: { fontFamily: fonts.medium, fontSize: 13, color: c.danger },
+  action: {
+    minHeight: 52,
+    paddingHorizontal: 20,
+    borderRadius: 15,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.brandLime,
+  },
+  pressed: { opacity: 0.55 },
+  actionText: { fontFamily: fonts.bold, fontSize: 15, color: c.onLime },
+}));

@@ -1,0 +1,54 @@
+import { Image } from 'expo-image';
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, shadow } from '@/core/theme/passengerTheme';
+
+import { mediaUrl } from './mediaUrl';
+
+interface Props {
+  name?: string | null;
+  uri?: string | null;
+  size?: number;
+}
+
+/** A person's picture, or the first letter of the name. */
+export function ProfileAvatar({ name, uri, size = 92 }: Props) {
+  const address = mediaUrl(uri);
+  // The address that could not be loaded: another one deserves its own try.
+  const [failed, setFailed] = useState('');
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  return (
+    <View style={[styles.circle, round]}>
+      {address && address !== failed ? (
+        <Image
+          source={address}
+          accessible={false}
+          contentFit="cover"
+          onError={() => setFailed(address)}
+          style={styles.picture}
+        />
+      ) : (
+        <Text style={[styles.letter, { fontSize: Math.round(size * 0.34) }]}>
+          {(name?.trim()[0] ?? 'U').toUpperCase()}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  circle: {
+    ...shadow,
+    overflow: 'hidden',
+    borderWidth: 4,
+    borderColor: c.white,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.teal,
+    // The ring is white in both themes.
+    __keltoFixedColors: true,
+  },
+  picture: { width: '100%', height: '100%' },
+  letter: { fontFamily: fonts.black, color: c.white },
+}));

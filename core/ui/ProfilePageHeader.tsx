@@ -1,0 +1,87 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import { Pressable, Text, View } from 'react-native';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+import { ProfileAvatar } from './ProfileAvatar';
+
+interface Props {
+  title: string;
+  subtitle?: string;
+  onBack?: () => void;
+  compact?: boolean;
+}
+
+/** The head of the pages behind "Perfil". */
+export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: Props) {
+  const router = useRouter();
+  const { user } = useAuth();
+  return (
+    <View style={[styles.header, compact && styles.compact]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Volver"
+        onPress={onBack ?? (() => router.back())}
+        style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+      >
+        <Ionicons name="arrow-back" size={21} color={colors.navy} />
+      </Pressable>
+      <View style={styles.texts}>
+        <Text style={styles.eyebrow}>MI CUENTA</Text>
+        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {!!subtitle && (
+          <Text numberOfLines={1} style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        )}
+      </View>
+      <View>
+        <ProfileAvatar name={user?.name} uri={user?.avatarUrl} size={38} />
+        <View style={styles.dot} />
+      </View>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 66,
+    marginBottom: 14,
+    borderBottomWidth: 1,
+    borderBottomColor: c.line,
+  },
+  compact: { minHeight: 50, marginBottom: 8 },
+  back: {
+    width: 44,
+    height: 44,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: c.line,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surface,
+  },
+  pressed: { opacity: 0.72 },
+  texts: { flex: 1, minWidth: 0 },
+  eyebrow: { fontFamily: fonts.bold, fontSize: 9, letterSpacing: 1.2, color: c.muted },
+  title: { fontFamily: fonts.black, fontSize: 18, color: c.text },
+  subtitle: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  dot: {
+    position: 'absolute',
+    right: -1,
+    bottom: -1,
+    width: 12,
+    height: 12,
+    borderRadius: 6,
+    borderWidth: 2,
+    borderColor: c.background,
+    backgroundColor: c.green,
+  },
+}));

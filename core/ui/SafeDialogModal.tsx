@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { Modal, type ModalProps, StyleSheet, View } from 'react-native';
+import { SafeAreaProvider, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
+
+interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBarTranslucent'> {
+  children: ReactNode;
+  /** The content keeps clear of the system bars by itself. */
+  contentOwnsInsets?: boolean;
+  /** Colour of a sheet at the bottom, which then seems to go on under the navigation bar. */
+  bottomSheetSurface?: string;
+}
+
+/** What every dialog and sheet stands in: it fills the screen, and its content avoids the system bars. */
+export function SafeDialogModal({
+  children,
+  contentOwnsInsets = false,
+  bottomSheetSurface,
+  transparent,
+  ...modal
+}: Props) {
+  return (
+    <Modal {...modal} transparent={transparent} statusBarTranslucent navigationBarTranslucent>
+      {/* A modal is a window of its own: the insets of the page below don't reach it. */}
+      <SafeAreaProvider style={styles.fill}>
+        {contentOwnsInsets ? (
+          children
+        ) : (
+          <SafeAreaView
+            edges={bottomSheetSurface ? SHEET_EDGES : ALL_EDGES}
+            style={[styles.fill, transparent && styles.tint]}
+          >
+            <View style={styles.content}>{children}</View>
+            {bottomSheetSurface !== undefined && <SheetEnd color={bottomSheetSurface} />}
+          </SafeAreaView>
+        )}
+      </SafeAreaProvider>
+    </Modal>
+  );
+}
+
+const SHEET_EDGES = ['top', 'left', 'right'] as const;
+const ALL_EDGES = [...SHEET_EDGES, 'bottom'] as const;
+
+function SheetEnd({ color }: { color: string }) {
+  const { bottom } = useSafeAreaInsets();
+  return <View pointerEvents="none" style={{ height: bottom, backgroundColor: color }} />;
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  tint: { backgroundColor: 'rgba(3,22,36,.16)' },
+  content: { flex: 1, minHeight: 0 },
+});

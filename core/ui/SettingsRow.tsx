@@ -1,0 +1,67 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+import type { IconName } from './dialogs';
+
+interface Props {
+  icon: IconName;
+  label: string;
+  value?: string;
+  onPress?: () => void;
+  tone?: 'default' | 'danger';
+}
+
+export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: Props) {
+  const isDanger = tone === 'danger';
+  return (
+    <Pressable
+      accessibilityRole={onPress && 'button'}
+      disabled={!onPress}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      <View style={[styles.tile, isDanger && styles.dangerTile]}>
+        <Ionicons name={icon} size={20} color={isDanger ? colors.danger : colors.tealDark} />
+      </View>
+      <View style={styles.texts}>
+        <Text style={[styles.label, isDanger && styles.dangerLabel]}>{label}</Text>
+        {!!value && (
+          <Text numberOfLines={1} style={styles.value}>
+            {value}
+          </Text>
+        )}
+      </View>
+      {onPress && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    padding: 10,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  pressed: { opacity: 0.72, transform: [{ scale: 0.99 }] },
+  tile: {
+    width: 40,
+    height: 40,
+    borderRadius: 13,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.sky,
+  },
+  dangerTile: { backgroundColor: c.dangerSoft },
+  texts: { flex: 1, minWidth: 0 },
+  label: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
+  dangerLabel: { color: c.danger },
+  value: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+}));

@@ -1,0 +1,1 @@
+export const KELTO_SLOGAN = 'Muévete más, gasta menos.';

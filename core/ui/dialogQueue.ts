@@ -1,0 +1,29 @@
+import type { DialogRequest } from './dialogs';
+
+export interface DialogQueue {
+  shown: DialogRequest | null;
+  /** At most one: a newer request takes its place. */
+  waiting: DialogRequest | null;
+}
+
+export const EMPTY_QUEUE: DialogQueue = { shown: null, waiting: null };
+
+/** Two requests with the same words are the same dialog. */
+export const dialogKey = ({ title, message = '', actions }: DialogRequest) =>
+  [title.trim(), message.trim(), actions.map(({ id, text }) => `${id}:${text}`).join('|')].join(
+    '::',
+  );
+
+/** The queue with a new request in it, and the request that has to go without an answer. */
+export function receive(
+  queue: DialogQueue,
+  request: DialogRequest,
+): { queue: DialogQueue; refused?: DialogRequest } {
+  const { shown, waiting } = queue;
+  const isRepeated = [shown, waiting].some(
+    (other) => other && dialogKey(other) === dialogKey(request),
+  );
+  if (isRepeated) return { queue, refused: request };
+  if (!shown) return { queue: { shown: request, waiting } };
+  return { queue: { shown, waiting: request }, refused: waiting ?? undefined };
+}

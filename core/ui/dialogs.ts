@@ -1,0 +1,86 @@
+import type Ionicons from '@expo/vector-icons/Ionicons';
+import type { ComponentProps } from 'react';
+
+/**
+ * The app's questions and messages. Their promises never reject; a dialog that is dismissed, refused
+ * because the same one is on screen, or pushed aside by a newer one gives no choice.
+ */
+
+export type IconName = ComponentProps<typeof Ionicons>['name'];
+export type DialogTone = 'info' | 'success' | 'warning' | 'danger';
+
+export interface DialogAction {
+  id: string;
+  text: string;
+  role?: 'primary' | 'secondary' | 'danger';
+  icon?: IconName;
+}
+
+interface DialogOptions {
+  title: string;
+  message?: string;
+  tone?: DialogTone;
+  icon?: IconName;
+}
+
+export interface DialogRequest extends DialogOptions {
+  actions: DialogAction[];
+  /** With the id of the pressed action, or null. */
+  settle(choice: string | null): void;
+}
+
+type Presenter = (request: DialogRequest) => void;
+
+let presenter: Presenter | null = null;
+
+/** The provider mounted last presents; the one that leaves gives up only its own place. */
+export function takeDialogPresenter(own: Presenter): () => void {
+  presenter = own;
+  return () => {
+    if (presenter === own) presenter = null;
+  };
+}
+
+function present(options: Omit<DialogRequest, 'settle'>): Promise<string | null> {
+  const current = presenter;
+  if (!current) {
+    console.warn('KeltoModalProvider no está montado.');
+    return Promise.resolve(null);
+  }
+  return new Promise((settle) => current({ ...options, settle }));
+}
+
+export async function showKeltoAlert({
+  buttonText = 'Entendido',
+  ...options
+}: DialogOptions & { buttonText?: string }): Promise<void> {
+  await present({ ...options, actions: [{ id: 'ok', text: buttonText, role: 'primary' }] });
+}
+
+interface ConfirmOptions extends DialogOptions {
+  confirmText?: string;
+  cancelText?: string;
+  destructive?: boolean;
+}
+
+/** True exactly when the user pressed the confirming button. */
+export async function showKeltoConfirm({
+  confirmText = 'Confirmar',
+  cancelText = 'Cancelar',
+  destructive = false,
+  ...options
+}: ConfirmOptions): Promise<boolean> {
+  const choice = await present({
+    ...options,
+    tone: destructive ? 'danger' : options.tone,
+    actions: [
+      { id: 'cancel', text: cancelText, role: 'secondary' },
+      { id: 'confirm', text: confirmText, role: destructive ? 'danger' : 'primary' },
+    ],
+  });
+  return choice === 'confirm';
+}
+
+/** The id of the pressed action, or null. */
+export const showKeltoActions = (options: DialogOptions & { actions: DialogAction[] }) =>
+  present(options);

@@ -1,0 +1,64 @@
+import { chromium } from 'playwright-core';
+import type { Browser, Frame, Page } from 'playwright-core';
+
+export type Site = 'passenger' | 'driver' | 'web';
+
+/** One of the service's pages, as large as a phone's screen. */
+export interface Screen {
+  page: Page;
+  /** Where the app runs: on the simulated phone this is a frame of the page. */
+  app: Frame;
+  /** Does what a hand can do to the phone: `hand('reachability', 'set', false)`. */
+  hand(capability: string, action: string, ...values: unknown[]): Promise<unknown>;
+  /** What went wrong in the page since it was opened. */
+  errors: string[];
+}
+
+export const launchBrowser = (): Promise<Browser> =>
+  chromium.launch({ executablePath: process.env.CHROMIUM_PATH });
+
+interface Address {
+  site: Site;
+  port: string | number;
+  path?: string;
+  dark?: boolean;
+}
+
+export async function openScreen(
+  browser: Browser,
+  { site, port, path = '/', dark = false }: Address,
+): Promise<Screen> {
+  const page = await browser.newPage({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    locale: 'es-VE',
+    timezoneId: 'America/Caracas',
+    colorScheme: dark ? 'dark' : 'light',
+  });
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
+  await page.goto(`http://${site}.localhost:${port}${path}`);
+  const app = site === 'web' ? page.mainFrame() : await phoneScreen(page);
+  return {
+    page,
+    app,
+    errors,
+    hand: (...call) =>
+      app.evaluate(([capability, action, ...values]) => {
+        const phone = (globalThis as unknown as { keltoPhone: Controls }).keltoPhone;
+        return phone[capability as string]?.[action as string]?.(...values);
+      }, call as unknown[]),
+  };
+}
+
+type Controls = Record<string, Record<string, (...values: unknown[]) => unknown>>;
+
+async function phoneScreen(page: Page): Promise<Frame> {
+  const frame = await (await page.waitForSelector('iframe')).contentFrame();
+  if (!frame) throw new Error('The phone has no screen.');
+  await frame.waitForURL(/localhost/);
+  await frame.waitForLoadState();
+  return frame;
+}

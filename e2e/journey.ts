@@ -1,0 +1,62 @@
+import { mkdirSync } from 'node:fs';
+import type { Browser } from 'playwright-core';
+
+import { sites } from '@/backend/desk/sites';
+import { startService } from '@/backend/service';
+import type { Service } from '@/backend/service';
+
+import { launchBrowser, openScreen } from './browser';
+import type { Screen, Site } from './browser';
+
+export const PASSWORD = 'kelto-demo';
+
+const PICTURES = '.kelto/failed-journeys';
+
+interface Stage {
+  service: Service;
+  /** Opens a phone, or the browser build, with nothing stored. */
+  open(site: Site, path?: string): Promise<Screen>;
+}
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(() => browser.close());
+
+/**
+ * One story in a fresh town. It also fails when a page has broken on the way; then, and after any
+ * other failure, the pictures of all its screens are in `.kelto/failed-journeys`.
+ */
+export function journey(name: string, story: (stage: Stage) => Promise<void>): void {
+  test(name, async () => {
+    const service = await startService({ port: 0, seedPassword: PASSWORD, sites: sites() });
+    const { port } = new URL(service.url);
+    const screens: Screen[] = [];
+    try {
+      await story({
+        service,
+        async open(site, path) {
+          const screen = await openScreen(browser, { site, port, path });
+          screens.push(screen);
+          return screen;
+        },
+      });
+      expect(screens.flatMap(({ errors }) => errors)).toEqual([]);
+    } catch (error) {
+      await takePictures(name, screens);
+      throw error;
+    } finally {
+      await Promise.all(screens.map(({ page }) => page.close()));
+      await service.stop();
+    }
+  });
+}
+
+async function takePictures(name: string, screens: Screen[]): Promise<void> {
+  mkdirSync(PICTURES, { recursive: true });
+  const title = name.replaceAll(/\W+/g, '-');
+  for (const [index, { page }] of screens.entries()) {
+    await page.screenshot({ path: `${PICTURES}/${title}-${index + 1}.png` });
+  }
+}

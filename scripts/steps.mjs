@@ -1,0 +1,87 @@
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import path from 'node:path';
+
+import { checkAndroidProject } from './android/check.mjs';
+import { build, expo, isFresh } from './builds.mjs';
+import { needChromium } from './chromium.mjs';
+import { ROOT, runNode } from './processes.mjs';
+
+const bin = (file) => (args) => ({ onOutput }) =>
+  runNode([`node_modules/${file}`, ...args], { onOutput });
+const tsc = bin('typescript/bin/tsc');
+const oxlint = bin('oxlint/bin/oxlint');
+const oxfmt = bin('oxfmt/bin/oxfmt');
+
+/**
+ * The steps of `npm test`. Each resolves to { code, output }; a step that runs tests adds how many
+ * have `passed` and `failed`.
+ */
+export const STEPS = {
+  // Without the list of routes that this writes, addresses would not be checked.
+  types: inTurn(() => expo(['customize', 'tsconfig.json']), tsc(['--noEmit'])),
+  lint: inTurn(oxlint(['-c', 'oxlint.config.mjs']), oxfmt(['--check'])),
+  unit: (options) => jest('unit', [], options),
+  web: () => build('web'),
+  desk: () => build('desk'),
+  bytecode: buildBytecode,
+  android: inTurn(
+    () => expo(['prebuild', '-p', 'android', '--no-install', '--clean']),
+    checkAndroidProject,
+  ),
+  journeys: async (options) => {
+    const stale = ['web', 'desk'].filter((name) => !isFresh(name));
+    for (const name of stale) {
+      const built = await build(name);
+      if (built.code !== 0) return built;
+    }
+    const env = { CHROMIUM_PATH: await needChromium() };
+    return jest('journeys', ['--config', 'e2e/jest.config.js'], { ...options, env });
+  },
+};
+
+function inTurn(...works) {
+  return async (options) => {
+    let output = '';
+    for (const work of works) {
+      const done = await work(options);
+      output += done.output;
+      if (done.code !== 0) return { ...done, output };
+    }
+    return { code: 0, output };
+  };
+}
+
+async function jest(name, args, { only, onOutput, env }) {
+  const file = path.join(ROOT, '.kelto', 'results', `${name}.json`);
+  rmSync(file, { force: true });
+  mkdirSync(path.dirname(file), { recursive: true });
+  const report = ['--json', '--outputFile', file];
+  const ran = await runNode(['node_modules/jest/bin/jest.js', ...args, ...only, ...report], {
+    onOutput,
+    env,
+  });
+  const { numPassedTests: passed, numFailedTests: failed } = readResults(file);
+  return { ...ran, passed, failed };
+}
+
+function readResults(file) {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8'));
+  } catch {
+    // Jest has failed before its first test; its own output tells why.
+    return { numPassedTests: 0, numFailedTests: 0 };
+  }
+}
+
+const BYTECODE = Buffer.from('c61fbc03c103191f', 'hex');
+
+/** The bundle that ships in the Android app. A phone starts plain script much more slowly. */
+async function buildBytecode() {
+  const built = await build('android', { platform: 'android' });
+  if (built.code !== 0) return built;
+  const folder = path.join(ROOT, 'dist', 'android');
+  const { fileMetadata } = JSON.parse(readFileSync(path.join(folder, 'metadata.json'), 'utf8'));
+  const bundle = readFileSync(path.join(folder, fileMetadata.android.bundle));
+  if (bundle.subarray(0, BYTECODE.length).equals(BYTECODE)) return built;
+  return { code: 1, output: `${built.output}\nThe Android bundle is not Hermes bytecode.` };
+}

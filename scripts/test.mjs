@@ -1,0 +1,53 @@
+/**
+ * `npm test` runs every step. With names it runs only those, and what follows goes to Jest:
+ * `npm run unit -- core/api`.
+ */
+import { installPackages } from './packages.mjs';
+import { runCommand } from './processes.mjs';
+import { loadSettings } from './settings.mjs';
+
+// Side by side: what mostly waits for one core beside what mostly waits for another. The journeys
+// come last, alone, because a person's patience is part of what they check.
+const EVERYTHING = [
+  [['types', 'lint', 'unit'], ['web', 'desk', 'bytecode', 'android']],
+  [['journeys']],
+];
+
+async function main() {
+  loadSettings();
+  await installPackages();
+  const { STEPS } = await import('./steps.mjs');
+  const names = process.argv.slice(2).filter((name) => Object.hasOwn(STEPS, name));
+  const options = {
+    only: process.argv.slice(2).filter((name) => !names.includes(name)),
+    // Whoever runs a single step wants to follow it.
+    isShown: names.length === 1,
+  };
+
+  const done = [];
+  const runInTurn = async (lane) => {
+    for (const name of lane) done.push(await report(name, STEPS[name], options));
+  };
+  for (const lanes of names.length > 0 ? [[names]] : EVERYTHING) {
+    await Promise.all(lanes.map(runInTurn));
+  }
+
+  const sum = (count) => done.reduce((total, step) => total + (step[count] ?? 0), 0);
+  if (done.some((step) => 'passed' in step)) {
+    console.info(`\n${sum('passed')} passed, ${sum('failed')} failed`);
+  }
+  return done.every(({ code }) => code === 0) ? 0 : 1;
+}
+
+async function report(name, step, { only, isShown }) {
+  const start = Date.now();
+  const onOutput = isShown ? (text) => process.stdout.write(text) : undefined;
+  const done = await step({ only, onOutput }).catch((error) => ({ code: 1, output: error.message }));
+  const seconds = ((Date.now() - start) / 1000).toFixed(1);
+  const isGood = done.code === 0;
+  console.info(`${isGood ? '✓' : '✗'} ${name.padEnd(9)} ${seconds.padStart(6)} s`);
+  if (!isGood && !isShown) console.info(`\n${done.output.trim()}\n`);
+  return done;
+}
+
+runCommand(main);
