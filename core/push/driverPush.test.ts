@@ -1,5 +1,6 @@
-import type { Fault } from '@/backend/http/faults';
-import { type Service, startService } from '@/backend/service';
+import type { Service } from '@/backend/service';
+import { signIn } from '@/backend/testing/people';
+import * as settings from '@/core/settings';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { appInfoControls } from '@/device/app-info/index.simulated';
 import {
@@ -8,51 +9,55 @@ import {
 } from '@/device/notifications/index.simulated';
 import { secureStore } from '@/device/secure-store';
 import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 
-import type * as DriverPush from './driverPush';
+import {
+  type DriverNotificationEvent,
+  registerDriverPushToken,
+  requireDriverPushToken,
+  sendLocalDriverAlert,
+  subscribeDriverNotifications,
+} from './driverPush';
+
+jest.mock('@/core/settings', () => ({
+  __esModule: true,
+  ...jest.requireActual('@/core/settings'),
+  PUSH_PROJECT_ID: 'kelto-project',
+}));
 
 const PATH = '/driver/push-token';
 const MINUTE = 60_000;
 
 let service: Service;
-let push: typeof DriverPush;
-let posts: jest.SpyInstance;
-let sessions = 0;
+let before = 0;
+const posts = () => service.faults.calls(PATH) - before;
 
-const signIn = () => secureStore.setItem(TOKEN_KEY, `session-${(sessions += 1)}`);
-
-function nextCall(fault: Fault) {
-  service.faults.clear();
-  service.faults.next(PATH, { status: 200, ...fault });
-  service.faults.always(PATH, { status: 200 });
+async function newSession() {
+  const { token } = await signIn(service, 'mixta');
+  await secureStore.setItem(TOKEN_KEY, token);
 }
 
 beforeAll(async () => {
-  service = await startService({ port: 0 });
-  process.env.EXPO_PUBLIC_API_URL = service.apiUrl;
-  process.env.EXPO_PUBLIC_PUSH_PROJECT_ID = 'kelto-project';
-  push = require('./driverPush');
+  service = await startLocalService({ accessTokenSeconds: 3600 });
 });
 afterAll(() => service.stop());
 
 beforeEach(async () => {
   resetPhone();
-  nextCall({});
-  posts = jest.spyOn(globalThis, 'fetch');
+  service.faults.clear();
+  before = service.faults.calls(PATH);
   jest.spyOn(console, 'warn').mockImplementation();
   jest.spyOn(console, 'info').mockImplementation();
-  await signIn();
+  await newSession();
 });
 afterEach(() => jest.restoreAllMocks());
 
 test('a phone is registered once for its session, and again after 15 minutes', async () => {
+  const fetched = jest.spyOn(globalThis, 'fetch');
   const start = Date.now();
   const now = jest.spyOn(Date, 'now').mockReturnValue(start);
 
-  const [first, second] = await Promise.all([
-    push.registerDriverPushToken(),
-    push.registerDriverPushToken(),
-  ]);
+  const [first, second] = await Promise.all([registerDriverPushToken(), registerDriverPushToken()]);
   expect(first).toEqual({
     enabled: true,
     token: await notifications.relayPushToken('kelto-project'),
@@ -61,32 +66,30 @@ test('a phone is registered once for its session, and again after 15 minutes', a
     nativeProvider: 'android',
   });
   expect(second).toBe(first);
-  expect(posts).toHaveBeenCalledTimes(1);
-  expect(JSON.parse(posts.mock.lastCall[1].body)).toEqual({
-    token: first.token,
-    platform: 'android',
-  });
+  expect(posts()).toBe(1);
+  const sent = JSON.parse(String(fetched.mock.lastCall?.[1]?.body));
+  expect(sent).toEqual({ token: first.token, platform: 'android' });
   expect(phone.channels()).toMatchObject([{ id: 'kelto-conductores', importance: 'max' }]);
 
   now.mockReturnValue(start + 14 * MINUTE);
-  await push.requireDriverPushToken();
-  expect(posts).toHaveBeenCalledTimes(1);
+  await requireDriverPushToken();
+  expect(posts()).toBe(1);
   now.mockReturnValue(start + 15 * MINUTE);
-  await push.registerDriverPushToken();
-  expect(posts).toHaveBeenCalledTimes(2);
-  await push.registerDriverPushToken({ force: true });
-  expect(posts).toHaveBeenCalledTimes(3);
-  await signIn();
-  await push.registerDriverPushToken();
-  expect(posts).toHaveBeenCalledTimes(4);
+  await registerDriverPushToken();
+  expect(posts()).toBe(2);
+  await registerDriverPushToken({ force: true });
+  expect(posts()).toBe(3);
+  await newSession();
+  await registerDriverPushToken();
+  expect(posts()).toBe(4);
 });
 
 test('a forced attempt is the one that later callers join', async () => {
-  nextCall({ status: 500, delayMs: 50 });
-  const early = push.registerDriverPushToken();
+  service.faults.next(PATH, { status: 500, delayMs: 50 });
+  const early = registerDriverPushToken();
   await new Promise((resolve) => void setTimeout(resolve, 20));
-  const forced = push.registerDriverPushToken({ force: true });
-  const joined = push.registerDriverPushToken();
+  const forced = registerDriverPushToken({ force: true });
+  const joined = registerDriverPushToken();
   expect((await forced).enabled).toBe(true);
   expect(await joined).toBe(await forced);
   expect((await early).enabled).toBe(false);
@@ -118,7 +121,7 @@ test.each<[string, () => void, object]>([
   ],
   [
     'a lost connection',
-    () => nextCall({ lostAnswer: true }),
+    () => service.faults.next(PATH, { lostAnswer: true }),
     {
       reason: 'api',
       message: `No pudimos terminar de activar las notificaciones. Intenta nuevamente. ${CONNECTION}`,
@@ -131,17 +134,17 @@ test.each<[string, () => void, object]>([
   ],
 ])('%s is explained, and the next call tries again', async (_name, breakIt, expected) => {
   breakIt();
-  const failed = await push.registerDriverPushToken();
+  const failed = await registerDriverPushToken();
   expect(failed).toMatchObject({ enabled: false, ...expected });
 
   phone.failTokensWith(null);
   appInfoControls.set({ isPhysicalDevice: true });
-  expect((await push.registerDriverPushToken()).enabled).toBe(true);
+  expect((await registerDriverPushToken()).enabled).toBe(true);
 });
 
 test('a start that needs alerts fails with the reason', async () => {
   phone.setPermission('blocked');
-  await expect(push.requireDriverPushToken()).rejects.toMatchObject({
+  await expect(requireDriverPushToken()).rejects.toMatchObject({
     message:
       'Activa las notificaciones de Kelto para recibir pasajeros cuando la app esté minimizada.',
     code: 'KELTO_PUSH_PERMISSION',
@@ -150,21 +153,18 @@ test('a start that needs alerts fails with the reason', async () => {
 });
 
 test('a build without a push project asks nothing of the phone', async () => {
-  process.env.EXPO_PUBLIC_PUSH_PROJECT_ID = ' ';
-  await jest.isolateModulesAsync(async () => {
-    const otherBuild: typeof push = require('./driverPush');
-    expect((await otherBuild.registerDriverPushToken()).reason).toBe('project');
-  });
+  jest.replaceProperty(settings, 'PUSH_PROJECT_ID', '');
+  expect((await registerDriverPushToken()).reason).toBe('project');
   expect(phone.promptsShown()).toBe(0);
   expect(phone.channels()).toEqual([]);
 });
 
 test('a local alert arrives like a push, and is told again when it is opened', async () => {
   phone.setPermission('granted');
-  const events: DriverPush.DriverNotificationEvent[] = [];
-  const stop = push.subscribeDriverNotifications((event) => events.push(event));
+  const events: DriverNotificationEvent[] = [];
+  const stop = subscribeDriverNotifications((event) => events.push(event));
 
-  await push.sendLocalDriverAlert('', 'Tu Corredor cambió', { type: 'GPS_WEAK' });
+  await sendLocalDriverAlert('', 'Tu Corredor cambió', { type: 'GPS_WEAK' });
   const [shown] = phone.shown();
   expect(shown?.data).toEqual({ source: 'local', targetMode: 'DRIVER', type: 'GPS_WEAK' });
   phone.tap(shown!.id);

@@ -143,22 +143,26 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
 
 function useDocument(type: LegalDocumentType) {
   const [attempt, setAttempt] = useState(0);
-  const [loaded, setLoaded] = useState<{ document?: LegalDocument; problem?: string }>({});
+  const [answer, setAnswer] = useState<Answer | null>(null);
+  const question = `${type} ${attempt}`;
 
   useEffect(() => {
-    let isWanted = true;
-    setLoaded({});
+    const settle = (outcome: Omit<Answer, 'question'>) => setAnswer({ question, ...outcome });
     loadLegalDocument(type).then(
-      (document) => isWanted && setLoaded({ document }),
-      (error: Error) =>
-        isWanted && setLoaded({ problem: error.message || 'No se pudo cargar el documento.' }),
+      (document) => settle({ document }),
+      (error: Error) => settle({ problem: error.message || 'No se pudo cargar el documento.' }),
     );
-    return () => {
-      isWanted = false;
-    };
-  }, [type, attempt]);
+  }, [type, question]);
 
-  return { ...loaded, retry: () => setAttempt((count) => count + 1) };
+  // What answers an earlier question has come too late.
+  const { document, problem } = answer?.question === question ? answer : {};
+  return { document, problem, retry: () => setAttempt((count) => count + 1) };
+}
+
+interface Answer {
+  question: string;
+  document?: LegalDocument;
+  problem?: string;
 }
 
 interface BodyProps {

@@ -40,7 +40,7 @@ export function ModeScreen() {
     insetRight: insets.right,
     hasBackLink: returnToPrevious !== undefined,
   });
-  const { selected, position, select, panHandlers } = useCarousel({
+  const { selected, position, select, isHeld, panHandlers } = useCarousel({
     stride: geometry.slideStride,
     isLocked: busy !== null,
     onSelect: choice.clearError,
@@ -105,7 +105,7 @@ export function ModeScreen() {
                 accessibilityElementsHidden={selected !== index}
                 aria-hidden={selected !== index}
                 importantForAccessibility={selected === index ? 'auto' : 'no-hide-descendants'}
-                pointerEvents={selected === index ? 'auto' : 'none'}
+                pointerEvents={selected === index && !isHeld ? 'auto' : 'none'}
                 style={[
                   styles.slide,
                   {
@@ -189,7 +189,14 @@ const styles = createThemedStyleSheet((colors) => ({
     color: colors.muted,
   },
   // To the edges of the screen: the card that waits leaves there, and not in the middle of nowhere.
-  stage: { marginHorizontal: -MARGIN, overflow: 'hidden', userSelect: 'none' },
+  stage: {
+    marginHorizontal: -MARGIN,
+    overflow: 'hidden',
+    userSelect: 'none',
+    // Browsers: sideways moves are ours alone. Otherwise they hold the last one back and deliver it
+    // into the next touch.
+    ...({ touchAction: 'pan-y' } as object),
+  },
   floor: {
     position: 'absolute',
     bottom: 17,

@@ -14,6 +14,7 @@ interface Options {
 /** Two slides on one line. `position` is 0 with the first one in the middle and 1 with the second. */
 export function useCarousel({ stride, isLocked, onSelect }: Options) {
   const [selected, setSelected] = useState(0);
+  const [isHeld, setIsHeld] = useState(false);
   const [position] = useState(() => new Animated.Value(0));
 
   function select(index: number) {
@@ -36,11 +37,16 @@ export function useCarousel({ stride, isLocked, onSelect }: Options) {
   });
   const [pan] = useState(() => {
     let from = 0;
+    const letGo = (index: number) => {
+      setIsHeld(false);
+      now.current.select(index);
+    };
     return PanResponder.create({
       onMoveShouldSetPanResponder: (_event, { dx, dy }) =>
         !now.current.isLocked && Math.abs(dx) > 10 && Math.abs(dx) > 1.25 * Math.abs(dy),
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant() {
+        setIsHeld(true);
         position.stopAnimation();
         from = now.current.selected;
       },
@@ -50,11 +56,18 @@ export function useCarousel({ stride, isLocked, onSelect }: Options) {
       },
       onPanResponderRelease(_event, { dx, vx }) {
         const isSwipe = Math.abs(dx) > 48 || Math.abs(vx) > 0.35;
-        now.current.select(isSwipe ? (dx < 0 ? LAST : 0) : from);
+        letGo(isSwipe ? (dx < 0 ? LAST : 0) : from);
       },
-      onPanResponderTerminate: () => now.current.select(from),
+      onPanResponderTerminate: () => letGo(from),
     });
   });
 
-  return { selected, position, select, panHandlers: pan.panHandlers };
+  return {
+    selected,
+    position,
+    select,
+    /** A finger moves the slides: where it lets go is no press on what lies there. */
+    isHeld,
+    panHandlers: pan.panHandlers,
+  };
 }
