@@ -3,7 +3,7 @@
 import '@/core/location/driverTracking';
 import '@/core/location/pickupTracking';
 
-import { Stack, usePathname } from 'expo-router';
+import { Stack, ThemeProvider, usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -19,6 +19,7 @@ import {
 } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { ROUTER_THEME } from '@/core/ui/routerTheme';
 import { stackOptions } from '@/core/ui/stackOptions';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { splash } from '@/device/splash';
@@ -67,12 +68,14 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
       <StatusBar style={splashVisible || isDark ? 'light' : 'dark'} />
       <KeltoModalProvider>
         <ModeEntryContext.Provider value={modeEntry}>
-          <Stack screenOptions={stackOptions(reduceMotion)}>
-            <Stack.Screen
-              name="mode"
-              options={{ animation: 'none', animationTypeForReplace: 'push' }}
-            />
-          </Stack>
+          <ThemeProvider value={ROUTER_THEME}>
+            <Stack screenOptions={stackOptions(reduceMotion)}>
+              <Stack.Screen
+                name="mode"
+                options={{ animation: 'none', animationTypeForReplace: 'push' }}
+              />
+            </Stack>
+          </ThemeProvider>
         </ModeEntryContext.Provider>
       </KeltoModalProvider>
       {splashVisible && (

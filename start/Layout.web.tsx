@@ -1,4 +1,4 @@
-import { Stack, usePathname } from 'expo-router';
+import { Stack, ThemeProvider, usePathname } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
@@ -6,6 +6,7 @@ import { AuthProvider } from '@/core/session/AuthProvider';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { ROUTER_THEME } from '@/core/ui/routerTheme';
 import { stackOptions } from '@/core/ui/stackOptions';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
@@ -48,9 +49,14 @@ function WebStack() {
   const reduceMotion = useReduceMotion();
   useSignedOutGuard(WEB_DRIVER_SCREENS);
   return (
-    <Stack screenOptions={stackOptions(reduceMotion)}>
-      <Stack.Screen name="mode" options={{ animation: 'none', animationTypeForReplace: 'push' }} />
-    </Stack>
+    <ThemeProvider value={ROUTER_THEME}>
+      <Stack screenOptions={stackOptions(reduceMotion)}>
+        <Stack.Screen
+          name="mode"
+          options={{ animation: 'none', animationTypeForReplace: 'push' }}
+        />
+      </Stack>
+    </ThemeProvider>
   );
 }
 

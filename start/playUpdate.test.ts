@@ -1,20 +1,17 @@
-import { type Service, startService } from '@/backend/service';
+import type { Service } from '@/backend/service';
 import { appInfoControls } from '@/device/app-info/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 
-import type * as PlayUpdate from './playUpdate';
+import { type AppUpdateInfo, checkForUpdate, promptFor, putOffUpdate } from './playUpdate';
 
 const PATH = '/app-update';
 const DAY = 86_400_000;
 
 let service: Service;
-let updates: typeof PlayUpdate;
 
 beforeAll(async () => {
-  service = await startService({ port: 0 });
-  process.env.EXPO_PUBLIC_API_URL = service.apiUrl;
-  process.env.EXPO_PUBLIC_STORE_PACKAGE_ID = 've.kelto.app';
-  updates = require('./playUpdate');
+  service = await startLocalService();
 });
 afterAll(() => service.stop());
 
@@ -34,7 +31,7 @@ const serviceAnswers = (android: object) => {
   service.faults.always(PATH, { status: 200, body: JSON.stringify(answer(android)) });
 };
 
-const check = (cancel = new AbortController().signal) => updates.checkForUpdate(cancel);
+const check = (cancel = new AbortController().signal) => checkForUpdate(cancel);
 
 test.each<[object, boolean | null]>([
   [{}, false],
@@ -49,13 +46,13 @@ test.each<[object, boolean | null]>([
   [{ latestBuild: -41 }, null],
   [{ packageName: 've.other.app' }, null],
 ])('build 40 and the answer %j: required %j', (android, required) => {
-  const prompt = updates.promptFor(answer(android) as PlayUpdate.AppUpdateInfo, 40);
+  const prompt = promptFor(answer(android) as AppUpdateInfo, 40);
   expect(prompt && prompt.required).toBe(required);
 });
 
 test('a message of the service is cut to 240 characters', () => {
-  const info = answer({ message: ` ${'m'.repeat(300)}` }) as PlayUpdate.AppUpdateInfo;
-  expect(updates.promptFor(info, 40)?.message).toBe('m'.repeat(240));
+  const info = answer({ message: ` ${'m'.repeat(300)}` }) as AppUpdateInfo;
+  expect(promptFor(info, 40)?.message).toBe('m'.repeat(240));
 });
 
 test('an optional update that was put off comes back after a day, a newer one at once', async () => {
@@ -63,7 +60,7 @@ test('an optional update that was put off comes back after a day, a newer one at
   const start = Date.now();
   const now = jest.spyOn(Date, 'now').mockReturnValue(start);
   expect(await check()).toMatchObject({ latestBuild: 41, installedBuild: 40 });
-  await updates.putOffUpdate(41);
+  await putOffUpdate(41);
 
   now.mockReturnValue(start + DAY - 1);
   expect(await check()).toBeNull();

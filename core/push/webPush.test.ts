@@ -1,101 +1,99 @@
-import { type Service, startService } from '@/backend/service';
+import type { Service } from '@/backend/service';
+import { signIn } from '@/backend/testing/people';
 import { TOKEN_KEY, WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
 import { secureStore } from '@/device/secure-store';
 import { resetPhone } from '@/device/simulated/phone';
 import { webPush as device, webPushControls as browser } from '@/device/web-push/index.simulated';
+import { startLocalService } from '@/testing/localService';
 
-import type * as WebPush from './webPush';
+import {
+  enableWebPush,
+  listenWebPush,
+  prepareWebPush,
+  revokeWebPush,
+  syncWebPush,
+  webPushPermission,
+} from './webPush';
 
 const KEY_PATH = '/web-push/key';
 const SAVE_PATH = '/web-push/subscription';
-const SERVER_KEY = new Uint8Array(65).fill(251); // "-" and "_" in its text form
+const GET_KEY = `GET ${KEY_PATH}`;
 const OLD_KEY = new Uint8Array(65).fill(4);
 
 let service: Service;
-let web: typeof WebPush;
+let token: string;
+let me: string;
+let serverKey: Uint8Array;
 let fetched: jest.SpyInstance;
 
 const owner = () => device.storage.getItem(WEB_PUSH_OWNER_KEY);
 const ownedBy = (id: string) => device.storage.setItem(WEB_PUSH_OWNER_KEY, id);
 const calls = () =>
-  fetched.mock.calls.map(([url, { method = 'GET', body }]) =>
-    [method, url.replace(service.apiUrl, ''), body && JSON.parse(body).accountId]
-      .filter(Boolean)
-      .join(' '),
-  );
-
-function serviceAnswers({ accountId = 'a', key = SERVER_KEY, saveDelayMs = 0 } = {}) {
-  const publicKey = Buffer.from(key).toString('base64url');
-  const body = JSON.stringify({ ok: true, data: { publicKey, accountId } });
-  service.faults.clear();
-  service.faults.always(KEY_PATH, { status: 200, body });
-  service.faults.always(SAVE_PATH, { status: 200, delayMs: saveDelayMs });
-}
+  fetched.mock.calls.map(([url, { method = 'GET' }]) => `${method} ${url.split('/api/v1')[1]}`);
 
 beforeAll(async () => {
-  service = await startService({ port: 0 });
-  process.env.EXPO_PUBLIC_API_URL = service.apiUrl;
-  web = require('./webPush');
+  service = await startLocalService({ accessTokenSeconds: 3600 });
+  const person = await signIn(service, 'mixta');
+  token = person.token;
+  const { data } = await person.call('GET', KEY_PATH);
+  me = data.accountId;
+  serverKey = new Uint8Array(Buffer.from(data.publicKey, 'base64url'));
 });
 afterAll(() => service.stop());
 
 beforeEach(async () => {
   resetPhone();
-  await secureStore.setItem(TOKEN_KEY, 'session');
-  browser.set({ permission: 'undetermined', answer: 'granted', worker: 'active' });
-  browser.holdSubscription(null);
-  await web.revokeWebPush(false);
-  serviceAnswers();
+  await secureStore.setItem(TOKEN_KEY, token);
+  browser.set({ worker: 'active' });
+  await revokeWebPush(false);
+  service.faults.clear();
   fetched = jest.spyOn(globalThis, 'fetch');
 });
 afterEach(() => jest.restoreAllMocks());
 
 test('a browser is bound to its account, and saved again after 10 minutes', async () => {
-  expect(await Promise.all([web.prepareWebPush('a'), web.prepareWebPush('a')])).toEqual([
-    false,
-    false,
-  ]);
-  expect(calls()).toEqual(['GET /web-push/key']);
+  expect(await Promise.all([prepareWebPush(me), prepareWebPush(me)])).toEqual([false, false]);
+  expect(calls()).toEqual([GET_KEY]);
 
-  const endpoint = await web.enableWebPush('a');
+  const endpoint = await enableWebPush(me);
   expect(endpoint).toBe(browser.subscription()?.endpoint);
-  expect(browser.subscription()?.serverKey).toEqual(SERVER_KEY);
-  expect(calls()).toEqual(['GET /web-push/key', 'POST /web-push/subscription a']);
-  expect(owner()).toBe('a');
+  expect(browser.subscription()?.serverKey).toEqual(serverKey);
+  expect(calls()).toEqual([GET_KEY, `POST ${SAVE_PATH}`]);
+  expect(owner()).toBe(me);
 
   const start = Date.now();
   const now = jest.spyOn(Date, 'now').mockReturnValue(start + 599_000);
-  expect(await web.syncWebPush('a')).toBe(endpoint);
+  expect(await syncWebPush(me)).toBe(endpoint);
   expect(calls()).toHaveLength(3);
   now.mockReturnValue(start + 601_000);
-  expect(await web.syncWebPush('a')).toBe(endpoint);
-  expect(calls().slice(3)).toEqual(['GET /web-push/key', 'POST /web-push/subscription a']);
+  expect(await syncWebPush(me)).toBe(endpoint);
+  expect(calls().slice(3)).toEqual([GET_KEY, `POST ${SAVE_PATH}`]);
 
-  expect(await web.syncWebPush('b')).toBeNull();
+  expect(await syncWebPush('b')).toBeNull();
   expect(calls()).toHaveLength(5);
 });
 
 test.each([
-  ['of another account', 'b', SERVER_KEY],
-  ['of nobody', null, SERVER_KEY],
-  ['made with an older key', 'a', OLD_KEY],
-])('a subscription %s is dropped, here alone', async (_name, id, key) => {
+  ['of another account', () => ownedBy('another'), () => serverKey],
+  ['of nobody', () => undefined, () => serverKey],
+  ['made with an older key', () => ownedBy(me), () => OLD_KEY],
+])('a subscription %s is dropped, here alone', async (_name, bind, key) => {
   browser.set({ permission: 'granted' });
-  browser.holdSubscription(key);
-  if (id) ownedBy(id);
-  expect(await web.prepareWebPush('a')).toBe(false);
+  browser.holdSubscription(key());
+  bind();
+  expect(await prepareWebPush(me)).toBe(false);
   expect(browser.subscription()).toBeNull();
-  expect(calls()).toEqual(['GET /web-push/key']);
-  await web.enableWebPush('a');
-  expect(browser.subscription()?.serverKey).toEqual(SERVER_KEY);
+  expect(calls()).toEqual([GET_KEY]);
+  await enableWebPush(me);
+  expect(browser.subscription()?.serverKey).toEqual(serverKey);
 });
 
 test('a revoke during the save leaves nothing bound', async () => {
-  await web.prepareWebPush('a');
-  serviceAnswers({ saveDelayMs: 40 });
-  const enabling = web.enableWebPush('a');
+  await prepareWebPush(me);
+  service.faults.next(SAVE_PATH, { delayMs: 40 });
+  const enabling = enableWebPush(me);
   while (calls().length < 2) await new Promise((resolve) => void setTimeout(resolve, 2));
-  await web.revokeWebPush();
+  await revokeWebPush();
   await expect(enabling).rejects.toThrow('La sesión cambió.');
   expect(owner()).toBeNull();
   expect(browser.subscription()).toBeNull();
@@ -103,60 +101,61 @@ test('a revoke during the save leaves nothing bound', async () => {
 
 test('after a failed save the next try makes a new subscription', async () => {
   browser.set({ permission: 'granted' });
-  browser.holdSubscription(SERVER_KEY);
-  ownedBy('a');
-  await web.prepareWebPush('a');
+  browser.holdSubscription(serverKey);
+  ownedBy(me);
+  await prepareWebPush(me);
   const first = browser.subscription()?.endpoint;
 
-  service.faults.clear();
   service.faults.next(SAVE_PATH, { status: 500, message: 'Intenta luego.' });
-  await expect(web.enableWebPush('a')).rejects.toThrow('Intenta luego.');
+  await expect(enableWebPush(me)).rejects.toThrow('Intenta luego.');
   expect(browser.subscription()).toBeNull();
 
-  serviceAnswers();
-  const second = await web.enableWebPush('a');
+  const second = await enableWebPush(me);
   expect(second).not.toBe(first);
   expect(browser.subscription()?.endpoint).toBe(second);
 });
 
 test.each([
-  [true, ['DELETE /web-push/subscription a']],
+  [true, [`DELETE ${SAVE_PATH}`]],
   [false, []],
 ])('a revoke (on the service too: %j) unbinds the browser', async (deleteOnServer, expected) => {
-  browser.holdSubscription(SERVER_KEY);
-  ownedBy('a');
-  await web.revokeWebPush(deleteOnServer);
+  browser.holdSubscription(serverKey);
+  ownedBy(me);
+  await revokeWebPush(deleteOnServer);
   expect(browser.subscription()).toBeNull();
   expect(owner()).toBeNull();
   expect(calls()).toEqual(expected);
 });
 
+const keyAnswer = (data: object) =>
+  service.faults.next(KEY_PATH, { body: JSON.stringify({ ok: true, data }) });
+
 test('what the user can mend is said', async () => {
-  await expect(web.enableWebPush('a')).rejects.toThrow(
+  await expect(enableWebPush(me)).rejects.toThrow(
     'Las alertas aún no están preparadas. Reintenta.',
   );
-  await web.prepareWebPush('a');
+  await prepareWebPush(me);
 
-  serviceAnswers({ key: new Uint8Array(64) });
-  await expect(web.prepareWebPush('a')).rejects.toThrow('Web Push no está configurado.');
-  serviceAnswers({ accountId: 'b' });
-  await expect(web.prepareWebPush('a')).rejects.toThrow('La cuenta cambió.');
-  await expect(web.prepareWebPush('')).rejects.toThrow('Este navegador no admite Web Push.');
+  keyAnswer({ publicKey: Buffer.alloc(64).toString('base64url'), accountId: me });
+  await expect(prepareWebPush(me)).rejects.toThrow('Web Push no está configurado.');
+  keyAnswer({ accountId: 'another' });
+  await expect(prepareWebPush(me)).rejects.toThrow('La cuenta cambió.');
+  await expect(prepareWebPush('')).rejects.toThrow('Este navegador no admite Web Push.');
 
   // The first preparation still holds; a browser that was told "no" isn't asked again.
   browser.set({ permission: 'denied' });
-  await expect(web.enableWebPush('a')).rejects.toThrow(
+  await expect(enableWebPush(me)).rejects.toThrow(
     'Permite notificaciones de KELTO en los ajustes del navegador.',
   );
   browser.set({ permission: 'undetermined' });
-  await web.enableWebPush('a');
+  await enableWebPush(me);
 });
 
 test('a page waits 8 seconds for its worker', async () => {
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   try {
     browser.set({ worker: 'missing' });
-    const failed = expect(web.prepareWebPush('a')).rejects.toThrow(
+    const failed = expect(prepareWebPush(me)).rejects.toThrow(
       'Actualiza KELTO para activar las notificaciones.',
     );
     await jest.advanceTimersByTimeAsync(8_000);
@@ -164,7 +163,7 @@ test('a page waits 8 seconds for its worker', async () => {
   } finally {
     jest.useRealTimers();
   }
-  const waiting = web.prepareWebPush('a');
+  const waiting = prepareWebPush(me);
   await new Promise((resolve) => void setTimeout(resolve, 5));
   browser.set({ worker: 'active' });
   expect(await waiting).toBe(false);
@@ -173,7 +172,7 @@ test('a page waits 8 seconds for its worker', async () => {
 test('only messages for the account of this browser are passed on', () => {
   ownedBy('7');
   const heard: unknown[] = [];
-  const stop = web.listenWebPush((payload) => heard.push(payload));
+  const stop = listenWebPush((payload) => heard.push(payload));
   const payload = { userId: 7, targetMode: 'driver', type: 'KELTO_CANDIDATE' };
   browser.post({ kind: 'KELTO_WEB_PUSH', payload });
   browser.post({ kind: 'KELTO_WEB_PUSH', payload: { ...payload, userId: '8' } });
@@ -186,11 +185,11 @@ test('only messages for the account of this browser are passed on', () => {
 });
 
 test('a device without web push says so and is left alone', async () => {
-  expect(web.webPushPermission()).toBe('undetermined');
+  expect(webPushPermission()).toBe('undetermined');
   browser.set({ isSupported: false });
-  ownedBy('a');
-  expect(web.webPushPermission()).toBe('unavailable');
-  expect(await web.syncWebPush('a')).toBeNull();
-  await web.revokeWebPush();
+  ownedBy(me);
+  expect(webPushPermission()).toBe('unavailable');
+  expect(await syncWebPush(me)).toBeNull();
+  await revokeWebPush();
   expect(calls()).toEqual([]);
 });

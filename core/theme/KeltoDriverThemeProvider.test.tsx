@@ -1,4 +1,5 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { useEffect } from 'react';
 import { Text } from 'react-native';
 
 import { DRIVER_THEME_STORAGE_KEY, KELTO_THEME_STORAGE_KEY } from '@/core/storage/keys';
@@ -9,12 +10,16 @@ import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/shell/KeltoThemeP
 
 import { KeltoDriverThemeProvider, useKeltoDriverTheme } from './KeltoDriverThemeProvider';
 
-let driver: ReturnType<typeof useKeltoDriverTheme>;
+type Driver = ReturnType<typeof useKeltoDriverTheme>;
+const seen: Driver[] = [];
 
 function Modes() {
-  driver = useKeltoDriverTheme();
+  const driver = useKeltoDriverTheme();
+  useEffect(() => void seen.push(driver), [driver]);
   return <Text>{`${driver.mode} ${useKeltoTheme().mode}`}</Text>;
 }
+
+const driver = () => seen.at(-1) as Driver;
 
 const start = () =>
   render(
@@ -29,7 +34,7 @@ beforeEach(resetPhone);
 
 test('a choice holds for both sides of the app and for the next start', async () => {
   const first = start();
-  await act(() => driver.toggleTheme());
+  await act(() => driver().toggleTheme());
   expect(screen.getByText('dark dark')).toBeTruthy();
   expect(await getStoredItem(KELTO_THEME_STORAGE_KEY)).toBe('dark');
   first.unmount();
@@ -48,7 +53,7 @@ test('the choice of an old driver app is kept, and nothing is written before a n
 test('a choice that cannot be remembered is reported and holds all the same', async () => {
   start();
   secureStoreControls.failWith('full');
-  await act(() => expect(driver.setMode('dark')).rejects.toThrow('full'));
+  await act(() => expect(driver().setMode('dark')).rejects.toThrow('full'));
   await waitFor(() => expect(screen.getByText('dark dark')).toBeTruthy());
   secureStoreControls.failWith(null);
 });

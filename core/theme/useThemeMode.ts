@@ -13,20 +13,26 @@ import type { ThemeMode } from './themeMode';
 export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonly string[]) {
   const [mode, setModeState] = useState<ThemeMode>('light');
 
-  // The tokens first, so that the drawing that follows already finds the new sheets.
-  const show = useCallback(
+  const apply = useCallback(
     (next: ThemeMode) => {
       setTokens(next);
       colorScheme.use(next);
-      setModeState(next);
     },
     [setTokens],
+  );
+  // The tokens first, so that the drawing that follows already finds the new sheets.
+  const show = useCallback(
+    (next: ThemeMode) => {
+      apply(next);
+      setModeState(next);
+    },
+    [apply],
   );
 
   useEffect(() => {
     // A choice made while the store still answers is newer than what the store holds.
     let isAwaited = true;
-    show('light');
+    apply('light');
     const unsubscribe = subscribeSharedKeltoTheme((next) => {
       isAwaited = false;
       show(next);
@@ -39,7 +45,7 @@ export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonl
       isAwaited = false;
       unsubscribe();
     };
-  }, [show, keys]);
+  }, [apply, show, keys]);
 
   /** Rejects when the choice can't be remembered; it holds until the next start all the same. */
   const setMode = useCallback(

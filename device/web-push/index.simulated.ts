@@ -1,5 +1,5 @@
 import { createSignal } from '@/device/signal';
-import { controls, kept } from '@/device/simulated/phone';
+import { controls, kept, onReset } from '@/device/simulated/phone';
 
 import type { BrowserSubscription, PushWorker, WebPush } from './types';
 
@@ -20,12 +20,19 @@ const PHONE: Browser = {
   worker: 'missing',
 };
 
+// As long as a real browser's own.
+const KEYS = { p256dh: 'B'.padEnd(87, 'A'), auth: 'A'.repeat(22) };
+
 const pageStorage = kept<Record<string, string>>('webPush', {});
 const messages = createSignal<unknown>();
 const activations = createSignal<void>();
 let browser = PHONE;
 let current: BrowserSubscription | null = null;
 let made = 0;
+onReset(() => {
+  browser = PHONE;
+  current = null;
+});
 
 function subscriptionWith(serverKey: Uint8Array): BrowserSubscription {
   made += 1;
@@ -33,7 +40,7 @@ function subscriptionWith(serverKey: Uint8Array): BrowserSubscription {
   const subscription: BrowserSubscription = {
     endpoint,
     serverKey,
-    record: () => ({ endpoint, expirationTime: null, keys: { p256dh: 'p256dh', auth: 'auth' } }),
+    record: () => ({ endpoint, expirationTime: null, keys: KEYS }),
     async unsubscribe() {
       if (current === subscription) current = null;
     },

@@ -162,7 +162,13 @@ function slideTransform(position: Animated.Value, index: number, stride: number)
 
 const styles = createThemedStyleSheet((colors) => ({
   screen: { flex: 1 },
-  page: { flexGrow: 1, justifyContent: 'center', gap: 9, paddingHorizontal: MARGIN, paddingTop: 10 },
+  page: {
+    flexGrow: 1,
+    justifyContent: 'center',
+    gap: 9,
+    paddingHorizontal: MARGIN,
+    paddingTop: 10,
+  },
   back: {
     alignSelf: 'flex-start',
     flexDirection: 'row',

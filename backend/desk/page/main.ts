@@ -1,2 +1,0 @@
-const screen = document.querySelector('iframe')!;
-screen.src = location.pathname + location.search + location.hash;

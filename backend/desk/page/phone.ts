@@ -1,0 +1,56 @@
+import type { appStateControls } from '@/device/app-state/index.simulated';
+import type { backButtonControls } from '@/device/back-button/index.simulated';
+import type { locationControls } from '@/device/location/index.simulated';
+import type { reachabilityControls } from '@/device/reachability/index.simulated';
+
+/** What this page does to the phone; the phone's app publishes it in its own window. */
+interface Controls {
+  appState: typeof appStateControls;
+  backButton: typeof backButtonControls;
+  location: typeof locationControls;
+  reachability: typeof reachabilityControls;
+}
+
+const LOAD_MS = 50;
+
+const screen = document.querySelector('iframe') as HTMLIFrameElement;
+const app = () => screen.contentWindow as (Window & { keltoPhone?: Partial<Controls> }) | null;
+
+/** The controls of one capability, as soon as the running app has loaded it. */
+export async function control<Name extends keyof Controls>(name: Name): Promise<Controls[Name]> {
+  for (;;) {
+    const controls = app()?.keltoPhone?.[name];
+    if (controls) return controls;
+    await new Promise((resolve) => setTimeout(resolve, LOAD_MS));
+  }
+}
+
+/** Calls back at every start of the app, which has forgotten what only the last run knew. */
+export function onStart(callback: () => void): void {
+  screen.addEventListener('load', callback);
+}
+
+export function startApp(address = '/'): void {
+  // Not the frame's `src`: that would leave a step in the history of this page.
+  app()?.location.replace(address);
+}
+
+/** The phone as it comes from the shop: no session, nothing stored, nothing permitted. */
+export function forgetEverything(): void {
+  localStorage.clear();
+  sessionStorage.clear();
+  startApp();
+}
+
+/** This page shows the address of the app's screen, so that a reload comes back to it. */
+export function showAddress(): void {
+  const follow = () => {
+    const { pathname, search, hash } = app()?.location ?? location;
+    history.replaceState(null, '', pathname + search + hash);
+  };
+  onStart(() => {
+    follow();
+    const { navigation } = app() as { navigation?: EventTarget };
+    navigation?.addEventListener('currententrychange', follow);
+  });
+}
