@@ -14,9 +14,7 @@ if (process.env.KELTO_TARGET === 'desk') {
   // face of each capability and leaves out the browser-only twins of screens and layouts.
   config.resolver.sourceExts = ['simulated.ts', 'simulated.tsx', ...config.resolver.sourceExts];
   for (const room of ['screens', 'start']) {
-    blocked.push(
-      new RegExp(`^${escape(path.join(__dirname, room))}[\\\\/].*\\.web\\.tsx?$`),
-    );
+    blocked.push(new RegExp(`^${escape(path.join(__dirname, room))}[\\\\/].*\\.web\\.tsx?$`));
   }
 }
 

@@ -30,7 +30,10 @@ function fingerprintOf(files) {
     if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}\n`);
   }
   for (const file of files) {
-    hash.update(`${file}\n`).update(readFileSync(path.join(ROOT, file))).update('\n');
+    hash
+      .update(`${file}\n`)
+      .update(readFileSync(path.join(ROOT, file)))
+      .update('\n');
   }
   return hash.digest('hex');
 }

@@ -41,7 +41,7 @@ async function main() {
 }
 
 const isKelto = (port: string) =>
-  fetch(`http://127.0.0.1:${port}/_desk/main`).then(
+  fetch(`http://127.0.0.1:${port}/_desk/desk/page/main`).then(
     (answer) => answer.ok,
     () => false,
   );

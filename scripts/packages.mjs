@@ -12,7 +12,9 @@ function isInstalled() {
     const installed = read('node_modules/.package-lock.json');
     return Object.entries(read('package-lock.json')).every(
       ([name, { version, optional, peer }]) =>
-        name === '' || installed[name]?.version === version || (!installed[name] && (optional || peer)),
+        name === '' ||
+        installed[name]?.version === version ||
+        (!installed[name] && (optional || peer)),
     );
   } catch {
     return false;

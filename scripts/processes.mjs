@@ -49,7 +49,10 @@ export async function run(program, args, { onOutput = () => {}, ...options } = {
 export async function stopAll() {
   const children = [...running];
   for (const child of children) signalGroup(child, 'SIGTERM');
-  const late = setTimeout(() => children.forEach((child) => signalGroup(child, 'SIGKILL')), GRACE_MS);
+  const late = setTimeout(
+    () => children.forEach((child) => signalGroup(child, 'SIGKILL')),
+    GRACE_MS,
+  );
   await Promise.all(children.map((child) => child.ended));
   clearTimeout(late);
 }

@@ -6,8 +6,11 @@ import { build, expo, isFresh } from './builds.mjs';
 import { needChromium } from './chromium.mjs';
 import { ROOT, runNode } from './processes.mjs';
 
-const bin = (file) => (args) => ({ onOutput }) =>
-  runNode([`node_modules/${file}`, ...args], { onOutput });
+const bin =
+  (file) =>
+  (args) =>
+  ({ onOutput }) =>
+    runNode([`node_modules/${file}`, ...args], { onOutput });
 const tsc = bin('typescript/bin/tsc');
 const oxlint = bin('oxlint/bin/oxlint');
 const oxfmt = bin('oxfmt/bin/oxfmt');

@@ -9,7 +9,10 @@ import { loadSettings } from './settings.mjs';
 // Side by side: what mostly waits for one core beside what mostly waits for another. The journeys
 // come last, alone, because a person's patience is part of what they check.
 const EVERYTHING = [
-  [['types', 'lint', 'unit'], ['web', 'desk', 'bytecode', 'android']],
+  [
+    ['types', 'lint', 'unit'],
+    ['web', 'desk', 'bytecode', 'android'],
+  ],
   [['journeys']],
 ];
 
@@ -42,7 +45,10 @@ async function main() {
 async function report(name, step, { only, isShown }) {
   const start = Date.now();
   const onOutput = isShown ? (text) => process.stdout.write(text) : undefined;
-  const done = await step({ only, onOutput }).catch((error) => ({ code: 1, output: error.message }));
+  const done = await step({ only, onOutput }).catch((error) => ({
+    code: 1,
+    output: error.message,
+  }));
   const seconds = ((Date.now() - start) / 1000).toFixed(1);
   const isGood = done.code === 0;
   console.info(`${isGood ? '✓' : '✗'} ${name.padEnd(9)} ${seconds.padStart(6)} s`);

@@ -41,9 +41,9 @@ async function start(minimumBuild: number) {
       <KeltoPlayUpdateGate enabled={enabled} />
     </KeltoDriverThemeProvider>
   );
-  const asked = service.faults.calls('/app-update');
+  const fetched = jest.spyOn(globalThis, 'fetch');
   const { rerender } = render(gate(false));
-  expect(service.faults.calls('/app-update')).toBe(asked);
+  expect(fetched).not.toHaveBeenCalled();
   rerender(gate(true));
   await screen.findByText('Nueva: 41');
 }

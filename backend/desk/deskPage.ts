@@ -1,36 +1,53 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
-import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 
+import { SITES } from './hosts';
+
+const SERVICE = path.resolve(__dirname, '..');
 const PAGES = path.join(__dirname, 'page');
 
-export async function sendDeskPage(name: 'phone' | 'addresses', reply: FastifyReply) {
-  const html = await readFile(path.join(PAGES, `${name}.html`), 'utf8');
-  return reply.type('text/html; charset=utf-8').header('cache-control', 'no-cache').send(html);
+/** The page around a phone. */
+export const sendPhonePage = (title: string, reply: FastifyReply) =>
+  sendPage('phone.html', { title }, reply);
+
+/** What a browser sees that came by no name: where everything is. */
+export function sendAddresses({ port }: FastifyRequest, reply: FastifyReply) {
+  const addresses = Object.entries(SITES).map(([name, { title }]) => {
+    const address = `${name}.localhost:${port}`;
+    return `<li><a href="http://${address}/"><strong>${title}</strong><span>${address}</span></a></li>`;
+  });
+  return sendPage('addresses.html', { addresses: addresses.join('\n') }, reply);
 }
 
-type FileRequest = FastifyRequest<{ Params: { file: string } }>;
-
-/** Styles as they are; a script's name has no ending, as in the import that asks for it. */
-export async function sendDeskFile(request: FastifyRequest, reply: FastifyReply) {
-  const { file } = (request as FileRequest).params;
-  void reply.header('cache-control', 'no-cache');
-  if (/^\w+\.css$/.test(file) && existsSync(path.join(PAGES, file))) {
-    return reply.type('text/css; charset=utf-8').send(await readFile(path.join(PAGES, file)));
-  }
-  const source = path.join(PAGES, `${file}.ts`);
-  if (!/^\w+$/.test(file) || !existsSync(source)) return reply.callNotFound();
+async function sendPage(file: string, parts: Record<string, string>, reply: FastifyReply) {
+  const page = await readFile(path.join(PAGES, file), 'utf8');
   return reply
-    .type('text/javascript; charset=utf-8')
-    .send(toScript(await readFile(source, 'utf8')));
+    .type('text/html; charset=utf-8')
+    .header('cache-control', 'no-cache')
+    .send(page.replaceAll(/\{\{(\w+)\}\}/g, (_, name: string) => parts[name] ?? ''));
+}
+
+// The page's own files, and the town's lines that it draws.
+const PUBLIC_FILE = /^(desk\/page|town)\/\w+(\.css)?$/;
+
+/** A script's address has no ending, as in the import that asks for it. */
+export async function sendPageFile(request: FastifyRequest, reply: FastifyReply) {
+  const name = (request.params as { '*': string })['*'];
+  const isStyle = name.endsWith('.css');
+  const file = path.join(SERVICE, isStyle ? name : `${name}.ts`);
+  const source = PUBLIC_FILE.test(name) && (await readFile(file, 'utf8').catch(() => null));
+  if (!source) return reply.callNotFound();
+  return reply
+    .type(`text/${isStyle ? 'css' : 'javascript'}; charset=utf-8`)
+    .header('cache-control', 'no-cache')
+    .send(isStyle ? source : toScript(source));
 }
 
 function toScript(source: string): string {
   // Only a browser at the desk needs the compiler: the service starts without it.
-  const ts = require('typescript') as typeof import('typescript');
-  const { ESNext } = ts.ModuleKind;
-  return ts.transpileModule(source, {
-    compilerOptions: { module: ESNext, target: ts.ScriptTarget.ES2022, verbatimModuleSyntax: true },
+  const { ModuleKind, ScriptTarget, transpileModule } = require('typescript');
+  return transpileModule(source, {
+    compilerOptions: { module: ModuleKind.ESNext, target: ScriptTarget.ES2022 },
   }).outputText;
 }

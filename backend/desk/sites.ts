@@ -2,7 +2,7 @@ import staticFiles from '@fastify/static';
 import type { FastifyPluginAsync } from 'fastify';
 
 import { BUILT_APPS, sendBuiltApp } from './apps';
-import { sendDeskFile, sendDeskPage } from './deskPage';
+import { sendAddresses, sendPageFile, sendPhonePage } from './deskPage';
 import { siteOf } from './hosts';
 import { liveApps } from './liveApps';
 
@@ -14,15 +14,15 @@ export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync
     const sendApp = apps?.sendApp ?? sendBuiltApp;
     await server.register(staticFiles, { root: BUILT_APPS, serve: false });
 
-    server.get('/_desk/:file', sendDeskFile);
+    server.get('/_desk/*', sendPageFile);
     server.get('/*', (request, reply) => {
       const site = siteOf(request.host);
-      if (!site) return sendDeskPage('addresses', reply);
+      if (!site) return sendAddresses(request, reply);
       // The phone's screen is a frame in a page. Both have the same address, so that the app sees
       // its own paths; the browser says which of the two it wants.
       const wanted = request.headers['sec-fetch-dest'] ?? 'document';
       void reply.header('vary', 'sec-fetch-dest');
-      if (site.app === 'desk' && wanted === 'document') return sendDeskPage('phone', reply);
+      if (site.app === 'desk' && wanted === 'document') return sendPhonePage(site.title, reply);
       return sendApp(site.app, request, reply);
     });
   };

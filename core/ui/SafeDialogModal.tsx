@@ -1,6 +1,11 @@
 import type { ReactNode } from 'react';
 import { Modal, type ModalProps, StyleSheet, View } from 'react-native';
-import { SafeAreaProvider, SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
+import {
+  initialWindowMetrics,
+  SafeAreaProvider,
+  SafeAreaView,
+  useSafeAreaInsets,
+} from 'react-native-safe-area-context';
 
 interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBarTranslucent'> {
   children: ReactNode;
@@ -21,7 +26,7 @@ export function SafeDialogModal({
   return (
     <Modal {...modal} transparent={transparent} statusBarTranslucent navigationBarTranslucent>
       {/* A modal is a window of its own: the insets of the page below don't reach it. */}
-      <SafeAreaProvider style={styles.fill}>
+      <SafeAreaProvider initialMetrics={initialWindowMetrics} style={styles.fill}>
         {contentOwnsInsets ? (
           children
         ) : (

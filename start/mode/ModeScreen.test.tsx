@@ -1,21 +1,22 @@
-import { fireEvent, renderRouter, screen, waitFor } from 'expo-router/testing-library';
-import { Slot } from 'expo-router';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import type { ReactNode } from 'react';
 
 import type { Service } from '@/backend/service';
 import { startUnit, stopUnit } from '@/backend/world/units';
-import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode, setPreferredMode } from '@/core/session/preferredMode';
-import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { resetPhone } from '@/device/simulated/phone';
-import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { startLocalService } from '@/testing/localService';
+import { openScreen } from '@/testing/openScreen';
 
 import { ModeEntryContext } from './modeEntry';
 import { ModeScreen } from './ModeScreen';
 
+const entry = { fontsReady: true, reportReady: jest.fn() };
+const Frame = ({ children }: { children: ReactNode }) => (
+  <ModeEntryContext.Provider value={entry}>{children}</ModeEntryContext.Provider>
+);
+
 let service: Service;
-let session: ReturnType<typeof useAuth>;
-const reportReady = jest.fn();
 
 beforeAll(async () => {
   service = await startLocalService();
@@ -24,52 +25,100 @@ afterAll(() => service.stop());
 beforeEach(() => {
   resetPhone();
   service.reset();
-  reportReady.mockClear();
+  entry.reportReady.mockClear();
 });
 
-const METRICS = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 24, bottom: 0, left: 0, right: 0 },
-};
-
-function Frame() {
-  session = useAuth();
-  return (
-    <ModeEntryContext.Provider value={ENTRY}>
-      <Slot />
-    </ModeEntryContext.Provider>
-  );
-}
-const ENTRY = { fontsReady: true, reportReady };
-
-const blank = () => null;
-
-async function open(email?: string) {
-  renderRouter(
-    {
-      _layout: () => (
-        <KeltoDriverThemeProvider>
-          <SafeAreaProvider initialMetrics={METRICS}>
-            <AuthProvider>
-              <Frame />
-            </AuthProvider>
-          </SafeAreaProvider>
-        </KeltoDriverThemeProvider>
-      ),
-      mode: ModeScreen,
-      login: blank,
-      home: blank,
-      application: blank,
-      'passenger/login': blank,
-      'passenger/index': blank,
-    },
-    { initialUrl: '/mode' },
-  );
-  // The router's test library holds the clock, but the service answers in real time.
-  jest.useRealTimers();
-  screen.debug();
+async function openMode(email?: string) {
+  const neighbours = ['login', 'home', 'application', 'passenger/login', 'passenger/index'];
+  const { signIn, layOut } = await openScreen('mode', ModeScreen, { neighbours, Frame });
+  if (email) await signIn(email);
+  layOut();
+  await screen.findByLabelText('Elegir modo pasajero');
+  layOut();
 }
 
-test('x', async () => {
-  await open();
+const press = (label: string) => fireEvent.press(screen.getByLabelText(label));
+const isAt = (path: string) => waitFor(() => expect(screen.getPathname()).toBe(path));
+
+test('signed out, the chosen card opens its sign-in and is remembered', async () => {
+  await openMode();
+  expect(screen.queryByText('Volver a mi modalidad')).toBeNull();
+  press('Siguiente modo');
+  press('Elegir modo conductor');
+  await isAt('/login');
+  expect(await getPreferredMode()).toBe('driver');
+});
+
+test('a driver at work stays one until the workday is over', async () => {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  startUnit(world, unit, unit.routeId!, { lat: 9.74, lng: -63.18 });
+  await setPreferredMode('driver');
+  await openMode('mixta@example.com');
+
+  press('Elegir modo pasajero');
+  await screen.findByText(/Tu unidad sigue activa/);
+  expect(screen.getPathname()).toBe('/mode');
+  expect(await getPreferredMode()).toBe('driver');
+  press('Ver modo conductor');
+  expect(screen.queryByText(/Tu unidad sigue activa/)).toBeNull();
+
+  stopUnit(world, unit);
+  press('Modo anterior');
+  press('Elegir modo pasajero');
+  await isAt('/passenger');
+  expect(await getPreferredMode()).toBe('passenger');
+});
+
+test('the way back asks nothing, not even a driver at work', async () => {
+  const unit = service.world.units.get('unidad-mixta')!;
+  startUnit(service.world, unit, unit.routeId!, { lat: 9.74, lng: -63.18 });
+  await setPreferredMode('passenger');
+  await openMode('mixta@example.com');
+  fireEvent.press(await screen.findByText('Volver a mi modalidad'));
+  await isAt('/passenger');
+});
+
+test('an old driver-only account is refused before anything is asked', async () => {
+  await openMode('conductor@example.com');
+  const before = service.faults.calls('/driver/me');
+  press('Elegir modo pasajero');
+  await screen.findByText(/Esta cuenta antigua solo tiene modalidad conductor/);
+  expect(service.faults.calls('/driver/me')).toBe(before);
+});
+
+describe('the start picture', () => {
+  const artwork = (name: string) => screen.getByLabelText(name, { includeHiddenElements: true });
+  const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
+
+  test('lifts when both pictures are settled, and covers the next visit again', async () => {
+    const warn = jest.spyOn(console, 'warn').mockReturnValue();
+    await openMode();
+    fireEvent(artwork('Pasajero Kelto'), 'load');
+    fireEvent(artwork('Conductor Kelto'), 'error', { nativeEvent: { error: 'Sin memoria' } });
+    await pause(100);
+    expect(entry.reportReady).not.toHaveBeenCalled();
+
+    fireEvent(artwork('Conductor Kelto'), 'error', { nativeEvent: {} });
+    await pause(100);
+    expect(entry.reportReady).toHaveBeenLastCalledWith(true);
+    expect(warn.mock.calls).toEqual([
+      ['[KELTO SELECTOR V9] driver fuente 1: Sin memoria'],
+      ['[KELTO SELECTOR V9] driver fuente 2: Error de carga'],
+    ]);
+    warn.mockRestore();
+
+    press('Elegir modo pasajero');
+    await isAt('/passenger/login');
+    expect(entry.reportReady).toHaveBeenLastCalledWith(false);
+  });
+
+  test('does not wait for long for one that says nothing', async () => {
+    await openMode();
+    fireEvent(artwork('Pasajero Kelto'), 'load');
+    await pause(1000);
+    expect(entry.reportReady).not.toHaveBeenCalled();
+    await pause(400);
+    expect(entry.reportReady).toHaveBeenLastCalledWith(true);
+  });
 });

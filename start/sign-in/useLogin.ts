@@ -61,14 +61,15 @@ export function useLogin() {
       'password',
       async () => {
         await session.signIn(credential.trim(), password, 'DRIVER');
-        if (biometrics.available && !biometrics.enabled) await offerBiometrics();
+        await offerBiometrics();
       },
       (failure) => messageOf(failure) || 'No pudimos iniciar sesión.',
     );
   }
 
   async function offerBiometrics() {
-    if (!(await askToEnableBiometrics(biometrics.label))) return;
+    const { available, enabled, label } = now.current.biometrics;
+    if (!available || enabled || !(await askToEnableBiometrics(label))) return;
     try {
       await session.enableBiometricLogin();
     } catch (failure) {
@@ -85,17 +86,19 @@ export function useLogin() {
         : messageOf(failure) || 'No pudimos completar el ingreso biométrico.',
     );
 
-  const wasPrompted = useRef(false);
-  const prompt = useRef(submitBiometric);
+  // For what runs on after the render that began it.
+  const now = useRef({ biometrics, submitBiometric });
   useEffect(() => {
-    prompt.current = submitBiometric;
+    now.current = { biometrics, submitBiometric };
   });
+
+  const wasPrompted = useRef(false);
   const mayPrompt =
     !loading && isInFront && !biometrics.checking && biometrics.enabled && biometrics.available;
   useEffect(() => {
     if (!mayPrompt || wasPrompted.current) return;
     wasPrompted.current = true;
-    const timer = setTimeout(() => void prompt.current(true), PROMPT_DELAY_MS);
+    const timer = setTimeout(() => void now.current.submitBiometric(true), PROMPT_DELAY_MS);
     return () => clearTimeout(timer);
   }, [mayPrompt]);
 

@@ -9,7 +9,11 @@ export interface Course {
 }
 
 /** Goes on along the line, and turns round where it ends. */
-export function advance(line: readonly Point[], { alongMeters, direction }: Course, meters: number) {
+export function advance(
+  line: readonly Point[],
+  { alongMeters, direction }: Course,
+  meters: number,
+) {
   const length = lengthMeters(line);
   // Both ways laid one behind the other make a round that only ever goes forward.
   const from = direction === 1 ? alongMeters : 2 * length - alongMeters;

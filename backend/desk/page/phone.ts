@@ -11,16 +11,20 @@ interface Controls {
   reachability: typeof reachabilityControls;
 }
 
-const LOAD_MS = 50;
+const LOAD_MS = 20;
 
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
 const app = () => screen.contentWindow as (Window & { keltoPhone?: Partial<Controls> }) | null;
 
-/** The controls of one capability, as soon as the running app has loaded it. */
-export async function control<Name extends keyof Controls>(name: Name): Promise<Controls[Name]> {
+/** The controls of one capability; none while the app starts. */
+export const controls = <Name extends keyof Controls>(name: Name): Controls[Name] | undefined =>
+  app()?.keltoPhone?.[name] as Controls[Name] | undefined;
+
+/** The same as soon as the app, which loads its screens one by one, has them. */
+export async function loadedControls<Name extends keyof Controls>(name: Name) {
   for (;;) {
-    const controls = app()?.keltoPhone?.[name];
-    if (controls) return controls;
+    const loaded = controls(name);
+    if (loaded) return loaded;
     await new Promise((resolve) => setTimeout(resolve, LOAD_MS));
   }
 }

@@ -3,7 +3,7 @@ import type { Point } from '../../town/geometry';
 import { TRAYECTOS } from '../../town/trayectos';
 import { advance } from './journey';
 import type { Course } from './journey';
-import { control, onStart } from './phone';
+import { controls, onStart } from './phone';
 
 export type Pace = 'still' | 'walking' | 'driving';
 
@@ -32,9 +32,13 @@ export const position = {
   current: () => current,
 
   change(change: Partial<Position>) {
-    if (change.pace !== 'still') course = null;
     current = { ...current, ...change };
+    if (change.point || change.trayectoId) course = null;
     report();
+  },
+
+  turnRound() {
+    if (course) course = { ...course, direction: course.direction === 1 ? -1 : 1 };
   },
 
   onChange: (listener: () => void) => changed.addEventListener('change', listener),
@@ -59,14 +63,12 @@ function report() {
   localStorage.setItem(KEY, JSON.stringify(current));
   changed.dispatchEvent(new Event('change'));
   const { point, pace } = current;
-  void control('location').then((location) =>
-    location.moveTo({
-      latitude: point.lat,
-      longitude: point.lng,
-      speed: METERS_PER_SECOND[pace],
-      heading: pace === 'still' ? null : heading,
-    }),
-  );
+  void controls('location')?.moveTo({
+    latitude: point.lat,
+    longitude: point.lng,
+    speed: METERS_PER_SECOND[pace],
+    heading: pace === 'still' ? null : heading,
+  });
 }
 
 onStart(report);

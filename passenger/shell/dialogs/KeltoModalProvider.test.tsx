@@ -1,0 +1,60 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { Text } from 'react-native';
+
+import { motionControls } from '@/device/motion/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+
+import { KeltoThemeProvider } from '../KeltoThemeProvider';
+import { KeltoAlert } from './KeltoAlert';
+import { KeltoModalProvider } from './KeltoModalProvider';
+
+beforeEach(() => {
+  resetPhone();
+  motionControls.setReduced(false);
+  render(
+    <KeltoThemeProvider>
+      <KeltoModalProvider>
+        <Text>Pantalla</Text>
+      </KeltoModalProvider>
+    </KeltoThemeProvider>,
+  );
+});
+
+const ask = (...request: Parameters<typeof KeltoAlert.alert>) =>
+  act(() => KeltoAlert.alert(...request));
+const press = (text: string) => fireEvent.press(screen.getByText(text));
+// Screen readers stay inside the dialog: its surroundings are hidden from them.
+const pressBeside = () =>
+  fireEvent.press(screen.getByTestId('alert-backdrop', { includeHiddenElements: true }));
+
+test('dialogs come one after the other, and an answer that asks again waits in line', async () => {
+  const onPress = jest.fn(() => KeltoAlert.alert('Tercera'));
+  ask('Primera', 'Con texto', [{ text: 'Seguir', onPress }]);
+  ask('Segunda');
+  expect(screen.queryByText('Segunda')).toBeNull();
+
+  press('Seguir');
+  press('Seguir'); // a second tap while it leaves belongs to nobody
+  expect(await screen.findByText('Segunda')).toBeTruthy();
+  expect(onPress).toHaveBeenCalledTimes(1);
+
+  press('Entendido');
+  expect(await screen.findByText('Tercera')).toBeTruthy();
+  press('Entendido');
+  await waitFor(() => expect(screen.queryByText('Tercera')).toBeNull());
+});
+
+test('a tap beside the dialog closes it only when it may be left without an answer', async () => {
+  const onDismiss = jest.fn();
+  ask('Obligatoria', undefined, [{ text: 'Sí' }], { cancelable: false, onDismiss });
+  pressBeside();
+  press('Sí');
+  await waitFor(() => expect(screen.queryByText('Obligatoria')).toBeNull());
+  expect(onDismiss).not.toHaveBeenCalled();
+
+  const onPress = jest.fn();
+  ask('Libre', undefined, [{ text: 'No', style: 'cancel', onPress }], { onDismiss });
+  pressBeside();
+  await waitFor(() => expect(onDismiss).toHaveBeenCalledTimes(1));
+  expect(onPress).not.toHaveBeenCalled();
+});

@@ -1,0 +1,143 @@
+import { act, cleanup, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import type { Service } from '@/backend/service';
+import { biometricsControls } from '@/device/biometrics/index.simulated';
+import { keyboardControls } from '@/device/keyboard/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { systemAlertControls } from '@/device/system-alert/index.simulated';
+import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { openScreen } from '@/testing/openScreen';
+
+import { Login } from './Login';
+
+let service: Service;
+
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+beforeEach(() => {
+  resetPhone();
+  service.reset();
+});
+
+const openLogin = () =>
+  openScreen('login', Login, {
+    neighbours: ['home', 'application', 'mode', 'passenger/register'],
+  });
+
+const isAt = (path: string) => waitFor(() => expect(screen.getPathname()).toBe(path));
+const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
+
+function submit(credential: string, password: string) {
+  fireEvent.changeText(screen.getByPlaceholderText('Correo o teléfono'), credential);
+  fireEvent.changeText(screen.getByPlaceholderText('Contraseña'), password);
+  fireEvent.press(screen.getByLabelText('Entrar a Kelto'));
+}
+
+/** Also shows that the screen waits for the answer, although the account is signed in by now. */
+async function answerOffer(answer: string) {
+  await waitFor(() => expect(systemAlertControls.shown()?.title).toBe('Activa huella digital'));
+  await pause(50);
+  expect(screen.getPathname()).toBe('/login');
+  await act(async () => systemAlertControls.press(answer));
+}
+
+test.each([
+  ['   ', 'kelto-demo'],
+  ['mixta@example.com', '12345'],
+])('"%s" with "%s" is not worth a request', async (credential, password) => {
+  await openLogin();
+  const before = service.faults.calls('/auth/login');
+  submit(credential, password);
+  screen.getByText('Ingresa tu correo o teléfono y una contraseña válida.');
+  expect(service.faults.calls('/auth/login')).toBe(before);
+});
+
+test.each([
+  ['mixta@example.com', '/home'],
+  ['pasajera@example.com', '/application'],
+])('%s signs in once and lands on %s', async (email, path) => {
+  await openLogin();
+  const before = service.faults.calls('/auth/login');
+  submit(` ${email} `, DEMO_PASSWORD);
+  fireEvent(screen.getByPlaceholderText('Contraseña'), 'submitEditing');
+  await answerOffer('Ahora no');
+  await isAt(path);
+  expect(service.faults.calls('/auth/login')).toBe(before + 1);
+  expect(biometricsControls.prompts()).toEqual([]);
+});
+
+test('a failure stays on the screen, and the next try starts afresh', async () => {
+  await openLogin();
+  submit('mixta@example.com', 'equivocada');
+  await screen.findByText('Correo, teléfono o contraseña incorrectos.');
+
+  service.faults.next('/auth/me', { status: 500, message: 'Hoy no.' });
+  submit('mixta@example.com', DEMO_PASSWORD);
+  await answerOffer('Ahora no');
+  await screen.findByText('Hoy no.');
+  await pause(50);
+  expect(screen.getPathname()).toBe('/login');
+
+  submit('mixta@example.com', DEMO_PASSWORD);
+  await answerOffer('Ahora no');
+  await isAt('/home');
+});
+
+test('an account that is signed in already never stays on the form', async () => {
+  const { signIn } = await openLogin();
+  await signIn('mixta@example.com');
+  await isAt('/home');
+});
+
+describe('a phone that signs in with biometrics', () => {
+  beforeEach(async () => {
+    await openLogin();
+    submit('mixta@example.com', DEMO_PASSWORD);
+    await answerOffer('Activar');
+    await isAt('/home');
+    cleanup();
+  });
+
+  test('asks by itself once; leaving that is silent, leaving a wanted prompt is not', async () => {
+    biometricsControls.answerNext('user_cancel');
+    await openLogin();
+    await waitFor(() => expect(biometricsControls.prompts()).toHaveLength(2));
+    await pause(500);
+    expect(biometricsControls.prompts()).toHaveLength(2);
+    expect(screen.queryByText('Ingreso biométrico cancelado.')).toBeNull();
+
+    biometricsControls.answerNext('user_cancel');
+    fireEvent.press(screen.getByLabelText('Entrar con huella'));
+    await screen.findByText('Ingreso biométrico cancelado.');
+    fireEvent.press(screen.getByLabelText('Entrar con huella'));
+    await isAt('/home');
+  });
+
+  test('shows why it can’t, and asks nobody, when the finger is gone', async () => {
+    biometricsControls.setHardware({ enrolled: false });
+    await openLogin();
+    screen.getByText('Configura primero una huella o rostro en los ajustes del teléfono.');
+    expect(screen.getByLabelText('Entrar con huella')).toBeDisabled();
+    await pause(500);
+    expect(biometricsControls.prompts()).toHaveLength(1);
+  });
+});
+
+test('while somebody writes, the form is all there is, and comes back whole', async () => {
+  await openLogin();
+  const link = () => screen.queryByText('¿Quieres viajar? Cambiar a pasajero');
+  const field = screen.getByPlaceholderText('Contraseña');
+  fireEvent(field, 'focus');
+  expect(link()).toBeNull();
+  act(() => keyboardControls.show());
+  act(() => keyboardControls.hide());
+  expect(link()).toBeTruthy();
+
+  // With a keyboard of real keys only the focus tells.
+  fireEvent(field, 'focus');
+  fireEvent(field, 'blur');
+  expect(link()).toBeNull();
+  await waitFor(() => expect(link()).toBeTruthy());
+});

@@ -1,0 +1,72 @@
+import { Slot } from 'expo-router';
+import { act, fireEvent, renderRouter, screen, waitFor } from 'expo-router/testing-library';
+import type { ComponentType, ReactNode } from 'react';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
+
+import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
+import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+
+import { DEMO_PASSWORD } from './localService';
+
+const METRICS = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 24, bottom: 0, left: 0, right: 0 },
+};
+
+interface Options {
+  /** Empty screens that it may lead to: "home", "passenger/login". */
+  neighbours: string[];
+  /** What stands between the providers and the screen. */
+  Frame?: ComponentType<{ children: ReactNode }>;
+}
+
+/** The real screen at its address, under the app's theme and session. */
+export async function openScreen(
+  name: string,
+  Screen: ComponentType,
+  { neighbours, Frame = ({ children }) => children }: Options,
+) {
+  let session: ReturnType<typeof useAuth>;
+  function Session() {
+    session = useAuth();
+    return (
+      <Frame>
+        <Slot />
+      </Frame>
+    );
+  }
+  const Layout = () => (
+    <KeltoDriverThemeProvider>
+      <SafeAreaProvider initialMetrics={METRICS}>
+        <AuthProvider>
+          <Session />
+        </AuthProvider>
+      </SafeAreaProvider>
+    </KeltoDriverThemeProvider>
+  );
+  const blank = () => null;
+  renderRouter(
+    {
+      _layout: Layout,
+      [name]: Screen,
+      ...Object.fromEntries(neighbours.map((each) => [each, blank])),
+    },
+    { initialUrl: `/${name}` },
+  );
+  // The router's test library stops the clock, but the service answers in real time.
+  jest.useRealTimers();
+  await waitFor(() => expect(session.loading).toBe(false));
+
+  return {
+    signIn: (email: string) => act(() => session.signIn(email, DEMO_PASSWORD, 'DRIVER')),
+    /** Tells every view its size, as a phone does after drawing. */
+    layOut() {
+      const layout = { x: 0, y: 0, width: 390, height: 844 };
+      for (const view of screen.UNSAFE_root.findAll(
+        ({ type, props }) => typeof type === 'string' && props.onLayout,
+      )) {
+        fireEvent(view, 'layout', { nativeEvent: { layout } });
+      }
+    },
+  };
+}

@@ -1,0 +1,5 @@
+// The real one draws nothing before the phone has told the size of its bars.
+jest.mock(
+  'react-native-safe-area-context',
+  () => require('react-native-safe-area-context/jest/mock').default,
+);
