@@ -149,6 +149,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     reset,
     async stop() {
       clock.stop();
+      // A call that was given up leaves its connection open, and the server would wait for it.
+      server.server.closeAllConnections();
       await io.close();
       await server.close();
     },

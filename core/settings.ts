@@ -24,3 +24,7 @@ export const SOCIAL_URLS = {
   facebook: process.env.EXPO_PUBLIC_FACEBOOK_URL || 'https://www.facebook.com/',
   x: process.env.EXPO_PUBLIC_X_URL || 'https://x.com/',
 };
+
+/** Pages on the service's public site; empty when a build was given none. */
+export const PUBLIC_TERMS_URL = process.env.EXPO_PUBLIC_TERMS_URL ?? '';
+export const PUBLIC_PRIVACY_URL = process.env.EXPO_PUBLIC_PRIVACY_URL ?? '';

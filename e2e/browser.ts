@@ -1,6 +1,8 @@
 import { chromium } from 'playwright-core';
 import type { Browser, Frame, Page } from 'playwright-core';
 
+import { DRIVER_THEME_STORAGE_KEY, KELTO_THEME_STORAGE_KEY } from '@/core/storage/keys';
+
 export type Site = 'passenger' | 'driver' | 'web';
 
 /** One of the service's pages, as large as a phone's screen. */
@@ -14,6 +16,8 @@ export interface Screen {
   errors: string[];
 }
 
+const PATIENCE_MS = 15_000;
+
 export const launchBrowser = (): Promise<Browser> =>
   chromium.launch({ executablePath: process.env.CHROMIUM_PATH });
 
@@ -21,6 +25,7 @@ interface Address {
   site: Site;
   port: string | number;
   path?: string;
+  /** The app is set to dark, as its own setting would do it. */
   dark?: boolean;
 }
 
@@ -37,8 +42,10 @@ export async function openScreen(
     timezoneId: 'America/Caracas',
     colorScheme: dark ? 'dark' : 'light',
   });
+  page.setDefaultTimeout(PATIENCE_MS);
+  if (dark) await page.addInitScript(setDark, [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY]);
   const errors: string[] = [];
-  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
+  page.on('pageerror', (error) => errors.push(error.stack || `${error}`));
   await page.goto(`http://${site}.localhost:${port}${path}`);
   const app = site === 'web' ? page.mainFrame() : await phoneScreen(page);
   return {
@@ -51,6 +58,16 @@ export async function openScreen(
         return phone[capability as string]?.[action as string]?.(...values);
       }, call as unknown[]),
   };
+}
+
+/** Runs in the page before the app: in the browser's own storage and in the simulated phone's. */
+function setDark(keys: string[]) {
+  const phone = JSON.parse(localStorage.getItem('phone:secureStore') ?? '{}');
+  for (const key of keys) {
+    localStorage.setItem(`secure:${key}`, 'dark');
+    phone[key] = 'dark';
+  }
+  localStorage.setItem('phone:secureStore', JSON.stringify(phone));
 }
 
 type Controls = Record<string, Record<string, (...values: unknown[]) => unknown>>;

@@ -9,7 +9,12 @@ import { ROOT, runNode, startNode } from './processes.mjs';
 /** What the service serves: `dist/<name>`, made of the same sources. */
 export const SITES = {
   web: { title: 'browser build', platform: 'web', env: {} },
-  desk: { title: 'phone on the desk', platform: 'web', env: { KELTO_TARGET: 'desk' } },
+  desk: {
+    title: 'phone on the desk',
+    platform: 'web',
+    // The local service is this phone's push relay.
+    env: { KELTO_TARGET: 'desk', EXPO_PUBLIC_PUSH_PROJECT_ID: 'desk' },
+  },
 };
 
 const EXPO = 'node_modules/expo/bin/cli';
@@ -40,7 +45,8 @@ export async function startMetro(name) {
 function quiet() {
   const cache = path.join(ROOT, '.kelto', 'cache', compilerFingerprint());
   mkdirSync(cache, { recursive: true });
-  return { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', TMPDIR: cache };
+  // The commands have read the settings file themselves.
+  return { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_DOTENV: '1', TMPDIR: cache };
 }
 
 const stamp = (name) => path.join(ROOT, '.kelto', 'built', name);

@@ -15,20 +15,21 @@ export function findChromium() {
 
 /** The same, installed first where this machine lets us. */
 export async function needChromium() {
+  const isInstallable =
+    !process.env.CHROMIUM_PATH && existsSync('/etc/debian_version') && process.getuid?.() === 0;
+  if (!findChromium() && isInstallable) await installChromium();
   const found = findChromium();
   if (found) return found;
-  const mayInstall =
-    !process.env.CHROMIUM_PATH && existsSync('/etc/debian_version') && process.getuid?.() === 0;
-  if (!mayInstall) {
-    throw new Error('No Chromium found: install one, or name it in the setting CHROMIUM_PATH.');
-  }
-  const packages = ['chromium', 'fonts-liberation'];
-  for (const args of [['update'], ['install', '-y', '--no-install-recommends', ...packages]]) {
+  throw new Error('No Chromium found: install one, or name it in the setting CHROMIUM_PATH.');
+}
+
+async function installChromium() {
+  const install = ['install', '-y', '--no-install-recommends', 'chromium', 'fonts-liberation'];
+  for (const args of [['update'], install]) {
     const env = { DEBIAN_FRONTEND: 'noninteractive' };
     const { code, output } = await run('apt-get', args, { env });
     if (code !== 0) throw new Error(`${output}\nChromium could not be installed.`);
   }
-  return findChromium();
 }
 
 function isProgram(file) {

@@ -12,6 +12,7 @@ import { sites } from '@/backend/desk/sites';
 import { startService } from '@/backend/service';
 import { launchBrowser, openScreen } from '@/e2e/browser';
 import type { Site } from '@/e2e/browser';
+import { signIn } from '@/e2e/signIn';
 
 import { build, isFresh, SITES } from './builds.mjs';
 import { needChromium } from './chromium.mjs';
@@ -23,6 +24,8 @@ const { values, positionals } = parseArgs({
   options: {
     host: { type: 'string', default: 'passenger' },
     out: { type: 'string', default: '.kelto/look.png' },
+    // An account to sign in with: pasajera@example.com
+    as: { type: 'string' },
     dark: { type: 'boolean', default: false },
     // Long enough for the splash and the first answers of the service.
     wait: { type: 'string', default: '3000' },
@@ -34,9 +37,9 @@ async function main() {
   loadSettings();
   process.env.CHROMIUM_PATH = await needChromium();
   const { PORT, SEED_PASSWORD } = localServiceSettings();
-  if (await isKelto(PORT)) return look(PORT);
+  if (await isKelto(PORT)) return look(PORT, SEED_PASSWORD);
   const service = await startOwn(SEED_PASSWORD);
-  await look(new URL(service.url).port);
+  await look(new URL(service.url).port, SEED_PASSWORD);
   await service.stop();
 }
 
@@ -56,10 +59,20 @@ async function startOwn(seedPassword: string) {
   return startService({ port: 0, seedPassword, sites: sites() });
 }
 
-async function look(port: string) {
+async function look(port: string, password: string) {
   const browser = await launchBrowser();
   const path = positionals[0] ?? '/';
-  const { page, errors } = await openScreen(browser, { site, port, path, dark: values.dark });
+  const screen = await openScreen(browser, {
+    site,
+    port,
+    path: values.as ? '/login' : path,
+    dark: values.dark,
+  });
+  const { page, errors } = screen;
+  if (values.as) {
+    await signIn(screen, values.as, password);
+    await page.goto(new URL(path, page.url()).href);
+  }
   await page.waitForTimeout(Number(values.wait));
   await page.screenshot({ path: values.out });
   for (const error of errors) console.error(error);

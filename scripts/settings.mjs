@@ -9,6 +9,14 @@ export function loadSettings() {
   if (existsSync(file)) process.loadEnvFile(file);
 }
 
+/** Tests try the app as everybody has it, whatever this machine's builds are told. */
+export function loadTestSettings() {
+  loadSettings();
+  for (const name of Object.keys(process.env)) {
+    if (name.startsWith('EXPO_PUBLIC_')) delete process.env[name];
+  }
+}
+
 /** What a developer's own service needs and a real one must be given. */
 export function localServiceSettings() {
   return {

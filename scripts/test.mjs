@@ -4,7 +4,7 @@
  */
 import { installPackages } from './packages.mjs';
 import { runCommand } from './processes.mjs';
-import { loadSettings } from './settings.mjs';
+import { loadTestSettings } from './settings.mjs';
 
 // Side by side: what mostly waits for one core beside what mostly waits for another. The journeys
 // come last, alone, because a person's patience is part of what they check.
@@ -17,7 +17,7 @@ const EVERYTHING = [
 ];
 
 async function main() {
-  loadSettings();
+  loadTestSettings();
   await installPackages();
   const { STEPS } = await import('./steps.mjs');
   const names = process.argv.slice(2).filter((name) => Object.hasOwn(STEPS, name));
@@ -44,15 +44,19 @@ async function main() {
 
 async function report(name, step, { only, isShown }) {
   const start = Date.now();
-  const onOutput = isShown ? (text) => process.stdout.write(text) : undefined;
-  const done = await step({ only, onOutput }).catch((error) => ({
+  let wasShown = false;
+  const onOutput = (text) => {
+    wasShown = true;
+    process.stdout.write(text);
+  };
+  const done = await step({ only, onOutput: isShown ? onOutput : undefined }).catch((error) => ({
     code: 1,
     output: error.message,
   }));
   const seconds = ((Date.now() - start) / 1000).toFixed(1);
   const isGood = done.code === 0;
   console.info(`${isGood ? '✓' : '✗'} ${name.padEnd(9)} ${seconds.padStart(6)} s`);
-  if (!isGood && !isShown) console.info(`\n${done.output.trim()}\n`);
+  if (!isGood && !wasShown) console.info(`\n${done.output.trim()}\n`);
   return done;
 }
 

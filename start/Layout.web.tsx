@@ -9,9 +9,13 @@ import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { ROUTER_THEME } from '@/core/ui/routerTheme';
 import { stackOptions } from '@/core/ui/stackOptions';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
+import { webPush } from '@/device/web-push';
 
 import { useAppFonts } from './fonts';
 import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
+
+// Pushes reach a browser through its worker. Without one the page does everything else.
+webPush.installWorker().catch(() => undefined);
 
 /** The browser build's frame: a phone-wide column in the page, without what only a phone has. */
 export default function WebLayout() {

@@ -82,16 +82,20 @@ test('an app without a build number asks nothing', async () => {
 });
 
 test('an answer that does not come in time, or is no longer wanted, is given up', async () => {
-  service.faults.clear();
-  service.faults.always(PATH, { delayMs: 60_000 });
+  jest.useFakeTimers();
+  jest.spyOn(globalThis, 'fetch').mockImplementation(
+    (_url, options) =>
+      new Promise((_resolve, reject) => {
+        options?.signal?.addEventListener('abort', () => reject(new Error('aborted')));
+      }),
+  );
   const cancel = new AbortController();
-  const unwanted = expect(check(cancel.signal)).rejects.toThrow();
+  const unwanted = expect(check(cancel.signal)).rejects.toThrow('aborted');
   cancel.abort();
   await unwanted;
 
-  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
-  const late = expect(check()).rejects.toThrow();
+  const late = expect(check()).rejects.toThrow('aborted');
   await jest.advanceTimersByTimeAsync(8_000);
-  jest.useRealTimers();
   await late;
+  jest.useRealTimers();
 });

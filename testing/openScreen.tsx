@@ -1,5 +1,6 @@
-import { Slot } from 'expo-router';
-import { act, fireEvent, renderRouter, screen, waitFor } from 'expo-router/testing-library';
+import { ExpoRoot, Slot, usePathname } from 'expo-router';
+import { act, getMockContext, screen, waitFor } from 'expo-router/testing-library';
+import { render } from '@testing-library/react-native';
 import type { ComponentType, ReactNode } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 
@@ -20,15 +21,20 @@ interface Options {
   Frame?: ComponentType<{ children: ReactNode }>;
 }
 
-/** The real screen at its address, under the app's theme and session. */
+/**
+ * The real screen at its address, under the app's theme and session. The router's own `renderRouter`
+ * stops the clock, while the service behind these screens answers in real time.
+ */
 export async function openScreen(
   name: string,
   Screen: ComponentType,
   { neighbours, Frame = ({ children }) => children }: Options,
 ) {
   let session: ReturnType<typeof useAuth>;
+  let path: string;
   function Session() {
     session = useAuth();
+    path = usePathname();
     return (
       <Frame>
         <Slot />
@@ -45,28 +51,26 @@ export async function openScreen(
     </KeltoDriverThemeProvider>
   );
   const blank = () => null;
-  renderRouter(
-    {
-      _layout: Layout,
-      [name]: Screen,
-      ...Object.fromEntries(neighbours.map((each) => [each, blank])),
-    },
-    { initialUrl: `/${name}` },
-  );
-  // The router's test library stops the clock, but the service answers in real time.
-  jest.useRealTimers();
+  const routes = {
+    _layout: Layout,
+    [name]: Screen,
+    ...Object.fromEntries(neighbours.map((each) => [each, blank])),
+  };
+  process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
+  render(<ExpoRoot context={getMockContext(routes)} location={`/${name}`} />);
   await waitFor(() => expect(session.loading).toBe(false));
 
   return {
+    path: () => path,
+    leadsTo: (expected: string) => waitFor(() => expect(path).toBe(expected)),
     signIn: (email: string) => act(() => session.signIn(email, DEMO_PASSWORD, 'DRIVER')),
     /** Tells every view its size, as a phone does after drawing. */
     layOut() {
       const layout = { x: 0, y: 0, width: 390, height: 844 };
-      for (const view of screen.UNSAFE_root.findAll(
+      const views = screen.UNSAFE_root.findAll(
         ({ type, props }) => typeof type === 'string' && props.onLayout,
-      )) {
-        fireEvent(view, 'layout', { nativeEvent: { layout } });
-      }
+      );
+      act(() => views.forEach(({ props }) => props.onLayout({ nativeEvent: { layout } })));
     },
   };
 }

@@ -13,8 +13,11 @@ const HASHED = /[.-][\da-f]{32}[.@]/;
 
 export const sendBuiltApp: SendApp = (app, request, reply) => {
   const { pathname } = new URL(request.url, 'http://localhost');
-  // The app has one page and finds its way by the address; only files have an ending.
-  const file = path.posix.extname(pathname) ? decodeURIComponent(pathname) : '/index.html';
+  const isFile = path.posix.extname(pathname) !== '';
+  // A script that asks for data must not mistake a page for its answer.
+  if (!isFile && request.headers['sec-fetch-dest'] === 'empty') return reply.callNotFound();
+  // The app has one page and finds its way by the address.
+  const file = isFile ? decodeURIComponent(pathname) : '/index.html';
   const isForever = HASHED.test(file);
   if (!isForever) void reply.header('cache-control', 'no-cache');
   return reply.sendFile(`${app}${file}`, BUILT_APPS, {

@@ -49,9 +49,10 @@ export class Faults {
 
   take(path: string): Fault | undefined {
     this.#calls.set(path, this.calls(path) + 1);
-    const rule = this.#rules.find((each) =>
+    const fitting = this.#rules.filter((each) =>
       typeof each.path === 'string' ? each.path === path : each.path.test(path),
     );
+    const rule = fitting.find(({ once }) => once) ?? fitting[0];
     if (rule?.once) this.#rules = this.#rules.filter((other) => other !== rule);
     return rule?.fault;
   }

@@ -7,6 +7,8 @@ import { appInfo } from '@/device/app-info';
 import { notifications } from '@/device/notifications';
 import type { NotificationData, ReceivedNotification } from '@/device/notifications/types';
 
+import { createRegistrationCache } from './registrationCache';
+
 /** How a driver hears about passengers while the app is minimised. */
 
 export const DRIVER_NOTIFICATION_CHANNEL_ID = 'kelto-conductores';
@@ -49,7 +51,6 @@ export interface DriverAlertData {
   unitId?: string;
 }
 
-const REGISTRATION_LIFETIME_MS = 900_000;
 const SHORTEST_RELAY_TOKEN = 20;
 const TAG = '[KeltoPush]';
 const GENERAL_PROBLEM = 'No pudimos activar las notificaciones de Kelto.';
@@ -72,8 +73,7 @@ export async function configureDriverNotifications(): Promise<string> {
   return DRIVER_NOTIFICATION_CHANNEL_ID;
 }
 
-let lastEnabled: { session: string; at: number; result: DriverPushRegistration } | null = null;
-let running: { session: string; attempt: Promise<DriverPushRegistration> } | null = null;
+const register = createRegistrationCache<DriverPushRegistration>(({ enabled }) => enabled);
 
 /**
  * Makes this phone known to the service. A good registration is remembered for a while, so that each
@@ -83,7 +83,8 @@ export async function registerDriverPushToken({
   force = false,
   throwOnError = false,
 } = {}): Promise<DriverPushRegistration> {
-  const result = await currentRegistration(force);
+  const session = (await getStoredItem(TOKEN_KEY).catch(() => null)) || 'anonymous';
+  const result = await register(session, performDriverPushRegistration, { force });
   if (throwOnError && !result.enabled) throwPushRegistration(result);
   return result;
 }
@@ -91,23 +92,6 @@ export async function registerDriverPushToken({
 /** For a moment that must not pass without alerts: rejects with what the driver has to do. */
 export async function requireDriverPushToken(): Promise<DriverPushRegistration> {
   return registerDriverPushToken({ throwOnError: true });
-}
-
-async function currentRegistration(force: boolean): Promise<DriverPushRegistration> {
-  const session = (await getStoredItem(TOKEN_KEY).catch(() => null)) || 'anonymous';
-  if (!force) {
-    const isFresh =
-      lastEnabled?.session === session && Date.now() - lastEnabled.at < REGISTRATION_LIFETIME_MS;
-    if (lastEnabled && isFresh) return lastEnabled.result;
-    if (running?.session === session) return running.attempt;
-  }
-
-  const own = { session, attempt: performDriverPushRegistration() };
-  running = own;
-  const result = await own.attempt;
-  if (running === own) running = null;
-  if (result.enabled) lastEnabled = { session, at: Date.now(), result };
-  return result;
 }
 
 export function throwPushRegistration(result: DriverPushRegistration): never {
@@ -128,7 +112,7 @@ class RegistrationError extends Error {
 export async function performDriverPushRegistration(): Promise<DriverPushRegistration> {
   const known: Partial<DriverPushRegistration> = {};
   try {
-    const token = await register(known);
+    const token = await announcePhone(known);
     console.info(TAG, 'OK', 'android', known.projectId, known.nativeProvider);
     return { ...known, enabled: true, token };
   } catch (error) {
@@ -142,7 +126,7 @@ export async function performDriverPushRegistration(): Promise<DriverPushRegistr
 }
 
 /** Yields the stored token; writes down on the way what it has found out. */
-async function register(known: Partial<DriverPushRegistration>): Promise<string> {
+async function announcePhone(known: Partial<DriverPushRegistration>): Promise<string> {
   if (!appInfo.isPhysicalDevice) {
     throw new RegistrationError(
       'simulator',

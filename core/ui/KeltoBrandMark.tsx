@@ -1,4 +1,4 @@
-import type { StyleProp, ViewStyle } from 'react-native';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
 import { KELTO_MARK_PATH } from '@/assets/brand/markPath';
@@ -11,16 +11,10 @@ interface Props {
 
 export function KeltoBrandMark({ size = 24, color = '#071E46', style }: Props) {
   return (
-    <Svg
-      width={size}
-      height={size}
-      viewBox="0 0 512 512"
-      style={style}
-      accessibilityElementsHidden
-      importantForAccessibility="no-hide-descendants"
-      aria-hidden
-    >
-      <Path d={KELTO_MARK_PATH} fill={color} fillRule="evenodd" />
-    </Svg>
+    <View aria-hidden style={[{ width: size, height: size }, style]}>
+      <Svg width={size} height={size} viewBox="0 0 512 512">
+        <Path d={KELTO_MARK_PATH} fill={color} fillRule="evenodd" />
+      </Svg>
+    </View>
   );
 }

@@ -14,6 +14,7 @@ import {
   takeDialogPresenter,
 } from './dialogs';
 import { SafeDialogModal } from './SafeDialogModal';
+import { useReduceMotion } from './useReduceMotion';
 
 /** Draws the app and, above it, the one dialog that is asked for. */
 export function KeltoModalProvider({ children }: { children: ReactNode }) {
@@ -70,6 +71,13 @@ function DialogLayer({ request, onClosed }: LayerProps) {
   const closing = useRef(false);
   const [veil] = useState(() => new Animated.Value(0));
   const [card] = useState(() => new Animated.Value(0));
+  const reduceMotion = useReduceMotion();
+  const arrival = {
+    transform: [
+      { translateY: card.interpolate({ inputRange: [0, 1], outputRange: [18, 0] }) },
+      { scale: card.interpolate({ inputRange: [0, 1], outputRange: [0.96, 1] }) },
+    ],
+  };
 
   useEffect(() => {
     if (!request) return;
@@ -112,28 +120,21 @@ function DialogLayer({ request, onClosed }: LayerProps) {
     >
       {request && (
         <View style={styles.layer}>
+          {/* Before the veil: a browser gives the keyboard to what comes first. */}
+          <Animated.View
+            accessibilityViewIsModal
+            style={[styles.card, { opacity: card }, !reduceMotion && arrival]}
+          >
+            <DialogContent request={request} onPress={close} />
+          </Animated.View>
           <Animated.View style={[styles.veil, { opacity: veil }]}>
             <Pressable
               accessible={false}
+              tabIndex={-1}
               testID="dialog-veil"
               style={styles.fill}
               onPress={() => close(null)}
             />
-          </Animated.View>
-          <Animated.View
-            accessibilityViewIsModal
-            style={[
-              styles.card,
-              {
-                opacity: card,
-                transform: [
-                  { translateY: card.interpolate({ inputRange: [0, 1], outputRange: [18, 0] }) },
-                  { scale: card.interpolate({ inputRange: [0, 1], outputRange: [0.96, 1] }) },
-                ],
-              },
-            ]}
-          >
-            <DialogContent request={request} onPress={close} />
           </Animated.View>
         </View>
       )}
@@ -213,6 +214,7 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: 'rgba(3, 22, 36, .58)',
   },
   card: {
+    zIndex: 1,
     width: '100%',
     maxWidth: 390,
     maxHeight: '94%',

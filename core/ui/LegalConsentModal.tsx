@@ -25,6 +25,11 @@ interface Props {
 
 export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
   useKeltoDriverTheme(); // drawn anew when the theme changes
+  // Each opening is a reading of its own, also while the last page still slides away.
+  const [reading, setReading] = useState({ visible, count: 0 });
+  if (reading.visible !== visible) {
+    setReading({ visible, count: reading.count + Number(visible) });
+  }
   return (
     <SafeDialogModal
       visible={visible}
@@ -32,8 +37,7 @@ export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
       contentOwnsInsets
       onRequestClose={onClose}
     >
-      {/* Made anew for each opening: nothing of the former reading counts. */}
-      {visible && <Consent key={type} type={type} onClose={onClose} onAccept={onAccept} />}
+      <Consent key={`${type} ${reading.count}`} type={type} onClose={onClose} onAccept={onAccept} />
     </SafeDialogModal>
   );
 }
@@ -100,7 +104,7 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
         <View style={styles.footer}>
           <Pressable
             accessibilityRole="checkbox"
-            accessibilityState={{ checked: ticked, disabled: saving }}
+            aria-checked={ticked}
             disabled={saving}
             onPress={() => setTicked(!ticked)}
             style={styles.tick}
@@ -254,8 +258,9 @@ const styles = createThemedStyleSheet((c) => ({
   footer: { gap: 8 },
   tick: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
   tickText: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
-  privacy: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 40 },
-  privacyText: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
+  privacy: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
+  // The plain blue: the sheet itself lightens it in the dark.
+  privacyText: { fontFamily: fonts.bold, fontSize: 13, color: c.blue },
   refusal: { fontFamily: fonts.medium, fontSize: 13, color: c.danger },
   action: {
     minHeight: 52,

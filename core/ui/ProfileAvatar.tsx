@@ -15,8 +15,9 @@ interface Props {
 /** A person's picture, or the first letter of the name. */
 export function ProfileAvatar({ name, uri, size = 92 }: Props) {
   const address = mediaUrl(uri);
-  // The address that could not be loaded: another one deserves its own try.
+  // The address that could not be loaded. Once another one has been shown it deserves a new try.
   const [failed, setFailed] = useState('');
+  if (failed && failed !== address) setFailed('');
   const round = { width: size, height: size, borderRadius: size / 2 };
   return (
     <View style={[styles.circle, round]}>
@@ -30,7 +31,7 @@ export function ProfileAvatar({ name, uri, size = 92 }: Props) {
         />
       ) : (
         <Text style={[styles.letter, { fontSize: Math.round(size * 0.34) }]}>
-          {(name?.trim()[0] ?? 'U').toUpperCase()}
+          {(Array.from(name?.trim() ?? '')[0] ?? 'U').toUpperCase()}
         </Text>
       )}
     </View>

@@ -15,13 +15,8 @@ interface Props {
 
 export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: Props) {
   const isDanger = tone === 'danger';
-  return (
-    <Pressable
-      accessibilityRole={onPress && 'button'}
-      disabled={!onPress}
-      onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-    >
+  const content = (
+    <>
       <View style={[styles.tile, isDanger && styles.dangerTile]}>
         <Ionicons name={icon} size={20} color={isDanger ? colors.danger : colors.tealDark} />
       </View>
@@ -34,6 +29,22 @@ export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: P
         )}
       </View>
       {onPress && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
+    </>
+  );
+  if (!onPress) {
+    return (
+      <View accessible style={styles.row}>
+        {content}
+      </View>
+    );
+  }
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {content}
     </Pressable>
   );
 }

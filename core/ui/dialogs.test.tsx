@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { hapticsControls } from '@/device/haptics/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 
 import { showKeltoActions, showKeltoAlert, showKeltoConfirm } from './dialogs';
@@ -40,6 +41,16 @@ test('only the confirming button says yes', async () => {
   const no = ask(() => showKeltoConfirm({ title: '¿Salir?' }));
   pressBeside();
   await waitFor(() => expect(no.given).toBe(false));
+});
+
+test('a dangerous question feels dangerous, whatever its tone', async () => {
+  start();
+  const answer = ask(() =>
+    showKeltoConfirm({ title: '¿Borrar?', tone: 'success', destructive: true }),
+  );
+  expect(hapticsControls.felt()).toEqual(['error']);
+  press('Cancelar');
+  await waitFor(() => expect(answer.given).toBe(false));
 });
 
 test('the same question is asked once, and a newer one takes the place in line', async () => {

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Forgot as default } from '@/passenger/shell/auth/ForgotPassword';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Login as default } from '@/passenger/shell/auth/Login';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Onboarding as default } from '@/passenger/shell/onboarding/Onboarding';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Register as default } from '@/passenger/shell/auth/Register';

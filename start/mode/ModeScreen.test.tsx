@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { act, fireEvent, screen } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import type { Service } from '@/backend/service';
@@ -30,22 +30,22 @@ beforeEach(() => {
 
 async function openMode(email?: string) {
   const neighbours = ['login', 'home', 'application', 'passenger/login', 'passenger/index'];
-  const { signIn, layOut } = await openScreen('mode', ModeScreen, { neighbours, Frame });
-  if (email) await signIn(email);
-  layOut();
+  const opened = await openScreen('mode', ModeScreen, { neighbours, Frame });
+  if (email) await opened.signIn(email);
+  opened.layOut();
   await screen.findByLabelText('Elegir modo pasajero');
-  layOut();
+  opened.layOut();
+  return opened;
 }
 
 const press = (label: string) => fireEvent.press(screen.getByLabelText(label));
-const isAt = (path: string) => waitFor(() => expect(screen.getPathname()).toBe(path));
 
 test('signed out, the chosen card opens its sign-in and is remembered', async () => {
-  await openMode();
+  const { leadsTo } = await openMode();
   expect(screen.queryByText('Volver a mi modalidad')).toBeNull();
   press('Siguiente modo');
   press('Elegir modo conductor');
-  await isAt('/login');
+  await leadsTo('/login');
   expect(await getPreferredMode()).toBe('driver');
 });
 
@@ -54,11 +54,11 @@ test('a driver at work stays one until the workday is over', async () => {
   const unit = world.units.get('unidad-mixta')!;
   startUnit(world, unit, unit.routeId!, { lat: 9.74, lng: -63.18 });
   await setPreferredMode('driver');
-  await openMode('mixta@example.com');
+  const { path, leadsTo } = await openMode('mixta@example.com');
 
   press('Elegir modo pasajero');
   await screen.findByText(/Tu unidad sigue activa/);
-  expect(screen.getPathname()).toBe('/mode');
+  expect(path()).toBe('/mode');
   expect(await getPreferredMode()).toBe('driver');
   press('Ver modo conductor');
   expect(screen.queryByText(/Tu unidad sigue activa/)).toBeNull();
@@ -66,7 +66,7 @@ test('a driver at work stays one until the workday is over', async () => {
   stopUnit(world, unit);
   press('Modo anterior');
   press('Elegir modo pasajero');
-  await isAt('/passenger');
+  await leadsTo('/passenger');
   expect(await getPreferredMode()).toBe('passenger');
 });
 
@@ -74,9 +74,9 @@ test('the way back asks nothing, not even a driver at work', async () => {
   const unit = service.world.units.get('unidad-mixta')!;
   startUnit(service.world, unit, unit.routeId!, { lat: 9.74, lng: -63.18 });
   await setPreferredMode('passenger');
-  await openMode('mixta@example.com');
+  const { leadsTo } = await openMode('mixta@example.com');
   fireEvent.press(await screen.findByText('Volver a mi modalidad'));
-  await isAt('/passenger');
+  await leadsTo('/passenger');
 });
 
 test('an old driver-only account is refused before anything is asked', async () => {
@@ -93,7 +93,7 @@ describe('the start picture', () => {
 
   test('lifts when both pictures are settled, and covers the next visit again', async () => {
     const warn = jest.spyOn(console, 'warn').mockReturnValue();
-    await openMode();
+    const { leadsTo } = await openMode();
     fireEvent(artwork('Pasajero Kelto'), 'load');
     fireEvent(artwork('Conductor Kelto'), 'error', { nativeEvent: { error: 'Sin memoria' } });
     await pause(100);
@@ -109,7 +109,7 @@ describe('the start picture', () => {
     warn.mockRestore();
 
     press('Elegir modo pasajero');
-    await isAt('/passenger/login');
+    await leadsTo('/passenger/login');
     expect(entry.reportReady).toHaveBeenLastCalledWith(false);
   });
 

@@ -102,9 +102,7 @@ export function ModeScreen() {
             {MODES.map((mode, index) => (
               <Animated.View
                 key={mode}
-                accessibilityElementsHidden={selected !== index}
                 aria-hidden={selected !== index}
-                importantForAccessibility={selected === index ? 'auto' : 'no-hide-descendants'}
                 pointerEvents={selected === index && !isHeld ? 'auto' : 'none'}
                 style={[
                   styles.slide,
@@ -176,7 +174,7 @@ const styles = createThemedStyleSheet((colors) => ({
     gap: 6,
     height: 24,
   },
-  backText: { fontFamily: fonts.bold, fontSize: 13, color: colors.blueText },
+  backText: { fontFamily: fonts.bold, fontSize: 13, color: colors.blue },
   pressed: { opacity: 0.65 },
   brand: { alignItems: 'center', height: 44 },
   title: {

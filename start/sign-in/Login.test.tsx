@@ -21,12 +21,15 @@ beforeEach(() => {
   service.reset();
 });
 
-const openLogin = () =>
-  openScreen('login', Login, {
-    neighbours: ['home', 'application', 'mode', 'passenger/register'],
-  });
+let path: () => string;
+let leadsTo: (path: string) => Promise<void>;
 
-const isAt = (path: string) => waitFor(() => expect(screen.getPathname()).toBe(path));
+async function openLogin() {
+  const opened = await openScreen('login', Login, { neighbours: ['home', 'application'] });
+  ({ path, leadsTo } = opened);
+  return opened;
+}
+
 const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
 
 function submit(credential: string, password: string) {
@@ -39,7 +42,7 @@ function submit(credential: string, password: string) {
 async function answerOffer(answer: string) {
   await waitFor(() => expect(systemAlertControls.shown()?.title).toBe('Activa huella digital'));
   await pause(50);
-  expect(screen.getPathname()).toBe('/login');
+  expect(path()).toBe('/login');
   await act(async () => systemAlertControls.press(answer));
 }
 
@@ -57,13 +60,13 @@ test.each([
 test.each([
   ['mixta@example.com', '/home'],
   ['pasajera@example.com', '/application'],
-])('%s signs in once and lands on %s', async (email, path) => {
+])('%s signs in once and lands on %s', async (email, destination) => {
   await openLogin();
   const before = service.faults.calls('/auth/login');
   submit(` ${email} `, DEMO_PASSWORD);
   fireEvent(screen.getByPlaceholderText('Contraseña'), 'submitEditing');
   await answerOffer('Ahora no');
-  await isAt(path);
+  await leadsTo(destination);
   expect(service.faults.calls('/auth/login')).toBe(before + 1);
   expect(biometricsControls.prompts()).toEqual([]);
 });
@@ -78,17 +81,17 @@ test('a failure stays on the screen, and the next try starts afresh', async () =
   await answerOffer('Ahora no');
   await screen.findByText('Hoy no.');
   await pause(50);
-  expect(screen.getPathname()).toBe('/login');
+  expect(path()).toBe('/login');
 
   submit('mixta@example.com', DEMO_PASSWORD);
   await answerOffer('Ahora no');
-  await isAt('/home');
+  await leadsTo('/home');
 });
 
 test('an account that is signed in already never stays on the form', async () => {
   const { signIn } = await openLogin();
   await signIn('mixta@example.com');
-  await isAt('/home');
+  await leadsTo('/home');
 });
 
 describe('a phone that signs in with biometrics', () => {
@@ -96,7 +99,7 @@ describe('a phone that signs in with biometrics', () => {
     await openLogin();
     submit('mixta@example.com', DEMO_PASSWORD);
     await answerOffer('Activar');
-    await isAt('/home');
+    await leadsTo('/home');
     cleanup();
   });
 
@@ -112,7 +115,7 @@ describe('a phone that signs in with biometrics', () => {
     fireEvent.press(screen.getByLabelText('Entrar con huella'));
     await screen.findByText('Ingreso biométrico cancelado.');
     fireEvent.press(screen.getByLabelText('Entrar con huella'));
-    await isAt('/home');
+    await leadsTo('/home');
   });
 
   test('shows why it can’t, and asks nobody, when the finger is gone', async () => {

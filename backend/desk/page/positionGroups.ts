@@ -19,10 +19,11 @@ const PACES: { value: Pace; text: string }[] = [
 export function placeGroup(): HTMLElement {
   const places = element(
     'div',
-    { className: 'row' },
+    { className: 'places' },
+    townMap(),
     ...PLACES.map(({ text, point }) => button(text, () => position.change({ point }))),
   );
-  return group('Ubicación', townMap(), places, choice('Latitud, longitud', coordinates()));
+  return group('Ubicación', places, choice('Latitud, longitud', coordinates()));
 }
 
 function coordinates(): HTMLInputElement {
@@ -49,17 +50,15 @@ function readPoint(text: string): Point | null {
 
 export function movementGroup(): HTMLElement {
   const { pace, trayectoId } = position.current();
+  const line = select(
+    TRAYECTOS.map(({ id, name }) => ({ value: id, text: name })),
+    trayectoId,
+    (value) => position.change({ trayectoId: value }),
+  );
+  line.ariaLabel = 'Recorrido';
   return group(
     'Movimiento',
     radios('pace', PACES, pace, (value) => position.change({ pace: value as Pace })),
-    choice(
-      'Recorrido',
-      select(
-        TRAYECTOS.map(({ id, name }) => ({ value: id, text: name })),
-        trayectoId,
-        (value) => position.change({ trayectoId: value }),
-      ),
-    ),
-    button('Dar la vuelta', position.turnRound),
+    element('div', { className: 'row' }, line, button('Volver', position.turnRound)),
   );
 }

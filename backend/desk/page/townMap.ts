@@ -25,7 +25,7 @@ export function townMap(): SVGElement {
     const points = line.map((point) => `${toX(point)},${toY(point)}`).join(' ');
     map.append(draw('polyline', { points, stroke: color }));
   }
-  const phone = draw('circle', { r: 8 });
+  const phone = draw('circle', { r: 13 });
   map.append(phone);
 
   const show = () => {

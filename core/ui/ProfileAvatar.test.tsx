@@ -1,0 +1,26 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { Image } from 'expo-image';
+
+import { ProfileAvatar } from './ProfileAvatar';
+
+test.each([
+  ['ana', 'A'],
+  ['😀 Ana', '😀'],
+  ['', 'U'],
+  [undefined, 'U'],
+])('without a picture %s is shown as %s', (name, letter) => {
+  render(<ProfileAvatar name={name} size={38} />);
+  expect(screen.getByText(letter)).toHaveStyle({ fontSize: 13 });
+});
+
+test('a picture that fails gives way to the letter until another one has been shown', () => {
+  const avatar = (uri: string) => <ProfileAvatar name="Ana" uri={uri} />;
+  render(avatar('data:first'));
+  fireEvent(screen.UNSAFE_getByType(Image), 'error');
+  expect(screen.getByText('A')).toBeTruthy();
+
+  for (const uri of ['data:second', 'data:first']) {
+    screen.rerender(avatar(uri));
+    expect(screen.UNSAFE_getByType(Image).props.source).toBe(uri);
+  }
+});

@@ -1,0 +1,150 @@
+import { locationControls as phone } from '@/device/location/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+
+import {
+  getLocationResult,
+  getRideLocationResult,
+  getSharedLocationResult,
+  type LocationResult,
+  watchHomeLocation,
+} from './deviceLocation';
+
+const PLAZA = { latitude: 9.7457, longitude: -63.1832 };
+const MINUTE = 60_000;
+
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+// What the app remembers outlives a test: each plays a day after the one before.
+let today = Date.parse('2026-01-01T12:00:00Z');
+beforeEach(() => {
+  today += 24 * 60 * MINUTE;
+  jest.useFakeTimers({ now: today });
+  resetPhone();
+});
+afterEach(() => jest.useRealTimers());
+
+test('a switched-off receiver needs no question for the permission', async () => {
+  phone.setServicesEnabled(false);
+  expect(await getLocationResult()).toEqual({
+    status: 'disabled',
+    label: 'Activa la ubicación del teléfono',
+  });
+  expect(phone.promptsShown().foreground).toBe(0);
+
+  phone.setServicesEnabled(true);
+  phone.answerPermission('deny');
+  expect(await getRideLocationResult()).toMatchObject({ status: 'denied' });
+});
+
+test.each([
+  [{ street: 'Avenida Bolívar', subregion: 'Maturín' }, 'Avenida Bolívar, Maturín'],
+  [
+    { street: 'Calle 7', streetNumber: '12', district: 'Centro', city: 'Maturín' },
+    'Calle 7 12, Centro, Maturín',
+  ],
+  [null, 'Ubicación actual'],
+])('a fix at %j is called "%s", for the next screen too', async (address, label) => {
+  phone.setAddress(address);
+  const result = await getLocationResult();
+  expect(result).toMatchObject({ status: 'ready', label, accuracy: 8, timestamp: today });
+  expect(getSharedLocationResult()).toEqual(result);
+
+  await pass(2 * MINUTE + 1);
+  expect(getSharedLocationResult()).toBeNull();
+  jest.setSystemTime(today - 5000);
+  expect(getSharedLocationResult()).toBeNull();
+});
+
+test.each([
+  [9, 1500, 'ready'],
+  [11, 1500, 'error'],
+  [9, 2500, 'error'],
+])(
+  'a slow phone: the last position, %d min old and %d m vague, is %s',
+  async (age, accuracy, status) => {
+    await phone.moveTo({ ...PLAZA, accuracy });
+    await pass(age * MINUTE);
+    phone.setDelay(30_000);
+    const result = getLocationResult();
+    await pass(12_000);
+    expect(await result).toMatchObject(
+      status === 'ready' ? { status, coords: PLAZA, cached: true } : { status },
+    );
+  },
+);
+
+test.each([
+  [150, 'ready'],
+  [null, 'ready'],
+  [151, 'error'],
+])('a fix of %p m is %s for a ride', async (accuracy, status) => {
+  await phone.moveTo({ ...PLAZA, accuracy });
+  const result = await getRideLocationResult();
+  expect(result.status).toBe(status);
+  expect(result).not.toHaveProperty('cached');
+});
+
+test.each([
+  [40, 100, 'ready'],
+  [50, 100, 'error'],
+  [40, 130, 'error'],
+  [40, null, 'error'],
+])(
+  'a ride begins at a fix of the app, %d s old and %p m vague: %s',
+  async (age, accuracy, status) => {
+    await phone.moveTo({ ...PLAZA, accuracy });
+    phone.setAddress({ street: 'Calle 7' });
+    await getLocationResult();
+    resetPhone();
+    await pass(age * 1000);
+    phone.failNext();
+    expect(await getRideLocationResult()).toMatchObject(
+      status === 'ready'
+        ? { status, label: 'Calle 7', timestamp: today, cached: true }
+        : { status },
+    );
+  },
+);
+
+test('an older fix does not take the place of a newer one', async () => {
+  await pass(MINUTE);
+  const newer = await getLocationResult();
+  jest.setSystemTime(today);
+  expect(await getLocationResult()).toMatchObject({ timestamp: today });
+  jest.setSystemTime(today + MINUTE);
+  expect(getSharedLocationResult()).toEqual(newer);
+});
+
+describe('the home', () => {
+  const seen: LocationResult[] = [];
+  beforeEach(() => {
+    seen.length = 0;
+  });
+  const watch = () => watchHomeLocation((result) => seen.push(result));
+
+  test('follows the passenger, and leaves out what is vague', async () => {
+    phone.setPermission('granted', 'denied');
+    const stop = watch();
+    await pass(6000);
+    await phone.moveTo({ ...PLAZA, accuracy: 151 });
+    await pass(6000);
+    await phone.moveTo({ latitude: 9.76, longitude: -63.17 });
+    stop();
+    await pass(6000);
+    await phone.moveTo(PLAZA);
+    await pass(6000);
+    expect(seen.map(({ coords }) => coords?.latitude)).toEqual([9.7509, 9.76]);
+  });
+
+  test('never asks for the permission, and nothing runs on when it was stopped at once', async () => {
+    watch();
+    await pass(6000);
+    expect(phone.promptsShown().foreground).toBe(0);
+
+    phone.setPermission('granted', 'denied');
+    watch()();
+    await pass(6000);
+    await phone.moveTo(PLAZA);
+    expect(seen).toEqual([]);
+  });
+});

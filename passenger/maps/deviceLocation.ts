@@ -1,0 +1,196 @@
+import { location } from '@/device/location';
+import type { Fix, LocationAccuracy } from '@/device/location/types';
+import { humanPlaceLabel } from '@/domain/placeLabels';
+
+import { type Coordinates, isOnEarth } from './coordinates';
+
+/** Where the passenger is, for every passenger screen. Nothing here fails: the result says what happened. */
+
+export interface FoundLocation {
+  status: 'ready';
+  coords: Coordinates;
+  label: string;
+  /** Radius of uncertainty in metres, when the phone knows it. */
+  accuracy: number | null;
+  /** Time of the fix, milliseconds since the epoch. */
+  timestamp: number;
+  /** Not a fresh fix: the last one that the phone or the app remembers. */
+  cached?: true;
+}
+
+export interface MissingLocation {
+  status: 'denied' | 'disabled' | 'error';
+  /** Says to the passenger what is missing. */
+  label: string;
+  coords?: undefined;
+}
+
+export type LocationResult = FoundLocation | MissingLocation;
+
+interface Search {
+  accuracy: LocationAccuracy;
+  waitMs: number;
+  /** A fresh fix that is vaguer than this is no fix. */
+  vaguestMeters: number;
+  lastKnown: { maxAgeMs: number; requiredAccuracyMeters: number };
+}
+
+const GENERAL: Search = {
+  accuracy: 'balanced',
+  waitMs: 12_000,
+  vaguestMeters: Infinity,
+  lastKnown: { maxAgeMs: 600_000, requiredAccuracyMeters: 2000 },
+};
+
+// A driver comes to this place: better none than a wrong one.
+const RIDE: Search = {
+  accuracy: 'high',
+  waitMs: 10_000,
+  vaguestMeters: 150,
+  lastKnown: { maxAgeMs: 45_000, requiredAccuracyMeters: 120 },
+};
+
+const LABEL_WAIT_MS = 2500;
+const HERE = 'Tu ubicación actual';
+
+/** Good enough to show where the passenger is. Asks for the permission when it is missing. */
+export async function getLocationResult(): Promise<LocationResult> {
+  const failure = { status: 'error', label: 'No pudimos obtener tu ubicación' } as const;
+  try {
+    return (await obstacle()) ?? (await find(GENERAL)) ?? failure;
+  } catch {
+    return failure;
+  }
+}
+
+/** Exact enough to be picked up at. Asks for the permission when it is missing. */
+export async function getRideLocationResult(): Promise<LocationResult> {
+  const failure = { status: 'error', label: 'No pudimos confirmar tu ubicación exacta' } as const;
+  try {
+    return (await obstacle()) ?? (await find(RIDE)) ?? rememberedForRide() ?? failure;
+  } catch {
+    return failure;
+  }
+}
+
+export const getCurrentCoordinates = async (): Promise<Coordinates | undefined> =>
+  (await getLocationResult()).coords;
+
+async function obstacle(): Promise<MissingLocation | null> {
+  if (!(await location.servicesEnabled())) {
+    return { status: 'disabled', label: 'Activa la ubicación del teléfono' };
+  }
+  const { granted } = await location.foregroundPermission();
+  if (granted || (await location.requestForegroundPermission()).granted) return null;
+  return { status: 'denied', label: 'Permiso de ubicación pendiente' };
+}
+
+async function find({ accuracy, waitMs, vaguestMeters, lastKnown }: Search) {
+  const fresh = await within(waitMs, location.currentFix(accuracy)).catch(() => null);
+  if (fresh && !isVaguer(fresh, vaguestMeters)) return labelled(found(fresh, HERE));
+
+  const old = await location.lastKnownFix(lastKnown);
+  return old && labelled({ ...found(old, 'Última ubicación disponible'), cached: true });
+}
+
+const isVaguer = ({ accuracy }: Fix, meters: number) =>
+  accuracy !== null && Number.isFinite(accuracy) && accuracy > meters;
+
+function found({ latitude, longitude, accuracy, timestamp }: Fix, label: string): FoundLocation {
+  return { status: 'ready', coords: { latitude, longitude }, label, accuracy, timestamp };
+}
+
+/** Remembered at once, so that another screen needn't wait for the name of the place. */
+async function labelled(result: FoundLocation): Promise<FoundLocation> {
+  rememberGpsLocation(result);
+  const named = { ...result, label: await locationLabel(result.coords) };
+  rememberGpsLocation(named);
+  return named;
+}
+
+/** What the phone's own geocoder calls a point. */
+export async function locationLabel(point: Coordinates): Promise<string> {
+  const unknown = 'Ubicación actual';
+  try {
+    const [address] = await within(LABEL_WAIT_MS, location.reverseGeocode(point));
+    if (!address) return unknown;
+    const { street, streetNumber, district, city, subregion } = address;
+    const parts = [
+      [street, streetNumber].filter(Boolean).join(' '),
+      district,
+      city || subregion,
+    ].filter(Boolean);
+    return humanPlaceLabel(parts.join(', '), unknown);
+  } catch {
+    return unknown;
+  }
+}
+
+let remembered: FoundLocation | null = null;
+
+const copy = (result: FoundLocation): FoundLocation => ({
+  ...result,
+  coords: { ...result.coords },
+});
+
+/** Searches overlap: an older fix never takes the place of a newer one. */
+function rememberGpsLocation(result: FoundLocation): void {
+  const { coords, timestamp } = result;
+  if (!isOnEarth(coords) || !Number.isFinite(timestamp) || timestamp <= 0) return;
+  if (!remembered || timestamp >= remembered.timestamp) remembered = copy(result);
+}
+
+/** The newest fix of any screen, at once, when it is young enough. */
+export function getSharedLocationResult(maxAgeMs = 120_000): FoundLocation | null {
+  if (!remembered) return null;
+  const age = Date.now() - remembered.timestamp;
+  return age >= 0 && age <= maxAgeMs ? copy(remembered) : null;
+}
+
+function rememberedForRide(): FoundLocation | null {
+  const { maxAgeMs, requiredAccuracyMeters } = RIDE.lastKnown;
+  const result = getSharedLocationResult(maxAgeMs);
+  const isExact = (result?.accuracy ?? Infinity) <= requiredAccuracyMeters;
+  return result && isExact ? { ...result, cached: true } : null;
+}
+
+const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 8 } as const;
+const OLDEST_WATCHED_MS = 30_000;
+
+/** Follows the passenger while the home shows. Never asks for the permission. Returns the way to stop. */
+export function watchHomeLocation(listener: (result: FoundLocation) => void): () => void {
+  let isStopped = false;
+  let stopWatch = () => {};
+
+  function receive(fix: Fix) {
+    const isFresh = Date.now() - fix.timestamp <= OLDEST_WATCHED_MS;
+    const isExact = (fix.accuracy ?? Infinity) <= RIDE.vaguestMeters;
+    if (isStopped || !isFresh || !isExact || !isOnEarth(fix)) return;
+    const result = found(fix, HERE);
+    rememberGpsLocation(result);
+    listener(result);
+  }
+
+  async function start() {
+    if (!(await location.foregroundPermission()).granted) return;
+    if (isStopped || !(await location.servicesEnabled()) || isStopped) return;
+    stopWatch = await location.watch(WATCH, receive);
+    if (isStopped) stopWatch();
+  }
+
+  // Without a watch the home shows its last fix.
+  void start().catch(() => undefined);
+  return () => {
+    isStopped = true;
+    stopWatch();
+  };
+}
+
+/** The phone goes on searching after the time limit; its late answer is dropped. */
+function within<T>(waitMs: number, answer: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout>;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('LOCATION_TIMEOUT')), waitMs);
+  });
+  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
+}

@@ -1,0 +1,45 @@
+import type { Service } from '@/backend/service';
+import { signIn } from '@/backend/testing/people';
+import { TOKEN_KEY } from '@/core/storage/keys';
+import { setStoredItem } from '@/core/storage/secureItems';
+import { startLocalService } from '@/testing/localService';
+
+import { plainDecimal, resolvePlaceLabel } from './resolvePlaceLabel';
+
+const PLAZA = { latitude: 9.7457, longitude: -63.1832 };
+const PATH = '/maps/reverse';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+  const { token } = await signIn(service, 'pasajera');
+  await setStoredItem(TOKEN_KEY, token);
+});
+afterAll(() => service.stop());
+
+test('a point has the name that the service gives it', async () => {
+  expect(await resolvePlaceLabel(PLAZA)).toMatch(/Maturín/);
+});
+
+test('what is no place on earth is not asked for', async () => {
+  const before = service.faults.calls(PATH);
+  expect(await resolvePlaceLabel({ latitude: 91, longitude: 0 }, 'Casa')).toBe('Casa');
+  expect(await resolvePlaceLabel({ latitude: NaN, longitude: 0 })).toBe('Punto seleccionado');
+  expect(service.faults.calls(PATH)).toBe(before);
+});
+
+test('without an answer the cleaned fallback stands', async () => {
+  service.faults.next(PATH, { status: 500 });
+  expect(await resolvePlaceLabel(PLAZA, 'PV8M+2Q, Centro')).toBe('Centro');
+  service.faults.next(PATH, { lostAnswer: true });
+  expect(await resolvePlaceLabel(PLAZA, 'Centro')).toBe('Centro');
+});
+
+test.each([
+  [-63.1832, '-63.1832'],
+  [1e-7, '0.0000001'],
+  [-1.25e-8, '-0.0000000125'],
+  [0, '0'],
+])('%p is written %s', (value, text) => {
+  expect(plainDecimal(value)).toBe(text);
+});

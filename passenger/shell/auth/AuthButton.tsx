@@ -1,0 +1,68 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import type { ComponentProps } from 'react';
+import { ActivityIndicator, Pressable, Text } from 'react-native';
+
+import {
+  colors,
+  createThemedStyleSheet,
+  fonts,
+  radius,
+  spacing,
+} from '@/core/theme/passengerTheme';
+
+interface Props {
+  label: string;
+  icon?: ComponentProps<typeof Ionicons>['name'];
+  loading?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+export function AuthButton({
+  label,
+  icon = 'arrow-forward',
+  loading = false,
+  disabled = false,
+  onPress,
+}: Props) {
+  const isOff = disabled || loading;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled: isOff, busy: loading }}
+      disabled={isOff}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        isOff && styles.disabled,
+        pressed && !isOff && styles.pressed,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator color={colors.white} />
+      ) : (
+        <>
+          <Text style={styles.label}>{label}</Text>
+          <Ionicons name={icon} size={19} color={colors.white} />
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.sm,
+    minHeight: 56,
+    paddingHorizontal: spacing.lg,
+    borderRadius: radius.md,
+    backgroundColor: c.brandNavy,
+  },
+  disabled: { opacity: 0.55 },
+  pressed: { opacity: 0.94, transform: [{ scale: 0.992 }] },
+  label: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 15, color: c.white },
+}));

@@ -1,0 +1,106 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { type ComponentProps, type ReactNode, type Ref, useState } from 'react';
+import {
+  type StyleProp,
+  Text,
+  TextInput,
+  type TextInputProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+interface Props extends Omit<TextInputProps, 'style'> {
+  ref?: Ref<TextInput>;
+  label: string;
+  icon: ComponentProps<typeof Ionicons>['name'];
+  error?: string;
+  /** Stands inside the field, after the input. */
+  rightAction?: ReactNode;
+  containerStyle?: StyleProp<ViewStyle>;
+  inputStyle?: StyleProp<TextStyle>;
+}
+
+export function AuthField({
+  ref,
+  label,
+  icon,
+  error,
+  rightAction,
+  containerStyle,
+  inputStyle,
+  onFocus,
+  onBlur,
+  ...input
+}: Props) {
+  const [focused, setFocused] = useState(false);
+  return (
+    <View style={[styles.block, containerStyle]}>
+      <Text style={styles.label}>{label}</Text>
+      <View style={[styles.field, focused && styles.focused, !!error && styles.wrong]}>
+        <View style={styles.icon}>
+          <Ionicons name={icon} size={19} color={focused ? colors.tealDark : colors.navyLight} />
+        </View>
+        <TextInput
+          placeholderTextColor="#7890A8"
+          {...input}
+          ref={ref}
+          accessibilityLabel={label}
+          selectionColor={colors.teal}
+          cursorColor={colors.tealDark}
+          underlineColorAndroid="transparent"
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
+          style={[styles.input, inputStyle]}
+        />
+        {rightAction}
+      </View>
+      {!!error && (
+        <Text accessibilityLiveRegion="polite" style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  block: { gap: 6 },
+  label: { fontFamily: fonts.medium, fontSize: 12, color: c.text },
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 56,
+    paddingHorizontal: 13,
+    borderWidth: 1,
+    borderRadius: radius.md,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  focused: { borderWidth: 1.5, borderColor: c.teal, backgroundColor: c.surfaceAlt },
+  wrong: { borderColor: c.danger },
+  icon: { width: 22, height: 22, alignItems: 'center', justifyContent: 'center' },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 52,
+    paddingVertical: 0,
+    // The border shows the focus; a browser would draw a second one.
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+    fontFamily: fonts.regular,
+    fontSize: 15,
+    letterSpacing: 0,
+    color: c.text,
+  },
+  error: { fontFamily: fonts.regular, fontSize: 10, color: c.danger },
+}));

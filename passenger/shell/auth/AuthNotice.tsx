@@ -1,0 +1,45 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+const TONES = {
+  error: { icon: 'alert-circle', ink: 'danger' },
+  info: { icon: 'information-circle', ink: 'tealDark' },
+  success: { icon: 'checkmark-circle', ink: 'green' },
+} as const;
+
+interface Props {
+  message?: string;
+  tone?: keyof typeof TONES;
+}
+
+export function AuthNotice({ message, tone = 'error' }: Props) {
+  if (!message) return null;
+  const { icon, ink } = TONES[tone];
+  return (
+    <View accessibilityRole="alert" style={[styles.box, styles[tone]]}>
+      <Ionicons name={icon} size={18} color={colors[ink]} />
+      <Text style={[styles.text, styles[`${tone}Text`]]}>{message}</Text>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 9,
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    borderWidth: 1,
+    borderRadius: radius.md,
+  },
+  text: { flex: 1, fontFamily: fonts.regular, fontSize: 11, lineHeight: 16 },
+  error: { borderColor: '#FFD2D2', backgroundColor: c.dangerSoft },
+  errorText: { color: c.danger },
+  info: { borderColor: c.skyStrong, backgroundColor: c.sky },
+  infoText: { color: c.navy },
+  success: { borderColor: '#BEEAD8', backgroundColor: '#EAF9F2' },
+  successText: { color: '#11744F' },
+}));

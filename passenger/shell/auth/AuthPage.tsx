@@ -1,0 +1,96 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { KeyboardAvoidingView, Pressable, ScrollView, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { colors, createThemedStyleSheet, fonts, radius, shadow } from '@/core/theme/passengerTheme';
+
+import { KeltoBackground } from '../KeltoBackground';
+
+/** The frame of the forms beside the sign-in. */
+export function AuthPage({ children }: { children: ReactNode }) {
+  return (
+    <SafeAreaView style={styles.screen}>
+      <KeltoBackground />
+      <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.page}
+        >
+          {children}
+        </ScrollView>
+      </KeyboardAvoidingView>
+    </SafeAreaView>
+  );
+}
+
+export function BackButton() {
+  const router = useRouter();
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Volver"
+      // A page that was opened by its address has nothing behind it.
+      onPress={() => (router.canGoBack() ? router.back() : router.replace('/passenger/login'))}
+      style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+    >
+      <Ionicons name="arrow-back" size={22} color={colors.text} />
+    </Pressable>
+  );
+}
+
+export function AuthHeading({ title, subtitle }: { title: string; subtitle: string }) {
+  return (
+    <View style={styles.heading}>
+      <Text accessibilityRole="header" style={styles.title}>
+        {title}
+      </Text>
+      <Text style={styles.subtitle}>{subtitle}</Text>
+    </View>
+  );
+}
+
+export const AuthCard = ({ children }: { children: ReactNode }) => (
+  <View style={styles.card}>{children}</View>
+);
+
+export const BACK_BUTTON_SIZE = 46;
+
+const styles = createThemedStyleSheet((c) => ({
+  screen: { flex: 1 },
+  page: {
+    flexGrow: 1,
+    gap: 18,
+    width: '100%',
+    maxWidth: 600,
+    alignSelf: 'center',
+    paddingHorizontal: 18,
+    paddingTop: 10,
+    paddingBottom: 28,
+  },
+  back: {
+    width: BACK_BUTTON_SIZE,
+    height: BACK_BUTTON_SIZE,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: radius.lg,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  pressed: { opacity: 0.7 },
+  heading: { gap: 5 },
+  title: { fontFamily: fonts.black, fontSize: 26, color: c.text },
+  subtitle: { fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.muted },
+  card: {
+    gap: 14,
+    padding: 16,
+    borderWidth: 1,
+    borderRadius: radius.xl,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+    ...shadow,
+  },
+}));

@@ -1,0 +1,27 @@
+import type { ComponentProps } from 'react';
+
+import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+import { AuthField } from './AuthField';
+
+type Props = Omit<ComponentProps<typeof AuthField>, 'icon' | 'placeholder' | 'inputStyle'>;
+
+/**
+ * For the six digits of a mailed code. No length limit of its own: the phone would cut a pasted
+ * "123 456" before the blank could be taken out.
+ */
+export function CodeField(props: Props) {
+  return (
+    <AuthField
+      {...props}
+      icon="keypad-outline"
+      placeholder="000000"
+      keyboardType="number-pad"
+      inputStyle={styles.digits}
+    />
+  );
+}
+
+const styles = createThemedStyleSheet(() => ({
+  digits: { fontFamily: fonts.bold, fontSize: 21, letterSpacing: 7, textAlign: 'center' },
+}));

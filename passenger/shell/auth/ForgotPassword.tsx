@@ -1,0 +1,126 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useRef, useState } from 'react';
+import { type TextInput, View } from 'react-native';
+
+import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+
+import { useKeltoTheme } from '../KeltoThemeProvider';
+import { AuthButton } from './AuthButton';
+import { AuthField } from './AuthField';
+import { AuthNotice } from './AuthNotice';
+import { AuthCard, AuthHeading, AuthPage, BackButton } from './AuthPage';
+import { CodeField } from './CodeField';
+import { SAMPLE_EMAIL } from './formRules';
+import { PasswordToggle } from './PasswordToggle';
+import { useForgotPassword } from './useForgotPassword';
+
+// The code field must have been drawn before it can take the focus.
+const FOCUS_DELAY_MS = 250;
+
+/** "/passenger/forgot": a new password, with a mailed code. */
+export function Forgot() {
+  useKeltoTheme(); // drawn anew when the theme changes
+  const recovery = useForgotPassword();
+  const [isPasswordShown, setIsPasswordShown] = useState(false);
+  const codeInput = useRef<TextInput>(null);
+  const passwordInput = useRef<TextInput>(null);
+  const isReset = recovery.step === 'reset';
+
+  useEffect(() => {
+    if (!isReset) return;
+    const timer = setTimeout(() => codeInput.current?.focus(), FOCUS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [isReset]);
+
+  return (
+    <AuthPage>
+      <BackButton />
+      <View style={styles.picture}>
+        <Ionicons name="key-outline" size={32} color={colors.tealDark} />
+      </View>
+      <AuthHeading
+        title="Recuperar acceso"
+        subtitle={
+          isReset
+            ? 'Escribe el código recibido y define tu nueva contraseña.'
+            : 'Te enviaremos un código para crear una contraseña nueva.'
+        }
+      />
+
+      <AuthCard>
+        <AuthField
+          label="Correo electrónico"
+          icon="mail-outline"
+          placeholder={SAMPLE_EMAIL}
+          value={recovery.email}
+          onChangeText={recovery.changeEmail}
+          editable={!isReset}
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoComplete="email"
+          autoCorrect={false}
+          returnKeyType={isReset ? 'next' : 'send'}
+          onSubmitEditing={isReset ? () => codeInput.current?.focus() : recovery.submit}
+        />
+        {isReset && (
+          <>
+            <CodeField
+              ref={codeInput}
+              label="Código de seis dígitos"
+              value={recovery.code}
+              onChangeText={recovery.changeCode}
+              returnKeyType="next"
+              submitBehavior="submit"
+              onSubmitEditing={() => passwordInput.current?.focus()}
+            />
+            <AuthField
+              ref={passwordInput}
+              label="Nueva contraseña"
+              icon="lock-closed-outline"
+              placeholder="Mínimo 6 caracteres"
+              value={recovery.password}
+              onChangeText={recovery.changePassword}
+              secureTextEntry={!isPasswordShown}
+              autoCapitalize="none"
+              autoComplete="new-password"
+              autoCorrect={false}
+              returnKeyType="done"
+              onSubmitEditing={recovery.submit}
+              rightAction={
+                <PasswordToggle
+                  isShown={isPasswordShown}
+                  onToggle={() => setIsPasswordShown(!isPasswordShown)}
+                />
+              }
+            />
+          </>
+        )}
+        {recovery.error || !isReset ? (
+          <AuthNotice message={recovery.error} />
+        ) : (
+          <AuthNotice
+            tone="info"
+            message="Si el correo está registrado, recibirás un código para recuperar tu acceso."
+          />
+        )}
+        <AuthButton
+          label={isReset ? 'Cambiar contraseña' : 'Enviar código'}
+          icon={isReset ? 'checkmark' : 'mail-outline'}
+          loading={recovery.busy}
+          onPress={recovery.submit}
+        />
+      </AuthCard>
+    </AuthPage>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  picture: {
+    width: 66,
+    height: 66,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: c.sky,
+  },
+}));

@@ -1,0 +1,64 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Pressable, Text, View } from 'react-native';
+
+import { PUBLIC_PRIVACY_URL, PUBLIC_TERMS_URL } from '@/core/settings';
+import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+interface Props {
+  isAccepted: boolean;
+  disabled: boolean;
+  /** The box is pressed: only reading the document ticks it. */
+  onPressBox: () => void;
+  onRead: () => void;
+  onOpenPage: (url: string, name: string) => void;
+}
+
+export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPage }: Props) {
+  const links: [string, () => void][] = [
+    ['Leer condiciones de pasajero', onRead],
+    ['Términos públicos', () => onOpenPage(PUBLIC_TERMS_URL, 'los términos públicos')],
+    ['Privacidad', () => onOpenPage(PUBLIC_PRIVACY_URL, 'la política de privacidad')],
+  ];
+  return (
+    <View style={styles.block}>
+      <Pressable
+        accessibilityRole="checkbox"
+        accessibilityLabel={
+          isAccepted ? 'Desmarcar aceptación de términos' : 'Abrir términos para leer y aceptar'
+        }
+        accessibilityState={{ checked: isAccepted, disabled }}
+        disabled={disabled}
+        onPress={onPressBox}
+        style={styles.row}
+      >
+        <Ionicons
+          name={isAccepted ? 'checkbox' : 'square-outline'}
+          size={25}
+          color={isAccepted ? colors.green : colors.muted}
+        />
+        <Text style={styles.text}>Acepto los términos y condiciones de pasajero de Kelto.</Text>
+      </Pressable>
+      {!isAccepted && (
+        <Text style={styles.hint}>
+          Toca la casilla para leer el documento y confirmar tu aceptación.
+        </Text>
+      )}
+      <View style={styles.links}>
+        {links.map(([label, onPress]) => (
+          <Pressable key={label} accessibilityRole="link" hitSlop={6} onPress={onPress}>
+            <Text style={styles.link}>{label}</Text>
+          </Pressable>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  block: { gap: 8, paddingHorizontal: 4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
+  text: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
+  hint: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 17, color: c.muted },
+  links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 18, rowGap: 12, paddingTop: 6 },
+  link: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
+}));

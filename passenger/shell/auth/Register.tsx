@@ -1,0 +1,188 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image } from 'expo-image';
+import { type ComponentProps, useState } from 'react';
+import { Pressable, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
+
+import { useKeltoTheme } from '../KeltoThemeProvider';
+import { AuthButton } from './AuthButton';
+import { AuthNotice } from './AuthNotice';
+import { AuthCard, AuthHeading, AuthPage, BACK_BUTTON_SIZE, BackButton } from './AuthPage';
+import { CodeField } from './CodeField';
+import { LegalBlock } from './LegalBlock';
+import { RegistrationCityPicker } from './RegistrationCityPicker';
+import { RegistrationFields } from './RegistrationFields';
+import { StepIndicator } from './StepIndicator';
+import { type RegistrationState, useRegistration } from './useRegistration';
+
+const MARK = require('@/assets/passenger/brand/kelto-mark.png');
+
+/** "/passenger/register": a new passenger, first the data, then the mailed code. */
+export function Register() {
+  useKeltoTheme(); // drawn anew when the theme changes
+  const registration = useRegistration();
+  const { step, busy, isAccepted, setConsent, clearNotice } = registration;
+  const [dialog, setDialog] = useState<'city' | 'terms' | null>(null);
+  const isCode = step === 'code';
+
+  function pressBox() {
+    if (isAccepted) {
+      setConsent(null);
+    } else {
+      clearNotice();
+      setDialog('terms');
+    }
+  }
+
+  return (
+    <AuthPage>
+      <View style={styles.bar}>
+        <BackButton />
+        <View style={styles.brand}>
+          <Image source={MARK} style={styles.mark} />
+          <Text style={styles.brandName}>Kelto</Text>
+        </View>
+        <View style={styles.balance} />
+      </View>
+      <StepIndicator step={step} />
+      <AuthHeading
+        title={isCode ? 'Verifica tu correo' : 'Crea tu cuenta'}
+        subtitle={
+          isCode
+            ? `Escribe el código enviado a ${registration.email}.`
+            : 'Regístrate para solicitar viajes compartidos, ganar beneficios y seguir tu vehículo en vivo.'
+        }
+      />
+
+      <AuthCard>
+        {isCode ? (
+          <CodeStep registration={registration} />
+        ) : (
+          <RegistrationFields registration={registration} onPickCity={() => setDialog('city')} />
+        )}
+        <AuthNotice
+          message={registration.notice}
+          tone={registration.isNoticeBad ? 'error' : 'info'}
+        />
+        <AuthButton
+          label={isCode ? 'Verificar y entrar' : 'Enviar código'}
+          icon={isCode ? 'checkmark' : 'mail-outline'}
+          loading={busy}
+          onPress={registration.submit}
+        />
+        {isCode && (
+          <TextAction
+            icon="refresh"
+            label="Reenviar código"
+            disabled={busy}
+            onPress={registration.resend}
+          />
+        )}
+      </AuthCard>
+
+      {!isCode && (
+        <LegalBlock
+          isAccepted={isAccepted}
+          disabled={busy}
+          onPressBox={pressBox}
+          onRead={() => setDialog('terms')}
+          onOpenPage={(url, name) => void registration.openPublicPage(url, name)}
+        />
+      )}
+      <LegalConsentModal
+        visible={dialog === 'terms'}
+        type="PASSENGER_TERMS"
+        onClose={() => setDialog(null)}
+        onAccept={async (consent) => {
+          setConsent(consent);
+          clearNotice();
+          setDialog(null);
+        }}
+      />
+      <RegistrationCityPicker
+        visible={dialog === 'city'}
+        selectedState={registration.selectedState}
+        selectedCity={registration.form.city}
+        onClose={() => setDialog(null)}
+        onSelect={(state, city, isTyped) => {
+          registration.chooseCity(state, city, isTyped);
+          setDialog(null);
+        }}
+      />
+    </AuthPage>
+  );
+}
+
+function CodeStep({ registration }: { registration: RegistrationState }) {
+  return (
+    <>
+      <View style={styles.picture}>
+        <Ionicons name="mail-unread-outline" size={44} color={colors.tealDark} />
+      </View>
+      <CodeField
+        label="Código de verificación"
+        error={registration.errors.code}
+        value={registration.code}
+        onChangeText={registration.changeCode}
+        returnKeyType="done"
+        onSubmitEditing={registration.submit}
+      />
+      <TextAction
+        icon="create-outline"
+        label="Cambiar correo o datos"
+        disabled={registration.busy}
+        onPress={registration.changeData}
+      />
+    </>
+  );
+}
+
+interface TextActionProps {
+  icon: ComponentProps<typeof Ionicons>['name'];
+  label: string;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function TextAction({ icon, label, disabled, onPress }: TextActionProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityState={{ disabled }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.action, (pressed || disabled) && styles.faint]}
+    >
+      <Ionicons name={icon} size={17} color={colors.blueText} />
+      <Text style={styles.actionText}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  bar: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  balance: { width: BACK_BUTTON_SIZE },
+  brand: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  mark: { width: 28, height: 28 },
+  brandName: { fontFamily: fonts.black, fontSize: 18, color: c.text },
+  picture: {
+    alignSelf: 'center',
+    width: 84,
+    height: 84,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 28,
+    backgroundColor: c.sky,
+  },
+  action: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    minHeight: 44,
+  },
+  faint: { opacity: 0.55 },
+  actionText: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, color: c.blueText },
+}));

@@ -1,0 +1,204 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useRef, useState } from 'react';
+import { Pressable, Text, type TextInput, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+
+import { AuthField } from './AuthField';
+import { SAMPLE_EMAIL } from './formRules';
+import { PasswordToggle } from './PasswordToggle';
+import { LONGEST_CITY } from './registrationRules';
+import type { RegistrationState } from './useRegistration';
+
+interface Props {
+  registration: RegistrationState;
+  onPickCity: () => void;
+}
+
+/** The first step: who the passenger is. */
+export function RegistrationFields({ registration, onPickCity }: Props) {
+  const { form, errors, refusal, change, selectedState, isCityTyped } = registration;
+  const [isPasswordShown, setIsPasswordShown] = useState(false);
+  const inputs = {
+    name: useRef<TextInput>(null),
+    email: useRef<TextInput>(null),
+    phone: useRef<TextInput>(null),
+    password: useRef<TextInput>(null),
+    confirmPassword: useRef<TextInput>(null),
+  };
+  type Input = keyof typeof inputs;
+
+  // The form is longer than the screen: the button may be far from what is wrong.
+  useEffect(() => {
+    if (refusal && refusal.field in inputs) inputs[refusal.field as Input].current?.focus();
+  }, [refusal]);
+
+  const goOnTo = (next: Input) =>
+    ({
+      returnKeyType: 'next',
+      submitBehavior: 'submit',
+      onSubmitEditing: () => inputs[next].current?.focus(),
+    }) as const;
+  const secret = {
+    secureTextEntry: !isPasswordShown,
+    autoCapitalize: 'none',
+    autoComplete: 'new-password',
+    autoCorrect: false,
+  } as const;
+
+  return (
+    <>
+      <AuthField
+        {...goOnTo('email')}
+        ref={inputs.name}
+        label="Nombre completo"
+        icon="person-outline"
+        placeholder="Nombre y apellido"
+        error={errors.name}
+        value={form.name}
+        onChangeText={(text) => change('name', text)}
+        autoCapitalize="words"
+        autoComplete="name"
+      />
+      <AuthField
+        {...goOnTo('phone')}
+        ref={inputs.email}
+        label="Correo electrónico"
+        icon="mail-outline"
+        placeholder={SAMPLE_EMAIL}
+        error={errors.email}
+        value={form.email}
+        onChangeText={(text) => change('email', text)}
+        keyboardType="email-address"
+        autoCapitalize="none"
+        autoComplete="email"
+        autoCorrect={false}
+      />
+      <AuthField
+        {...goOnTo('password')}
+        ref={inputs.phone}
+        label="Teléfono"
+        icon="call-outline"
+        placeholder="0414 000 0000"
+        error={errors.phone}
+        value={form.phone}
+        onChangeText={(text) => change('phone', text)}
+        keyboardType="phone-pad"
+        autoComplete="tel"
+      />
+      <View style={styles.cityBlock}>
+        <CityBox
+          city={form.city}
+          state={selectedState}
+          isWrong={!!errors.city && !isCityTyped}
+          onPress={onPickCity}
+        />
+        {!!errors.city && !isCityTyped && <Text style={styles.error}>{errors.city}</Text>}
+      </View>
+      {isCityTyped && (
+        <AuthField
+          label="Nombre de tu ciudad o localidad"
+          icon="create-outline"
+          placeholder="Escribe tu ciudad"
+          error={errors.city}
+          value={form.city}
+          onChangeText={(text) => change('city', text)}
+          maxLength={LONGEST_CITY}
+          autoCapitalize="words"
+        />
+      )}
+      <AuthField
+        {...goOnTo('password')}
+        label="Código de invitación"
+        icon="gift-outline"
+        placeholder="Opcional"
+        value={form.referralCode}
+        onChangeText={registration.changeReferral}
+        autoCapitalize="characters"
+        autoCorrect={false}
+      />
+      <AuthField
+        {...secret}
+        {...goOnTo('confirmPassword')}
+        ref={inputs.password}
+        label="Contraseña"
+        icon="lock-closed-outline"
+        placeholder="Mínimo 6 caracteres"
+        error={errors.password}
+        value={form.password}
+        onChangeText={(text) => change('password', text)}
+        rightAction={
+          <PasswordToggle
+            isShown={isPasswordShown}
+            onToggle={() => setIsPasswordShown(!isPasswordShown)}
+          />
+        }
+      />
+      <AuthField
+        {...secret}
+        ref={inputs.confirmPassword}
+        label="Confirmar contraseña"
+        icon="shield-checkmark-outline"
+        placeholder="Repite tu contraseña"
+        error={errors.confirmPassword}
+        value={registration.repeated}
+        onChangeText={registration.changeRepeated}
+        returnKeyType="done"
+        onSubmitEditing={registration.submit}
+      />
+    </>
+  );
+}
+
+interface CityBoxProps {
+  city: string;
+  state: string;
+  isWrong: boolean;
+  onPress: () => void;
+}
+
+function CityBox({ city, state, isWrong, onPress }: CityBoxProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Elegir estado y ciudad de inicio"
+      accessibilityValue={{ text: [city, state].filter(Boolean).join(', ') }}
+      onPress={onPress}
+      style={({ pressed }) => [styles.city, isWrong && styles.wrong, pressed && styles.pressed]}
+    >
+      <Ionicons name="location-outline" size={21} color={colors.navyLight} />
+      <View style={styles.cityTexts}>
+        <Text style={styles.caption}>CIUDAD DE INICIO *</Text>
+        <Text style={[styles.cityName, !city && styles.noCity]}>
+          {city || 'Selecciona tu ciudad'}
+        </Text>
+        {!!state && <Text style={styles.state}>{state}</Text>}
+      </View>
+      <Ionicons name="chevron-down" size={19} color={colors.muted} />
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  cityBlock: { gap: 6 },
+  city: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 64,
+    paddingHorizontal: 13,
+    paddingVertical: 10,
+    borderWidth: 1,
+    borderRadius: radius.md,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+  },
+  wrong: { borderColor: c.danger },
+  pressed: { opacity: 0.8 },
+  cityTexts: { flex: 1, gap: 1 },
+  caption: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 0.8, color: c.muted },
+  cityName: { fontFamily: fonts.bold, fontSize: 15, color: c.text },
+  noCity: { fontFamily: fonts.regular, color: c.muted },
+  state: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  error: { fontFamily: fonts.regular, fontSize: 10, color: c.danger },
+}));

@@ -1,0 +1,62 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+import type { RegistrationStep } from './useRegistration';
+
+export function StepIndicator({ step }: { step: RegistrationStep }) {
+  const isCode = step === 'code';
+  return (
+    <View style={styles.row}>
+      <StepDot number="1" label="Tus datos" active={!isCode} complete={isCode} />
+      <View style={[styles.line, isCode && styles.lineDone]} />
+      <StepDot number="2" label="Verificación" active={isCode} />
+    </View>
+  );
+}
+
+interface DotProps {
+  number: string;
+  label: string;
+  active: boolean;
+  complete?: boolean;
+}
+
+function StepDot({ number, label, active, complete = false }: DotProps) {
+  const isFilled = active || complete;
+  return (
+    <View style={styles.step}>
+      <View style={[styles.dot, isFilled && styles.filled]}>
+        {complete ? (
+          <Ionicons name="checkmark" size={15} color={colors.onLime} />
+        ) : (
+          <Text style={[styles.number, isFilled && styles.limeNumber]}>{number}</Text>
+        )}
+      </View>
+      <Text style={[styles.label, active && styles.activeLabel]}>{label}</Text>
+    </View>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 10 },
+  step: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 7 },
+  dot: {
+    width: 26,
+    height: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: 13,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  filled: { borderColor: c.lime, backgroundColor: c.lime },
+  number: { fontFamily: fonts.bold, fontSize: 12, color: c.muted },
+  limeNumber: { color: c.onLime },
+  label: { flexShrink: 1, fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  activeLabel: { fontFamily: fonts.bold, color: c.text },
+  line: { width: 34, height: 2, borderRadius: 1, backgroundColor: c.muted, opacity: 0.35 },
+  lineDone: { backgroundColor: c.lime, opacity: 1 },
+}));

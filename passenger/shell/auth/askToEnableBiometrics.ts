@@ -1,0 +1,15 @@
+import { KeltoAlert } from '../dialogs/KeltoAlert';
+
+/** Asked once after a sign-in with a password. Leaving the question counts as "no". */
+export const askToEnableBiometrics = (label: string): Promise<boolean> =>
+  new Promise((resolve) => {
+    KeltoAlert.alert(
+      `Activar ${label}`,
+      'La próxima vez podrás entrar sin escribir tu contraseña. Kelto no guardará tu contraseña.',
+      [
+        { text: 'Ahora no', style: 'cancel', onPress: () => resolve(false) },
+        { text: 'Activar', onPress: () => resolve(true) },
+      ],
+      { cancelable: true, onDismiss: () => resolve(false) },
+    );
+  });

@@ -1,0 +1,18 @@
+/** What the sign-in, the registration and the recovery ask of the same fields. */
+
+export const SAMPLE_EMAIL = 'nombre@correo.com';
+export const PASSWORD_LENGTH = 6;
+
+/** An address as the service knows it, however it was typed. */
+export const cleanEmail = (typed: string): string => typed.trim().toLowerCase();
+
+export const isEmail = (email: string): boolean => /^\S+@\S+\.\S+$/.test(email);
+
+/** The digits of a mailed code, also when it was pasted with blanks. */
+export const codeDigits = (typed: string): string => typed.replace(/\D/g, '').slice(0, 6);
+
+export const codeError = (code: string): string | undefined =>
+  /^\d{6}$/.test(code) ? undefined : 'El código debe tener seis dígitos.';
+
+export const messageOf = (failure: unknown, unknown: string): string =>
+  (failure as Error | null)?.message || unknown;

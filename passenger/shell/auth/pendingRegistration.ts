@@ -1,0 +1,56 @@
+import { PENDING_REGISTRATION_KEY } from '@/core/storage/keys';
+import { storage } from '@/core/storage/secureItems';
+
+import { cleanEmail } from './formRules';
+import type { Registration } from './registrationRules';
+
+/**
+ * A registration whose code was sent but not yet typed in: who leaves the app to read the e-mail comes
+ * back to it. The password is never kept.
+ */
+export type PendingRegistration = Omit<Registration, 'password'>;
+
+/** As long as a code lives. */
+const LIFE_MS = 30 * 60_000;
+
+export async function keepPendingRegistration(form: Registration): Promise<void> {
+  const { name, email, phone, city, referralCode } = form;
+  const pending = {
+    name: name.trim(),
+    email: cleanEmail(email),
+    phone: phone.trim(),
+    city,
+    referralCode,
+    createdAt: Date.now(),
+  };
+  await storage.setItemAsync(PENDING_REGISTRATION_KEY, JSON.stringify(pending));
+}
+
+/** Never fails: at worst a record stays that is too old for the next opening. */
+export const forgetPendingRegistration = (): Promise<void> =>
+  storage.deleteItemAsync(PENDING_REGISTRATION_KEY).catch(() => undefined);
+
+export async function readPendingRegistration(): Promise<PendingRegistration | null> {
+  const text = await storage.getItemAsync(PENDING_REGISTRATION_KEY).catch(() => null);
+  if (!text) return null;
+  const stored = parse(text);
+  if (!stored) {
+    await forgetPendingRegistration();
+    return null;
+  }
+  const { name, email, phone, city = '', referralCode = '', createdAt } = stored;
+  if (!name || !email || !phone) return null;
+  if (createdAt && Date.now() - createdAt > LIFE_MS) {
+    await forgetPendingRegistration();
+    return null;
+  }
+  return { name, email, phone, city, referralCode };
+}
+
+function parse(text: string): (Partial<PendingRegistration> & { createdAt?: number }) | null {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

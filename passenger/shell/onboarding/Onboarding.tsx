@@ -1,0 +1,206 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { Image } from 'expo-image';
+import { Animated, Pressable, ScrollView, Text, useWindowDimensions, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { KELTO_SLOGAN } from '@/core/ui/brand';
+
+import { useKeltoTheme } from '../KeltoThemeProvider';
+import { Artwork } from './Artwork';
+import { type GuidePage, PAGES } from './pages';
+import { useOnboarding } from './useOnboarding';
+
+const MARK = require('@/assets/passenger/brand/kelto-mark.png');
+const LOW_WINDOW = 740;
+
+/** "/passenger/onboarding": what the passenger mode can do, before the first entry on a device. */
+export function Onboarding() {
+  useKeltoTheme(); // drawn anew when the theme changes
+  const isCompact = useWindowDimensions().height < LOW_WINDOW;
+  const { index, busy, error, opacity, offset, goTo, finish } = useOnboarding();
+  const isLast = index === PAGES.length - 1;
+  const page = PAGES[index];
+  const leave = () => void finish({ withLocation: false });
+
+  return (
+    <SafeAreaView style={styles.screen}>
+      <View style={styles.column}>
+        <View style={styles.bar}>
+          <Image source={MARK} style={styles.mark} />
+          <Text style={styles.brand}>KELTO</Text>
+          {!isLast && <TextButton label="Omitir" disabled={busy} onPress={leave} />}
+        </View>
+
+        <ScrollView
+          key={index} // the next page begins at its top
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={[styles.content, isCompact && styles.compactContent]}
+        >
+          <Animated.View style={[styles.page, { opacity, transform: [{ translateY: offset }] }]}>
+            {page && <Page page={page} isCompact={isCompact} />}
+          </Animated.View>
+        </ScrollView>
+
+        <View style={styles.footer}>
+          <View
+            accessible
+            accessibilityLabel={`Paso ${index + 1} de ${PAGES.length}`}
+            style={styles.dots}
+          >
+            {PAGES.map(({ art }, position) => (
+              <View key={art} style={[styles.dot, position === index && styles.currentDot]} />
+            ))}
+          </View>
+          {!!error && (
+            <Text accessibilityRole="alert" style={styles.error}>
+              {error}
+            </Text>
+          )}
+          <View style={styles.actions}>
+            {index > 0 && (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel="Anterior"
+                disabled={busy}
+                onPress={() => void goTo(index - 1)}
+                style={({ pressed }) => [styles.back, (pressed || busy) && styles.faint]}
+              >
+                <Ionicons name="arrow-back" size={21} color={colors.text} />
+              </Pressable>
+            )}
+            <Pressable
+              accessibilityRole="button"
+              accessibilityState={{ busy, disabled: busy }}
+              disabled={busy}
+              onPress={() => void (isLast ? finish({ withLocation: true }) : goTo(index + 1))}
+              style={({ pressed }) => [styles.primary, (pressed || busy) && styles.faint]}
+            >
+              <Text style={styles.primaryText}>
+                {busy ? 'Preparando…' : isLast ? 'Permitir ubicación' : 'Continuar'}
+              </Text>
+              {!busy && (
+                <Ionicons
+                  name={isLast ? 'location-outline' : 'arrow-forward'}
+                  size={19}
+                  color={colors.onLime}
+                />
+              )}
+            </Pressable>
+          </View>
+          <View style={styles.end}>
+            {isLast ? (
+              <TextButton label="Ahora no" disabled={busy} onPress={leave} />
+            ) : (
+              <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>
+            )}
+          </View>
+        </View>
+      </View>
+    </SafeAreaView>
+  );
+}
+
+function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
+  return (
+    <>
+      <Artwork kind={page.art} compact={isCompact} />
+      <Text style={styles.eyebrow}>{page.eyebrow}</Text>
+      <Text accessibilityRole="header" style={[styles.title, isCompact && styles.compactTitle]}>
+        {page.title}
+      </Text>
+      <Text style={styles.text}>{page.text}</Text>
+      {page.points.map(({ icon, text }) => (
+        <View key={text} style={styles.point}>
+          <View style={styles.tile}>
+            <Ionicons name={icon} size={19} color={colors.blueText} />
+          </View>
+          <Text style={styles.pointText}>{text}</Text>
+        </View>
+      ))}
+    </>
+  );
+}
+
+interface TextButtonProps {
+  label: string;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function TextButton({ label, disabled, onPress }: TextButtonProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      disabled={disabled}
+      hitSlop={10}
+      onPress={onPress}
+      style={({ pressed }) => (pressed || disabled) && styles.faint}
+    >
+      <Text style={styles.textButton}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  screen: { flex: 1, backgroundColor: c.background },
+  column: { flex: 1, width: '100%', maxWidth: 440, alignSelf: 'center', paddingHorizontal: 20 },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 9, minHeight: 54 },
+  mark: { width: 28, height: 28 },
+  brand: { flex: 1, fontFamily: fonts.black, fontSize: 16, letterSpacing: 1, color: c.text },
+  textButton: { fontFamily: fonts.bold, fontSize: 14, color: c.blueText },
+  content: { flexGrow: 1, justifyContent: 'center', paddingVertical: 12 },
+  compactContent: { paddingVertical: 5 },
+  page: { gap: 10 },
+  eyebrow: {
+    marginTop: 8,
+    fontFamily: fonts.bold,
+    fontSize: 11,
+    letterSpacing: 0.9,
+    color: c.blueText,
+  },
+  title: { fontFamily: fonts.black, fontSize: 28, lineHeight: 34, color: c.text },
+  compactTitle: { fontSize: 24, lineHeight: 29 },
+  text: { fontFamily: fonts.medium, fontSize: 15, lineHeight: 22, color: c.muted },
+  point: { flexDirection: 'row', alignItems: 'center', gap: 11 },
+  tile: {
+    width: 34,
+    height: 34,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 11,
+    backgroundColor: c.infoSoft,
+  },
+  pointText: { flex: 1, fontFamily: fonts.medium, fontSize: 13, lineHeight: 18, color: c.text },
+  footer: { gap: 12, paddingTop: 10, paddingBottom: 14 },
+  dots: { flexDirection: 'row', alignSelf: 'center', gap: 6 },
+  dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: c.line },
+  currentDot: { width: 24, backgroundColor: c.blue },
+  error: { fontFamily: fonts.medium, fontSize: 13, textAlign: 'center', color: c.danger },
+  actions: { flexDirection: 'row', gap: 10 },
+  back: {
+    width: 54,
+    minHeight: 54,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: radius.lg,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  primary: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: 54,
+    paddingHorizontal: 16,
+    borderRadius: radius.lg,
+    backgroundColor: c.lime,
+  },
+  primaryText: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 16, color: c.onLime },
+  faint: { opacity: 0.6 },
+  end: { minHeight: 24, alignItems: 'center', justifyContent: 'center' },
+  slogan: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+}));
