@@ -20,13 +20,13 @@ export const SITES = {
 const EXPO = 'node_modules/expo/bin/cli';
 
 export const expo = (args, { env, ...options } = {}) =>
-  runNode([EXPO, ...args], { env: { ...quiet(), CI: '1', ...env }, ...options });
+  runNode([EXPO, ...args], { env: { ...quiet(env), CI: '1', ...env }, ...options });
 
 /** Serves one of the sites from its sources; resolves to the address when it answers. */
 export async function startMetro(name) {
   const port = await freePort();
   const metro = startNode([EXPO, 'start', '--localhost', '--port', `${port}`], {
-    env: { ...quiet(), ...SITES[name].env },
+    env: { ...quiet(SITES[name].env), ...SITES[name].env },
   });
   const address = `http://127.0.0.1:${port}`;
   const isUp = await Promise.race([answers(address), metro.ended.then(() => false)]);
@@ -42,8 +42,8 @@ export async function startMetro(name) {
  * Metro keeps compiled files without noticing that a setting or a compiler in them has changed: each
  * combination gets a cache of its own.
  */
-function quiet() {
-  const cache = path.join(ROOT, '.kelto', 'cache', compilerFingerprint());
+function quiet(env) {
+  const cache = path.join(ROOT, '.kelto', 'cache', compilerFingerprint(env));
   mkdirSync(cache, { recursive: true });
   // The commands have read the settings file themselves.
   return { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', EXPO_NO_DOTENV: '1', TMPDIR: cache };

@@ -18,15 +18,16 @@ const OUTSIDE = new Set([
 const NOT_BUNDLED = /(^\.)|(\.md$)|(\.test\.tsx?$)|(^oxlint\.config)|(^jest\.config)|(\.log$)/;
 
 /** One fingerprint of all that an app's build is made of. */
-export const fingerprint = (target) => `${target} ${fingerprintOf(filesBelow(''))}`;
+export const fingerprint = (target) =>
+  `${target} ${fingerprintOf([...filesBelow(''), 'scripts/builds.mjs'])}`;
 
-/** The same for what decides how a single file is compiled. */
-export const compilerFingerprint = () =>
-  fingerprintOf(['babel.config.js', 'package-lock.json']).slice(0, 12);
+/** The same for what decides how a single file is compiled in this build. */
+export const compilerFingerprint = (env) =>
+  fingerprintOf(['babel.config.js', 'package-lock.json'], env).slice(0, 12);
 
-function fingerprintOf(files) {
+function fingerprintOf(files, env) {
   const hash = createHash('sha256');
-  for (const [name, value] of Object.entries(process.env).toSorted()) {
+  for (const [name, value] of Object.entries({ ...process.env, ...env }).toSorted()) {
     if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${value}\n`);
   }
   for (const file of files) {

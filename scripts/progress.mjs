@@ -6,7 +6,8 @@ export async function during(title, work) {
   const seconds = () => ((Date.now() - start) / 1000).toFixed(stdout.isTTY ? 0 : 1);
   const redraw = () => stdout.write(`\r${title} ... ${seconds()} s`);
   const timer = stdout.isTTY ? setInterval(redraw, 1000) : undefined;
-  if (!stdout.isTTY) console.info(`${title} ...`);
+  if (stdout.isTTY) redraw();
+  else console.info(`${title} ...`);
   try {
     return await work();
   } finally {

@@ -38,7 +38,7 @@ async function main() {
 async function buildApps() {
   const stale = Object.keys(SITES).filter((name) => !isFresh(name));
   if (stale.length === 0) return;
-  const titles = stale.map((name) => SITES[name].title).join(' and ');
+  const titles = stale.map((name) => SITES[name].title).join(' and the ');
   const built = await during(`Building the ${titles}`, () =>
     Promise.all(stale.map((name) => build(name))),
   );

@@ -63,16 +63,20 @@ async function jest(name, args, { only, onOutput, env }) {
     onOutput,
     env,
   });
-  const { numPassedTests: passed, numFailedTests: failed } = readResults(file);
-  return { ...ran, passed, failed };
+  return { ...ran, ...readResults(file) };
 }
 
 function readResults(file) {
   try {
-    return JSON.parse(readFileSync(file, 'utf8'));
+    const results = JSON.parse(readFileSync(file, 'utf8'));
+    return {
+      passed: results.numPassedTests,
+      // Nobody knows how many tests a file holds that could not even run.
+      failed: results.numFailedTests + results.numRuntimeErrorTestSuites,
+    };
   } catch {
     // Jest has failed before its first test; its own output tells why.
-    return { numPassedTests: 0, numFailedTests: 0 };
+    return { passed: 0, failed: 0 };
   }
 }
 

@@ -6,14 +6,14 @@ import { installPackages } from './packages.mjs';
 import { runCommand } from './processes.mjs';
 import { loadTestSettings } from './settings.mjs';
 
-// Side by side: what mostly waits for one core beside what mostly waits for another. The journeys
-// come last, alone, because a person's patience is part of what they check.
+// One group after the other, the lanes of a group side by side. Tests have the machine for
+// themselves: patience is part of what they check.
 const EVERYTHING = [
   [
-    ['types', 'lint', 'unit'],
+    ['types', 'lint'],
     ['web', 'desk', 'bytecode', 'android'],
   ],
-  [['journeys']],
+  [['unit', 'journeys']],
 ];
 
 async function main() {

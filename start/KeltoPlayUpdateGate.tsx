@@ -84,7 +84,7 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
 
         <Pressable
           accessibilityRole="button"
-          accessibilityState={{ busy: isOpening, disabled: isOpening }}
+          aria-busy={isOpening}
           disabled={isOpening}
           onPress={() => void openStore()}
           style={({ pressed }) => [styles.update, pressed && styles.pressed]}

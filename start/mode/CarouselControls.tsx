@@ -52,7 +52,7 @@ function Arrow({ label, icon, disabled, onPress }: ArrowProps) {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
-      accessibilityState={{ disabled }}
+
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
@@ -71,7 +71,7 @@ function Dot({ label, isOn, onPress }: { label: string; isOn: boolean; onPress: 
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
-      accessibilityState={{ selected: isOn }}
+      aria-selected={isOn}
       hitSlop={{ top: 10 }}
       onPress={onPress}
       style={styles.dotTarget}

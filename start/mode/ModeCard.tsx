@@ -77,7 +77,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={copy.actionLabel}
-          accessibilityState={{ disabled: busy !== null, busy: busy === mode }}
+          aria-busy={busy === mode}
           disabled={busy !== null}
           tabIndex={isCurrent ? 0 : -1}
           onPress={onPress}

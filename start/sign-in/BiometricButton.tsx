@@ -21,7 +21,7 @@ export function BiometricButton({ biometrics, palette: p, isRunning, disabled, o
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={actionLabel}
-        accessibilityState={{ disabled, busy: isRunning }}
+        aria-busy={isRunning}
         disabled={disabled}
         onPress={onPress}
         style={({ pressed }) => [

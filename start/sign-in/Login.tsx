@@ -176,7 +176,7 @@ export function Login() {
           <Pressable
             accessibilityRole="button"
             accessibilityLabel="Entrar a Kelto"
-            accessibilityState={{ busy: login.running === 'password' }}
+            aria-busy={login.running === 'password'}
             disabled={login.running !== null}
             onPress={() => void login.submit()}
             style={({ pressed }) => [

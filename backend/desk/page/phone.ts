@@ -1,6 +1,7 @@
 import type { appStateControls } from '@/device/app-state/index.simulated';
 import type { backButtonControls } from '@/device/back-button/index.simulated';
 import type { locationControls } from '@/device/location/index.simulated';
+import type { notificationsControls } from '@/device/notifications/index.simulated';
 import type { reachabilityControls } from '@/device/reachability/index.simulated';
 
 /** What this page does to the phone; the phone's app publishes it in its own window. */
@@ -8,6 +9,7 @@ interface Controls {
   appState: typeof appStateControls;
   backButton: typeof backButtonControls;
   location: typeof locationControls;
+  notifications: typeof notificationsControls;
   reachability: typeof reachabilityControls;
 }
 

@@ -7,7 +7,7 @@ import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/pass
 import { AuthField } from './AuthField';
 import { SAMPLE_EMAIL } from './formRules';
 import { PasswordToggle } from './PasswordToggle';
-import { LONGEST_CITY } from './registrationRules';
+import { type ErrorField, LONGEST_CITY } from './registrationRules';
 import type { RegistrationState } from './useRegistration';
 
 interface Props {
@@ -19,25 +19,24 @@ interface Props {
 export function RegistrationFields({ registration, onPickCity }: Props) {
   const { form, errors, refusal, change, selectedState, isCityTyped } = registration;
   const [isPasswordShown, setIsPasswordShown] = useState(false);
-  const inputs = {
-    name: useRef<TextInput>(null),
-    email: useRef<TextInput>(null),
-    phone: useRef<TextInput>(null),
-    password: useRef<TextInput>(null),
-    confirmPassword: useRef<TextInput>(null),
-  };
-  type Input = keyof typeof inputs;
+  const inputs = useRef<Partial<Record<ErrorField, TextInput | null>>>({});
 
   // The form is longer than the screen: the button may be far from what is wrong.
   useEffect(() => {
-    if (refusal && refusal.field in inputs) inputs[refusal.field as Input].current?.focus();
+    if (refusal) inputs.current[refusal.field]?.focus();
   }, [refusal]);
 
-  const goOnTo = (next: Input) =>
+  const field = (name: ErrorField) => ({
+    ref(input: TextInput | null) {
+      inputs.current[name] = input;
+    },
+    error: errors[name],
+  });
+  const goOnTo = (next: ErrorField) =>
     ({
       returnKeyType: 'next',
       submitBehavior: 'submit',
-      onSubmitEditing: () => inputs[next].current?.focus(),
+      onSubmitEditing: () => inputs.current[next]?.focus(),
     }) as const;
   const secret = {
     secureTextEntry: !isPasswordShown,
@@ -50,11 +49,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
     <>
       <AuthField
         {...goOnTo('email')}
-        ref={inputs.name}
+        {...field('name')}
         label="Nombre completo"
         icon="person-outline"
         placeholder="Nombre y apellido"
-        error={errors.name}
         value={form.name}
         onChangeText={(text) => change('name', text)}
         autoCapitalize="words"
@@ -62,11 +60,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
       />
       <AuthField
         {...goOnTo('phone')}
-        ref={inputs.email}
+        {...field('email')}
         label="Correo electrónico"
         icon="mail-outline"
         placeholder={SAMPLE_EMAIL}
-        error={errors.email}
         value={form.email}
         onChangeText={(text) => change('email', text)}
         keyboardType="email-address"
@@ -76,11 +73,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
       />
       <AuthField
         {...goOnTo('password')}
-        ref={inputs.phone}
+        {...field('phone')}
         label="Teléfono"
         icon="call-outline"
         placeholder="0414 000 0000"
-        error={errors.phone}
         value={form.phone}
         onChangeText={(text) => change('phone', text)}
         keyboardType="phone-pad"
@@ -120,11 +116,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
       <AuthField
         {...secret}
         {...goOnTo('confirmPassword')}
-        ref={inputs.password}
+        {...field('password')}
         label="Contraseña"
         icon="lock-closed-outline"
         placeholder="Mínimo 6 caracteres"
-        error={errors.password}
         value={form.password}
         onChangeText={(text) => change('password', text)}
         rightAction={
@@ -136,11 +131,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
       />
       <AuthField
         {...secret}
-        ref={inputs.confirmPassword}
+        {...field('confirmPassword')}
         label="Confirmar contraseña"
         icon="shield-checkmark-outline"
         placeholder="Repite tu contraseña"
-        error={errors.confirmPassword}
         value={registration.repeated}
         onChangeText={registration.changeRepeated}
         returnKeyType="done"

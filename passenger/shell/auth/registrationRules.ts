@@ -21,15 +21,21 @@ export const EMPTY_REGISTRATION: Registration = {
   referralCode: '',
 };
 
-export type RegistrationErrors = Partial<
-  Record<'name' | 'email' | 'phone' | 'password' | 'confirmPassword' | 'city' | 'code', string>
->;
+export type ErrorField =
+  | 'name'
+  | 'email'
+  | 'phone'
+  | 'password'
+  | 'confirmPassword'
+  | 'city'
+  | 'code';
+export type RegistrationErrors = Partial<Record<ErrorField, string>>;
 
 export const LONGEST_CITY = 80;
 
 export function registrationErrors(form: Registration, repeated: string): RegistrationErrors {
   const cityLength = form.city.trim().length;
-  const rules: [keyof RegistrationErrors, boolean, string][] = [
+  const rules: [ErrorField, boolean, string][] = [
     ['name', form.name.trim().length >= 3, 'Escribe tu nombre completo.'],
     ['email', isEmail(cleanEmail(form.email)), 'Escribe un correo válido para recibir el código.'],
     ['phone', form.phone.replace(/\D/g, '').length >= 7, 'Escribe un número de teléfono válido.'],

@@ -15,6 +15,7 @@ import {
 } from './pendingRegistration';
 import {
   EMPTY_REGISTRATION,
+  type ErrorField,
   invitationCode,
   type Registration,
   registrationBody,
@@ -40,7 +41,7 @@ export function useRegistration() {
   const [errors, setErrors] = useState<RegistrationErrors>({});
   const [notice, setNotice] = useState('');
   /** What to mend first; a new object each time that the data were refused. */
-  const [refusal, setRefusal] = useState<{ field: keyof RegistrationErrors } | null>(null);
+  const [refusal, setRefusal] = useState<{ field: ErrorField } | null>(null);
   const email = cleanEmail(form.email);
 
   useEffect(() => {
@@ -69,7 +70,7 @@ export function useRegistration() {
     const found = registrationErrors(form, repeated);
     setErrors(found);
     setNotice(found.city ? 'Selecciona una ciudad de Venezuela o escribe tu localidad.' : '');
-    const [field] = Object.keys(found) as (keyof RegistrationErrors)[];
+    const [field] = Object.keys(found) as ErrorField[];
     setRefusal(field ? { field } : null);
     return !field;
   }

@@ -25,7 +25,7 @@ const ask = (...request: Parameters<typeof KeltoAlert.alert>) =>
 const press = (text: string) => fireEvent.press(screen.getByText(text));
 // Screen readers stay inside the dialog: its surroundings are hidden from them.
 const pressBeside = () =>
-  fireEvent.press(screen.getByTestId('alert-backdrop', { includeHiddenElements: true }));
+  fireEvent.press(screen.getByTestId('dialog-veil', { includeHiddenElements: true }));
 
 test('dialogs come one after the other, and an answer that asks again waits in line', async () => {
   const onPress = jest.fn(() => KeltoAlert.alert('Tercera'));

@@ -127,7 +127,7 @@ export function HorizontalPills({ items, value, onChange }: PillsProps) {
           <Pressable
             key={key}
             accessibilityRole="button"
-            accessibilityState={{ selected: isChosen }}
+            aria-selected={isChosen}
             onPress={() => onChange(key)}
             style={[styles.pill, isChosen && styles.chosenPill]}
           >

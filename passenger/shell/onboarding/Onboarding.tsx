@@ -1,5 +1,6 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
+import { useEffect, useRef } from 'react';
 import { Animated, Pressable, ScrollView, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
@@ -23,6 +24,9 @@ export function Onboarding() {
   const page = PAGES[index];
   const leave = () => void finish({ withLocation: false });
 
+  const scrollView = useRef<ScrollView>(null);
+  useEffect(() => scrollView.current?.scrollTo({ y: 0, animated: false }), [index]);
+
   return (
     <SafeAreaView style={styles.screen}>
       <View style={styles.column}>
@@ -33,7 +37,7 @@ export function Onboarding() {
         </View>
 
         <ScrollView
-          key={index} // the next page begins at its top
+          ref={scrollView}
           showsVerticalScrollIndicator={false}
           contentContainerStyle={[styles.content, isCompact && styles.compactContent]}
         >

@@ -44,7 +44,7 @@ export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
         ref={travelRef}
         accessibilityRole="button"
         accessibilityLabel="Viajar con Kelto"
-        accessibilityState={{ selected }}
+        aria-selected={selected}
         pressRetentionOffset={0}
         // The guide explains the button; its own "next" leads on.
         onPress={active ? undefined : onPress}

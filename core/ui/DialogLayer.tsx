@@ -1,0 +1,238 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { useEffect, useRef, useState } from 'react';
+import {
+  Animated,
+  Easing,
+  type EasingFunction,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+  View,
+} from 'react-native';
+
+import { fonts } from '@/core/theme/themedStyles';
+
+import type { IconName } from './dialogs';
+import { SafeDialogModal } from './SafeDialogModal';
+import { useReduceMotion } from './useReduceMotion';
+
+export interface DialogButton {
+  text: string;
+  role: 'primary' | 'secondary' | 'danger';
+  icon?: IconName;
+}
+
+export interface DialogContent {
+  title: string;
+  message?: string;
+  icon: { name: IconName; color: string; tile: string };
+  buttons: readonly DialogButton[];
+  /** Only a button closes it. */
+  mustBeAnswered?: boolean;
+}
+
+/** Colours of the side of the app that asks. */
+type Palette = Record<'surface' | 'surfaceAlt' | 'text' | 'muted' | 'line', string>;
+
+export interface DialogMotion {
+  veilMs: number;
+  card: { damping: number; stiffness: number; mass: number };
+  leaveMs: number;
+  leaveEasing?: EasingFunction;
+  pressedOpacity: number;
+}
+
+interface Props {
+  /** What is shown; another object is another dialog. */
+  content: DialogContent | null;
+  palette: Palette;
+  motion: DialogMotion;
+  /** After the dialog has faded, with the index of the pressed button or null. */
+  onClosed: (button: number | null) => void;
+}
+
+/** One dialog over everything: how it comes, is answered once, and goes. */
+export function DialogLayer({ content, palette, motion, onClosed }: Props) {
+  // What comes while a dialog fades belongs neither to it nor to the next one.
+  const closing = useRef(false);
+  const [veil] = useState(() => new Animated.Value(0));
+  const [card] = useState(() => new Animated.Value(0));
+  const reduceMotion = useReduceMotion();
+
+  useEffect(() => {
+    if (!content) return;
+    closing.current = false;
+    veil.setValue(0);
+    card.setValue(0);
+    Animated.parallel([
+      Animated.timing(veil, {
+        toValue: 1,
+        duration: motion.veilMs,
+        easing: Easing.out(Easing.quad),
+        useNativeDriver: true,
+      }),
+      Animated.spring(card, { toValue: 1, ...motion.card, useNativeDriver: true }),
+    ]).start();
+  }, [content, motion, veil, card]);
+
+  function close(button: number | null) {
+    if (!content || closing.current) return;
+    closing.current = true;
+    const fade = (value: Animated.Value, easing?: EasingFunction) =>
+      Animated.timing(value, {
+        toValue: 0,
+        duration: reduceMotion ? 0 : motion.leaveMs,
+        easing,
+        useNativeDriver: true,
+      });
+    Animated.parallel([fade(veil), fade(card, motion.leaveEasing)]).start(() => onClosed(button));
+  }
+
+  const dismiss = () => !content?.mustBeAnswered && close(null);
+  const arrival = {
+    transform: [
+      { translateY: card.interpolate({ inputRange: [0, 1], outputRange: [18, 0] }) },
+      { scale: card.interpolate({ inputRange: [0, 1], outputRange: [0.96, 1] }) },
+    ],
+  };
+
+  return (
+    <SafeDialogModal
+      visible={content !== null}
+      transparent
+      animationType="none"
+      contentOwnsInsets
+      onRequestClose={dismiss}
+    >
+      {content && (
+        <View style={styles.layer}>
+          {/* Before the veil: a browser gives the keyboard to what comes first. */}
+          <Animated.View
+            accessibilityViewIsModal
+            style={[
+              styles.card,
+              { opacity: card, backgroundColor: palette.surface },
+              !reduceMotion && arrival,
+            ]}
+          >
+            <Words content={content} palette={palette} />
+            <View style={content.buttons.length > 2 ? styles.column : styles.row}>
+              {content.buttons.map((button, index) => (
+                <Button
+                  key={`${index}-${button.text}`}
+                  {...button}
+                  palette={palette}
+                  pressedOpacity={motion.pressedOpacity}
+                  isEqual={content.buttons.length <= 2}
+                  onPress={() => close(index)}
+                />
+              ))}
+            </View>
+          </Animated.View>
+          <Animated.View style={[styles.veil, { opacity: veil }]}>
+            <Pressable
+              accessible={false}
+              tabIndex={-1}
+              testID="dialog-veil"
+              style={styles.fill}
+              onPress={dismiss}
+            />
+          </Animated.View>
+        </View>
+      )}
+    </SafeDialogModal>
+  );
+}
+
+function Words({ content, palette }: { content: DialogContent; palette: Palette }) {
+  const { title, message, icon } = content;
+  return (
+    <ScrollView style={styles.scroll} contentContainerStyle={styles.words}>
+      <View style={[styles.tile, { backgroundColor: icon.tile }]}>
+        <Ionicons name={icon.name} size={28} color={icon.color} />
+      </View>
+      <Text accessibilityRole="header" style={[styles.title, { color: palette.text }]}>
+        {title}
+      </Text>
+      {!!message && <Text style={[styles.message, { color: palette.muted }]}>{message}</Text>}
+    </ScrollView>
+  );
+}
+
+interface ButtonProps extends DialogButton {
+  palette: Palette;
+  pressedOpacity: number;
+  isEqual: boolean;
+  onPress: () => void;
+}
+
+function Button({ text, role, icon, palette, pressedOpacity, isEqual, onPress }: ButtonProps) {
+  const { surface, border, ink } = {
+    primary: { surface: '#B6F000', border: '#B6F000', ink: '#071E46' },
+    secondary: { surface: palette.surfaceAlt, border: palette.line, ink: palette.text },
+    danger: { surface: '#E44949', border: '#E44949', ink: '#FFFFFF' },
+  }[role];
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: surface, borderColor: border },
+        isEqual && styles.equal,
+        pressed && { opacity: pressedOpacity, transform: [{ scale: 0.985 }] },
+      ]}
+    >
+      {icon && <Ionicons name={icon} size={18} color={ink} />}
+      <Text style={[styles.buttonText, { color: ink }]}>{text}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
+  veil: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    backgroundColor: 'rgba(3, 22, 36, .58)',
+  },
+  card: {
+    zIndex: 1,
+    width: '100%',
+    maxWidth: 390,
+    maxHeight: '94%',
+    padding: 20,
+    borderRadius: 24,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  words: { alignItems: 'center', gap: 9 },
+  tile: {
+    width: 58,
+    height: 58,
+    marginBottom: 4,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, textAlign: 'center' },
+  message: { fontFamily: fonts.medium, fontSize: 14, lineHeight: 21, textAlign: 'center' },
+  row: { flexDirection: 'row', gap: 10, marginTop: 18 },
+  column: { gap: 9, marginTop: 18 },
+  button: {
+    flexDirection: 'row',
+    gap: 7,
+    minHeight: 50,
+    paddingHorizontal: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  equal: { flex: 1 },
+  buttonText: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, textAlign: 'center' },
+});

@@ -1,0 +1,76 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+
+import type { Service } from '@/backend/service';
+import { stranger } from '@/backend/testing/people';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
+import { openScreen } from '@/testing/openScreen';
+import { PassengerFrame } from '@/testing/PassengerFrame';
+
+import { Forgot } from './ForgotPassword';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+beforeEach(() => {
+  resetPhone();
+  service.reset();
+});
+
+const openForgot = () =>
+  openScreen('passenger/forgot', Forgot, {
+    neighbours: ['passenger/login'],
+    Frame: PassengerFrame,
+  });
+const type = (label: string, text: string) =>
+  fireEvent.changeText(screen.getByLabelText(label), text);
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+async function askForCode(email: string) {
+  type('Correo electrónico', email);
+  press('Enviar código');
+  await screen.findByText('Escribe el código recibido y define tu nueva contraseña.');
+}
+
+test('a mailed code opens the account with a new password', async () => {
+  const { leadsTo } = await openForgot();
+  await askForCode(' Pasajera@Example.com ');
+  expect(screen.getByLabelText('Correo electrónico').props.editable).toBe(false);
+
+  const [{ email, code } = { email: '', code: '' }] = service.outbox.slice(-1);
+  expect(email).toBe('pasajera@example.com');
+  type('Código de seis dígitos', `${code.slice(0, 3)} ${code.slice(3)}`);
+  type('Nueva contraseña', 'otra-clave');
+  press('Cambiar contraseña');
+  await leadsTo('/passenger/login');
+
+  const login = { emailOrPhone: email, password: 'otra-clave', role: 'CLIENT' };
+  expect(await stranger(service)('POST', '/auth/login', login)).toMatchObject({ status: 200 });
+});
+
+test('what can’t be right is not sent, and a refusal goes when it is mended', async () => {
+  await openForgot();
+  type('Correo electrónico', 'ana @correo');
+  press('Enviar código');
+  screen.getByText('Escribe un correo electrónico válido.');
+
+  // An unknown address gets the same answer, and no mail.
+  await askForCode('nadie@example.com');
+  const hint = 'Si el correo está registrado, recibirás un código para recuperar tu acceso.';
+  screen.getByText(hint);
+
+  type('Código de seis dígitos', '12345');
+  press('Cambiar contraseña');
+  screen.getByText('El código debe tener seis dígitos.');
+  type('Código de seis dígitos', '1234567');
+  press('Cambiar contraseña');
+  screen.getByText('La nueva contraseña debe tener al menos seis caracteres.');
+
+  type('Nueva contraseña', 'otra-clave');
+  press('Cambiar contraseña');
+  await screen.findByText('No pudimos verificar el código porque venció. Pide uno nuevo.');
+  await act(async () => type('Código de seis dígitos', ''));
+  screen.getByText(hint);
+});

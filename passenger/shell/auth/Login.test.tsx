@@ -1,0 +1,172 @@
+import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { useGlobalSearchParams } from 'expo-router';
+import type { ReactNode } from 'react';
+
+import type { Service } from '@/backend/service';
+import { biometricsControls } from '@/device/biometrics/index.simulated';
+import { motionControls } from '@/device/motion/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { openScreen } from '@/testing/openScreen';
+import { PassengerFrame } from '@/testing/PassengerFrame';
+
+import { Login } from './Login';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+beforeEach(() => {
+  resetPhone();
+  motionControls.setReduced(true);
+  service.reset();
+});
+
+let params: object;
+function Frame({ children }: { children: ReactNode }) {
+  params = useGlobalSearchParams();
+  return <PassengerFrame>{children}</PassengerFrame>;
+}
+
+let path: () => string;
+let leadsTo: (path: string) => Promise<void>;
+async function openLogin() {
+  const opened = await openScreen('passenger/login', Login, {
+    neighbours: ['passenger/(tabs)/index', 'passenger/forgot', 'mode'],
+    Frame,
+  });
+  ({ path, leadsTo } = opened);
+  return opened;
+}
+
+const HOME = '/passenger';
+const field = (label: string) => screen.getByLabelText(label);
+const button = (name: string) => screen.getByRole('button', { name });
+const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
+
+function submit(credential: string, password = DEMO_PASSWORD) {
+  fireEvent.changeText(field('Correo o teléfono'), credential);
+  fireEvent.changeText(field('Contraseña'), password);
+  fireEvent.press(button('Entrar a Kelto'));
+}
+
+/** Also shows that the screen waits for the answer, although the account is signed in by now. */
+async function answerOffer(answer: string) {
+  await screen.findByText('Activar huella digital');
+  await pause(50);
+  expect(path()).toBe('/passenger/login');
+  fireEvent.press(screen.getByText(answer));
+}
+
+test('an empty form says what is missing, until somebody writes it', async () => {
+  await openLogin();
+  const before = service.faults.calls('/auth/login');
+  submit('  ', '');
+  fireEvent.changeText(field('Contraseña'), ' ');
+  expect(screen.queryByText('Escribe tu contraseña.')).toBeNull();
+  screen.getByText('Escribe tu correo o número de teléfono.');
+  expect(service.faults.calls('/auth/login')).toBe(before);
+});
+
+test('an impatient passenger signs in once, and is asked about the finger', async () => {
+  await openLogin();
+  const before = service.faults.calls('/auth/login');
+  service.faults.next('/auth/login', { delayMs: 100 });
+  submit(' pasajera@example.com ');
+  fireEvent(field('Contraseña'), 'submitEditing');
+  fireEvent.press(button('Entrar a Kelto'));
+  await answerOffer('Ahora no');
+  await leadsTo(HOME);
+  expect(service.faults.calls('/auth/login')).toBe(before + 1);
+  expect(biometricsControls.prompts()).toEqual([]);
+});
+
+test('a finger that can’t be enrolled keeps nobody out', async () => {
+  await openLogin();
+  submit('pasajera@example.com');
+  biometricsControls.answerNext('lockout');
+  await answerOffer('Activar');
+  await leadsTo(HOME);
+  await screen.findByText('No pudimos activar la biometría');
+});
+
+test('a failure is told, and the form keeps what was typed', async () => {
+  await openLogin();
+  submit('pasajera@example.com', 'equivocada');
+  await screen.findByText('Correo, teléfono o contraseña incorrectos.');
+
+  submit('conductor@example.com');
+  await screen.findByText(/^Esta cuenta antigua pertenece solo a conductores\./);
+
+  service.faults.next('/auth/login', { lostAnswer: true });
+  submit('pasajera@example.com');
+  await screen.findByText('No pudimos conectar con Kelto. Revisa tu conexión a internet.');
+  expect(field('Correo o teléfono').props.value).toBe('pasajera@example.com');
+  expect(field('Contraseña').props.value).toBe(DEMO_PASSWORD);
+});
+
+test('who has gone elsewhere during a slow sign-in is not called back', async () => {
+  await openLogin();
+  service.faults.next('/auth/login', { delayMs: 200 });
+  submit('pasajera@example.com');
+  fireEvent.press(screen.getByText('¿Quieres conducir? Cambiar a conductor'));
+  await leadsTo('/mode');
+  await pause(500);
+  expect(path()).toBe('/mode');
+  expect(screen.queryByText('Activar huella digital')).toBeNull();
+});
+
+test.each([
+  ['pasajera@example.com', HOME],
+  ['conductor@example.com', '/mode'],
+])('%s, signed in already, goes straight to %s', async (email, expected) => {
+  const { signIn } = await openLogin();
+  await signIn(email);
+  await leadsTo(expected);
+});
+
+test.each([
+  [' pasajera@example.com ', { email: 'pasajera@example.com' }],
+  ['0414-5550101', {}],
+])('the recovery of "%s" begins with %j', async (credential, expected) => {
+  await openLogin();
+  fireEvent.changeText(field('Correo o teléfono'), credential);
+  fireEvent.press(screen.getByText('¿Olvidaste tu contraseña?'));
+  await leadsTo('/passenger/forgot');
+  expect(params).toEqual(expected);
+});
+
+describe('a phone that signs in with biometrics', () => {
+  beforeEach(async () => {
+    await openLogin();
+    submit('pasajera@example.com');
+    await answerOffer('Activar');
+    await leadsTo(HOME);
+    cleanup();
+  });
+
+  test('asks by itself once; leaving that is silent, leaving a wanted prompt is not', async () => {
+    biometricsControls.answerNext('user_cancel');
+    await openLogin();
+    await waitFor(() => expect(biometricsControls.prompts()).toHaveLength(2));
+    await pause(500);
+    expect(biometricsControls.prompts()).toHaveLength(2);
+    expect(screen.queryByText('Ingreso biométrico cancelado.')).toBeNull();
+
+    biometricsControls.answerNext('user_cancel');
+    fireEvent.press(button('Entrar con huella'));
+    await screen.findByText('Ingreso biométrico cancelado.');
+    fireEvent.press(button('Entrar con huella'));
+    await leadsTo(HOME);
+  });
+
+  test('shows why it can’t, and asks nobody, when the finger is gone', async () => {
+    biometricsControls.setHardware({ enrolled: false });
+    await openLogin();
+    screen.getByText('Configura primero una huella o rostro en los ajustes del teléfono.');
+    expect(button('Entrar con huella')).toBeDisabled();
+    await pause(500);
+    expect(biometricsControls.prompts()).toHaveLength(1);
+  });
+});

@@ -1,0 +1,27 @@
+import { EMPTY_REGISTRATION, invitationCode, registrationErrors } from './registrationRules';
+
+const GOOD = {
+  ...EMPTY_REGISTRATION,
+  name: ' Ana ',
+  email: ' Ana@Example.com ',
+  phone: '0414-555-77-88',
+  password: 'secreta',
+  city: 'Maturín',
+};
+
+test.each([
+  ['all is well', {}, []],
+  ['two letters', { name: ' Li ' }, ['name']],
+  ['a blank in the address', { email: 'ana perez@example.com' }, ['email']],
+  ['no dot in the address', { email: 'ana@example' }, ['email']],
+  ['six digits among signs', { phone: '(041) 4-55 ext.' }, ['phone']],
+  ['short and repeated wrongly', { password: 'corta' }, ['password', 'confirmPassword']],
+  ['a city of one letter', { city: ' M ' }, ['city']],
+  ['a city of 81 letters', { city: 'M'.repeat(81) }, ['city']],
+])('%s', (_name, change, wrong) => {
+  expect(Object.keys(registrationErrors({ ...GOOD, ...change }, GOOD.password))).toEqual(wrong);
+});
+
+test('an invitation code has plain letters and digits only', () => {
+  expect(invitationCode('ab-1 ñé2')).toBe('AB12');
+});

@@ -1,0 +1,60 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+
+import { expo } from '../builds.mjs';
+import { ROOT } from '../processes.mjs';
+
+const FOLDER = path.join(ROOT, '.kelto', 'empty-app');
+
+/** One line of text on the same toolkit, with our build settings: what an app costs at the least. */
+const FILES = {
+  'package.json': JSON.stringify({
+    name: 'empty',
+    version: '1.0.0',
+    private: true,
+    main: 'expo-router/entry',
+    dependencies: { expo: '*', 'expo-router': '*' },
+  }),
+  'app.json': JSON.stringify({
+    expo: {
+      name: 'Empty',
+      slug: 'empty',
+      scheme: 'empty',
+      android: { package: 'com.example.empty' },
+      web: { bundler: 'metro', output: 'single' },
+      plugins: [['expo-router', { asyncRoutes: { web: true, default: false } }]],
+    },
+  }),
+  'babel.config.js': `module.exports = (api) => {
+  api.cache(true);
+  return { presets: ['babel-preset-expo'] };
+};`,
+  'metro.config.js': `const path = require('node:path');
+const { getDefaultConfig } = require('expo/metro-config');
+const config = getDefaultConfig(__dirname);
+config.watchFolders = [path.resolve(__dirname, '../../node_modules')];
+module.exports = config;`,
+  'app/_layout.js': `import { Stack } from 'expo-router';
+export default function Layout() {
+  return <Stack />;
+}`,
+  'app/index.js': `import { Text, View } from 'react-native';
+export default function Index() {
+  return (
+    <View>
+      <Text>Hola</Text>
+    </View>
+  );
+}`,
+};
+
+export function writeEmptyApp() {
+  for (const [name, text] of Object.entries(FILES)) {
+    const file = path.join(FOLDER, name);
+    mkdirSync(path.dirname(file), { recursive: true });
+    writeFileSync(file, text);
+  }
+}
+
+export const buildEmptyApp = (platform, folder) =>
+  expo(['export', FOLDER, '-p', platform, '--output-dir', folder]);
