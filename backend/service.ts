@@ -17,6 +17,7 @@ import { Faults } from './http/faults';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
 import { LegalDocuments } from './legal/documents';
+import { publicLegalPages } from './legal/publicPages';
 import { Pictures } from './pictures/pictures';
 import { Browsers } from './push/browsers';
 import { Notifications } from './push/notifications';
@@ -130,6 +131,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   if (settings.devLevers) {
     await server.register(async (dev: Api) => devLevers(dev, { ...parts, publicOrigin, reset }));
   }
+  publicLegalPages(server, legal);
   if (sites) await server.register(sites);
   await server.listen({ port: settings.port, host: settings.host });
   isRunning = true;

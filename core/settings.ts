@@ -25,6 +25,8 @@ export const SOCIAL_URLS = {
   x: process.env.EXPO_PUBLIC_X_URL || 'https://x.com/',
 };
 
-/** Pages on the service's public site; empty when a build was given none. */
-export const PUBLIC_TERMS_URL = process.env.EXPO_PUBLIC_TERMS_URL ?? '';
-export const PUBLIC_PRIVACY_URL = process.env.EXPO_PUBLIC_PRIVACY_URL ?? '';
+/** The documents as public pages; the service itself has them when a build names no others. */
+const publicPages = API_URL.replace(/\/api\/v\d+$/, '/legal');
+export const PUBLIC_TERMS_URL = process.env.EXPO_PUBLIC_TERMS_URL || `${publicPages}/terminos`;
+export const PUBLIC_PRIVACY_URL =
+  process.env.EXPO_PUBLIC_PRIVACY_URL || `${publicPages}/privacidad`;

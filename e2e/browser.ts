@@ -43,7 +43,6 @@ export async function openScreen(
     colorScheme: dark ? 'dark' : 'light',
   });
   page.setDefaultTimeout(PATIENCE_MS);
-  if (dark) await page.addInitScript(chooseDark);
   if (dark) await page.addInitScript(setDark, [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY]);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack || `${error}`));
@@ -69,15 +68,6 @@ function setDark(keys: string[]) {
     phone[key] = 'dark';
   }
   localStorage.setItem('phone:secureStore', JSON.stringify(phone));
-}
-
-/** As if somebody had chosen it before, on the simulated phone and in the browser build. */
-function chooseDark() {
-  const key = 'kelto.theme.mode.v1';
-  const phone = 'phone:secureStore';
-  const stored = JSON.parse(localStorage.getItem(phone) ?? '{}');
-  localStorage.setItem(phone, JSON.stringify({ ...stored, [key]: 'dark' }));
-  localStorage.setItem(`secure:${key}`, 'dark');
 }
 
 type Controls = Record<string, Record<string, (...values: unknown[]) => unknown>>;

@@ -72,7 +72,7 @@ async function pixels(page, drawing) {
     const blob = new Blob([context.getImageData(0, 0, width, height).data]);
     return new Promise((resolve) => {
       const reader = new FileReader();
-      reader.onload = () => resolve(reader.result.split(',')[1]);
+      reader.addEventListener('load', () => resolve(reader.result.split(',')[1]));
       reader.readAsDataURL(blob);
     });
   }, drawing);

@@ -48,13 +48,13 @@ export default function Index() {
 }`,
 };
 
-export function writeEmptyApp() {
+/** Builds it for browser and phone into `dist/empty`. */
+export function buildEmptyApp() {
   for (const [name, text] of Object.entries(FILES)) {
     const file = path.join(FOLDER, name);
     mkdirSync(path.dirname(file), { recursive: true });
     writeFileSync(file, text);
   }
+  const output = path.join(ROOT, 'dist', 'empty');
+  return expo(['export', '-p', 'web', '-p', 'android', '--output-dir', output, FOLDER]);
 }
-
-export const buildEmptyApp = (platform, folder) =>
-  expo(['export', FOLDER, '-p', platform, '--output-dir', folder]);

@@ -16,11 +16,12 @@ interface Props {
 
 export function AuthNotice({ message, tone = 'error' }: Props) {
   if (!message) return null;
-  const { icon, ink } = TONES[tone];
+  const look = tone in TONES ? tone : 'error';
+  const { icon, ink } = TONES[look];
   return (
-    <View accessibilityRole="alert" style={[styles.box, styles[tone]]}>
+    <View accessibilityRole="alert" style={[styles.box, styles[look]]}>
       <Ionicons name={icon} size={18} color={colors[ink]} />
-      <Text style={[styles.text, styles[`${tone}Text`]]}>{message}</Text>
+      <Text style={[styles.text, styles[`${look}Text`]]}>{message}</Text>
     </View>
   );
 }

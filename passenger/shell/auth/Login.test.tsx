@@ -23,21 +23,20 @@ beforeEach(() => {
   service.reset();
 });
 
-let params: object;
-function Frame({ children }: { children: ReactNode }) {
-  params = useGlobalSearchParams();
-  return <PassengerFrame>{children}</PassengerFrame>;
-}
-
 let path: () => string;
 let leadsTo: (path: string) => Promise<void>;
 async function openLogin() {
+  let params: object;
+  function Frame({ children }: { children: ReactNode }) {
+    params = useGlobalSearchParams();
+    return <PassengerFrame>{children}</PassengerFrame>;
+  }
   const opened = await openScreen('passenger/login', Login, {
     neighbours: ['passenger/(tabs)/index', 'passenger/forgot', 'mode'],
     Frame,
   });
   ({ path, leadsTo } = opened);
-  return opened;
+  return { ...opened, params: () => params };
 }
 
 const HOME = '/passenger';
@@ -130,11 +129,11 @@ test.each([
   [' pasajera@example.com ', { email: 'pasajera@example.com' }],
   ['0414-5550101', {}],
 ])('the recovery of "%s" begins with %j', async (credential, expected) => {
-  await openLogin();
+  const { params } = await openLogin();
   fireEvent.changeText(field('Correo o teléfono'), credential);
   fireEvent.press(screen.getByText('¿Olvidaste tu contraseña?'));
   await leadsTo('/passenger/forgot');
-  expect(params).toEqual(expected);
+  expect(params()).toEqual(expected);
 });
 
 describe('a phone that signs in with biometrics', () => {

@@ -125,7 +125,7 @@ describe('who left the app to read the e-mail', () => {
   };
 
   test('finds the code step after 29 minutes; for another code the password is needed', async () => {
-    const { leadsTo } = await comeBackAfter(29);
+    await comeBackAfter(29);
     await screen.findByText('Tu registro quedó pendiente. Escribe el código enviado a tu correo.');
     const code = mailedCode();
     press('Reenviar código');
@@ -135,15 +135,14 @@ describe('who left the app to read the e-mail', () => {
     screen.getByText('Monagas');
 
     await closeApp();
-    jest.restoreAllMocks();
-    await openRegister();
+    const { leadsTo } = await openRegister();
     await screen.findByText('Verifica tu correo');
     type('Código de verificación', code);
     press('Verificar y entrar');
     await leadsTo('/passenger');
   });
 
-  test('begins anew after 31 minutes, or by choice', async () => {
+  test('begins anew after 31 minutes', async () => {
     await comeBackAfter(31);
     screen.getByText('Crea tu cuenta');
     expect(await getStoredItem(PENDING_REGISTRATION_KEY)).toBeNull();

@@ -200,6 +200,7 @@ const styles = createThemedStyleSheet((c) => ({
     gap: 8,
     minHeight: 54,
     paddingHorizontal: 16,
+    paddingVertical: 6,
     borderRadius: radius.lg,
     backgroundColor: c.lime,
   },

@@ -1,0 +1,71 @@
+/**
+ * `npm run measure`: what the app costs, beside an empty app of the same toolkit. Only the ratios hold
+ * from machine to machine.
+ */
+import { mkdirSync, readFileSync, statSync } from 'node:fs';
+import path from 'node:path';
+
+import { build, isFresh } from '../builds.mjs';
+import { needChromium } from '../chromium.mjs';
+import { ROOT, runCommand, runNode } from '../processes.mjs';
+import { during } from '../progress.mjs';
+import { loadTestSettings } from '../settings.mjs';
+import { buildEmptyApp } from './emptyApp.mjs';
+import { measureScreens } from './screens';
+
+async function main() {
+  loadTestSettings();
+  process.env.CHROMIUM_PATH = await needChromium();
+  await during('Building both apps', buildBoth);
+  const { empty, first, signIn } = await during('Opening their screens', measureScreens);
+  const positions = await during('Driving for an hour and parking for an hour', countPositions);
+
+  const row = (title: string, unit: string, ours: number, theirs?: number) =>
+    [
+      title.padEnd(34),
+      `${Math.round(ours)} ${unit}`.padStart(10),
+      theirs ? `${Math.round(theirs)} ${unit}`.padStart(10) : '',
+      theirs ? (ours / theirs).toFixed(2).padStart(7) : '',
+    ].join(' ');
+  console.info(
+    [
+      '',
+      `${''.padEnd(34)} ${'Kelto'.padStart(10)} ${'empty app'.padStart(10)} ${'ratio'.padStart(7)}`,
+      row('script until the first screen', 'kB', first.script / 1000, empty.script / 1000),
+      row('script until the sign-in', 'kB', signIn.script / 1000, empty.script / 1000),
+      row('time to the first screen', 'ms', first.ms, empty.ms),
+      row('time to the passenger sign-in', 'ms', signIn.ms, empty.ms),
+      row('Android bytecode', 'kB', bytecode('android') / 1000, bytecode('empty') / 1000),
+      row('positions in an hour of driving', '', positions.driving),
+      row('positions in an hour parked', '', positions.parked),
+    ].join('\n'),
+  );
+}
+
+async function buildBoth() {
+  const builds = [buildEmptyApp()];
+  if (!isFresh('web')) builds.push(build('web'));
+  if (!isFresh('android')) builds.push(build('android', { platform: 'android', env: {} }));
+  const failed = (await Promise.all(builds)).find(({ code }) => code !== 0);
+  if (failed) throw new Error(`${failed.output}\nThe apps could not be built.`);
+}
+
+function bytecode(app: string): number {
+  const folder = path.join(ROOT, 'dist', app);
+  const { fileMetadata } = JSON.parse(readFileSync(path.join(folder, 'metadata.json'), 'utf8'));
+  return statSync(path.join(folder, fileMetadata.android.bundle)).size;
+}
+
+/** Jest resolves the app's modules as the simulated phone needs them. */
+async function countPositions(): Promise<{ driving: number; parked: number }> {
+  const file = path.join(ROOT, '.kelto', 'results', 'positions.json');
+  mkdirSync(path.dirname(file), { recursive: true });
+  const { code, output } = await runNode(
+    ['node_modules/jest/bin/jest.js', '--config', 'scripts/measure/jest.config.js'],
+    { env: { MEASURED_POSITIONS: file } },
+  );
+  if (code !== 0) throw new Error(output);
+  return JSON.parse(readFileSync(file, 'utf8'));
+}
+
+runCommand(main);

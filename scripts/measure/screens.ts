@@ -1,0 +1,122 @@
+import staticFiles from '@fastify/static';
+import type { FastifyPluginAsync } from 'fastify';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { gzipSync } from 'node:zlib';
+
+import { type AppName, BUILT_APPS, sendBuiltApp } from '@/backend/desk/apps';
+import { startService } from '@/backend/service';
+import { ONBOARDING_COMPLETE_KEY } from '@/core/storage/keys';
+import { launchBrowser } from '@/e2e/browser';
+
+interface Opening {
+  /** The folder below `dist/`. */
+  app: string;
+  path: string;
+  /** Shown, with nothing over it, once the screen can be used. */
+  text: string;
+}
+
+const OPENINGS = {
+  empty: { app: 'empty', path: '/', text: 'Hola' },
+  first: { app: 'web', path: '/', text: 'Elegir modo viajero' },
+  signIn: { app: 'web', path: '/passenger/login', text: 'Entrar a Kelto' },
+} satisfies Record<string, Opening>;
+
+type Name = keyof typeof OPENINGS;
+const NAMES = Object.keys(OPENINGS) as Name[];
+
+const RUNS = 9;
+/** A cheap phone beside a desk's processor. */
+const SLOWED = 4;
+
+export interface ScreenCost {
+  ms: number;
+  /** Bytes, compressed, that were asked for before the screen could be used. */
+  script: number;
+}
+
+/** Opens each screen again and again with a browser that has never seen it; medians. */
+export async function measureScreens(): Promise<Record<Name, ScreenCost>> {
+  const service = await startService({ port: 0, sites: bothApps });
+  const { port } = new URL(service.url);
+  const costs: Record<Name, ScreenCost[]> = { empty: [], first: [], signIn: [] };
+  // The first round only warms the server.
+  for (let round = 0; round <= RUNS; round += 1) {
+    for (const name of NAMES) {
+      const cost = await open(OPENINGS[name], port);
+      if (round > 0) costs[name].push(cost);
+    }
+  }
+  await service.stop();
+  const typical = (name: Name): ScreenCost => ({
+    ms: median(costs[name].map(({ ms }) => ms)),
+    script: median(costs[name].map(({ script }) => script)),
+  });
+  return { empty: typical('empty'), first: typical('first'), signIn: typical('signIn') };
+}
+
+const bothApps: FastifyPluginAsync = async (server) => {
+  await server.register(staticFiles, { root: BUILT_APPS, serve: false });
+  server.get('/*', (request, reply) =>
+    sendBuiltApp(request.host.split('.')[0] as AppName, request, reply),
+  );
+};
+
+async function open({ app, path, text }: Opening, port: string): Promise<ScreenCost> {
+  const browser = await launchBrowser();
+  try {
+    const page = await browser.newPage({
+      viewport: { width: 390, height: 844 },
+      deviceScaleFactor: 2,
+      isMobile: true,
+      hasTouch: true,
+    });
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+    const scripts: string[] = [];
+    page.on('request', (request) => {
+      if (request.resourceType() === 'script') scripts.push(new URL(request.url()).pathname);
+    });
+    await page.addInitScript((key) => localStorage.setItem(key, '1'), guideSeen);
+    await page.goto(`http://${app}.localhost:${port}${path}`, { waitUntil: 'commit' });
+    const usable = await page.waitForFunction(usableAt, text, { polling: 'raf' });
+    return { ms: Number(await usable.jsonValue()), script: total(app, scripts) };
+  } finally {
+    await browser.close();
+  }
+}
+
+const guideSeen = `secure:${ONBOARDING_COMPLETE_KEY}`;
+
+/**
+ * Runs in the page with each frame: is the text there, and would a finger reach it? What one frame
+ * finds is painted by the next.
+ */
+function usableAt(text: string): number | false {
+  const texts = document.createTreeWalker(document, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const element = texts.currentNode.parentElement;
+    if (!element || texts.currentNode.textContent !== text) continue;
+    const { x, y, width, height } = element.getBoundingClientRect();
+    const top = document.elementFromPoint(x + width / 2, y + height / 2);
+    if (!top || !(top.contains(element) || element.contains(top))) continue;
+    if (document.documentElement.dataset.found) return performance.now();
+    document.documentElement.dataset.found = 'yes';
+  }
+  return false;
+}
+
+const sizes = new Map<string, number>();
+
+function total(app: string, scripts: string[]): number {
+  const sizeOf = (script: string) => {
+    const file = path.join(BUILT_APPS, app, decodeURIComponent(script));
+    const size = sizes.get(file) ?? gzipSync(readFileSync(file)).length;
+    sizes.set(file, size);
+    return size;
+  };
+  return scripts.reduce((sum, script) => sum + sizeOf(script), 0);
+}
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN;
