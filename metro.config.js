@@ -1,6 +1,8 @@
 const path = require('node:path');
 const { getDefaultConfig } = require('expo/metro-config');
 
+const withChunks = require('./metro.chunks');
+
 const config = getDefaultConfig(__dirname);
 
 // The service, the journeys and the build's own folders are not part of any bundle.
@@ -24,4 +26,4 @@ function escape(text) {
   return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 }
 
-module.exports = config;
+module.exports = withChunks(config);

@@ -68,17 +68,14 @@ function wall(forbiddenRooms, { allowTypes = false, mayTouchPhone = false } = {}
     regex: `^(\\.\\./)+(${EVERY_ROOM.join('|')})/`,
     message: 'Call another room by its full name: "@/core/api/client".',
   });
-  const paths = [
-    {
-      name: '@expo/vector-icons',
-      message:
-        'Import the one family, or every icon font is loaded: "@expo/vector-icons/Ionicons".',
-    },
-  ];
-  if (mayTouchPhone) return ['error', { patterns, paths }];
+  patterns.push({
+    group: ['@expo/vector-icons', '@expo/vector-icons/**'],
+    message: 'Use "@/core/ui/Icon": it keeps the icon font to one family and from screen readers.',
+  });
+  if (mayTouchPhone) return ['error', { patterns }];
   const useDevice = 'Only device/ talks to the phone: use its capability, or add one there.';
   patterns.push({ group: NATIVE, message: useDevice });
-  paths.push({ name: 'react-native', importNames: NATIVE_NAMES, message: useDevice });
+  const paths = [{ name: 'react-native', importNames: NATIVE_NAMES, message: useDevice }];
   return ['error', { patterns, paths }];
 }
 
@@ -137,6 +134,7 @@ export default {
         ),
       },
     },
+    { files: ['core/ui/Icon.tsx'], rules: { 'no-restricted-imports': 'off' } },
     {
       // Tests run the real service and move the simulated phone.
       files: ['**/*.test.ts', '**/*.test.tsx', 'e2e/**'],

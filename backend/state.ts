@@ -4,9 +4,9 @@ import { dirname } from 'node:path';
 
 import type { Account } from './accounts/account';
 import type { Session } from './accounts/sessions';
+import type { Phone } from './push/phones';
 import { newWebPushKeys } from './push/webPushKeys';
 import type { WebPushKeys } from './push/webPushKeys';
-import type { Phone } from './push/phones';
 
 /**
  * What outlives the process, so that a restart signs nobody out: the keys, the people who registered

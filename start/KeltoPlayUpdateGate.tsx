@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -6,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { STORE_LISTING_URL } from '@/core/settings';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { Icon } from '@/core/ui/Icon';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { links } from '@/device/links';
 
@@ -68,7 +68,7 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
     <View style={[styles.veil, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       <ScrollView style={styles.card} contentContainerStyle={styles.content} bounces={false}>
         <View style={styles.icon}>
-          <Ionicons name="cloud-download-outline" size={32} color={C.blueText} />
+          <Icon name="cloud-download-outline" size={32} color={C.blueText} />
         </View>
         <Text style={styles.eyebrow}>KELTO · GOOGLE PLAY</Text>
         <Text accessibilityRole="header" style={styles.title}>
@@ -78,7 +78,7 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
 
         <View style={styles.builds}>
           <Text style={styles.build}>Instalada: {prompt.installedBuild || '—'}</Text>
-          <Ionicons name="arrow-forward" size={16} color={C.muted} />
+          <Icon name="arrow-forward" size={16} color={C.muted} />
           <Text style={[styles.build, styles.newBuild]}>Nueva: {prompt.latestBuild || '—'}</Text>
         </View>
 
@@ -92,7 +92,7 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
           {isOpening ? (
             <ActivityIndicator color={C.onLime} />
           ) : (
-            <Ionicons name="logo-google-playstore" size={20} color={C.onLime} />
+            <Icon name="logo-google-playstore" size={20} color={C.onLime} />
           )}
           <Text style={styles.updateText}>Actualizar en Google Play</Text>
         </Pressable>

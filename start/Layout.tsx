@@ -2,7 +2,6 @@
 // one, without any screen.
 import '@/core/location/driverTracking';
 import '@/core/location/pickupTracking';
-
 import { Stack, ThemeProvider, usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useMemo, useState } from 'react';

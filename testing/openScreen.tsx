@@ -1,6 +1,6 @@
+import { render } from '@testing-library/react-native';
 import { ExpoRoot, Slot, usePathname } from 'expo-router';
 import { act, getMockContext, screen, waitFor } from 'expo-router/testing-library';
-import { render } from '@testing-library/react-native';
 import type { ComponentType, ReactNode } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 

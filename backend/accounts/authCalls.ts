@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
-import { Refusal } from '../refusal';
 import type { Api } from '../http/server';
+import { Refusal } from '../refusal';
 import { sessionUser } from './account';
 import type { Accounts } from './accounts';
 import { PUBLIC } from './guard';

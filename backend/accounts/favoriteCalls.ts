@@ -1,8 +1,8 @@
 import { Type } from '@sinclair/typebox';
 
-import { notFound } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
+import { notFound } from '../refusal';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world/world';
 

@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 
-import { Refusal } from '../refusal';
 import type { Api } from '../http/server';
+import { Refusal } from '../refusal';
 import type { Account } from './account';
 import type { Accounts } from './accounts';
 import type { Sessions } from './sessions';

@@ -1,8 +1,8 @@
 import { Type } from '@sinclair/typebox';
 
-import { badInput } from '../refusal';
 import type { Api } from '../http/server';
 import { pictureUrl } from '../pictures/pictures';
+import { badInput } from '../refusal';
 import type { Account } from './account';
 import type { Accounts } from './accounts';
 import { cleanEmail, Email, Name, Phone } from './personalFields';

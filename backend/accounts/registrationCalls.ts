@@ -1,12 +1,12 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Clock } from '../clock';
-import { notFound } from '../refusal';
 import { Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import { newId } from '../ids';
 import { ConsentFields } from '../legal/consent';
 import type { LegalDocuments } from '../legal/documents';
+import { notFound } from '../refusal';
 import type { World } from '../world/world';
 import { newAccount, sessionUser } from './account';
 import type { Account } from './account';

@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
-import { Refusal } from '../refusal';
 import type { Api } from '../http/server';
+import { Refusal } from '../refusal';
 import type { World } from '../world/world';
 import { changePassword } from './passwordChange';
 import { isPassword } from './passwords';

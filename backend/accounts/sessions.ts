@@ -1,9 +1,9 @@
-import { createHmac, timingSafeEqual } from 'node:crypto';
 import { sign, verify } from 'jsonwebtoken';
+import { createHmac, timingSafeEqual } from 'node:crypto';
 
 import type { Clock } from '../clock';
-import { Refusal } from '../refusal';
 import { newId } from '../ids';
+import { Refusal } from '../refusal';
 
 const REFRESH_DAYS = 30;
 // The app and its background task may renew at the same moment: both must end up signed in.

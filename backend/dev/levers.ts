@@ -2,12 +2,12 @@ import { Type } from '@sinclair/typebox';
 
 import type { Mail } from '../accounts/mailedCodes';
 import { decideApplication } from '../drivers/applications';
-import { Refusal, notFound, notNow } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { isOwnAddress, isThisMachine } from '../http/thisMachine';
 import type { LegalDocuments } from '../legal/documents';
 import type { Pictures } from '../pictures/pictures';
+import { Refusal, notFound, notNow } from '../refusal';
 import { sampleRide } from '../seeds/sampleRide';
 import {
   arriveAtPickup,

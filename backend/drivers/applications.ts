@@ -1,6 +1,6 @@
 import type { Account } from '../accounts/account';
-import { notNow } from '../refusal';
 import type { Pictures } from '../pictures/pictures';
+import { notNow } from '../refusal';
 import type { Unit } from '../world/units';
 import type { World } from '../world/world';
 import type { Application, ApplicationStatus, Vehicle } from './driver';

@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify';
 
-import { notFound } from '../refusal';
 import type { Api } from '../http/server';
+import { notFound } from '../refusal';
 import type { World } from '../world/world';
 import type { Driver } from './driver';
 import { driverRecord } from './driverRecords';

@@ -2,9 +2,9 @@ import { Type } from '@sinclair/typebox';
 
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
-import { notFound } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
+import { notFound } from '../refusal';
 import { ConsentFields } from './consent';
 import type { LegalDocuments, TermsType } from './documents';
 

@@ -1,8 +1,8 @@
 import { Type } from '@sinclair/typebox';
 
-import { badInput, notFound } from '../refusal';
 import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
+import { badInput, notFound } from '../refusal';
 import type { Point } from '../town/geometry';
 import { directions } from './directions';
 import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';

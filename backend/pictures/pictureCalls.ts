@@ -3,8 +3,8 @@ import type { FastifyReply } from 'fastify';
 
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
-import { notFound } from '../refusal';
 import type { Api } from '../http/server';
+import { notFound } from '../refusal';
 import { pictureUrl } from './pictures';
 import type { Pictures } from './pictures';
 

@@ -1,8 +1,8 @@
 import { Type } from '@sinclair/typebox';
 
-import { notFound } from '../refusal';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
+import { notFound } from '../refusal';
 import { notificationRecord } from './notifications';
 import type { Notifications } from './notifications';
 

@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
-import { notNow } from '../refusal';
 import type { Api } from '../http/server';
+import { notNow } from '../refusal';
 import type { Browsers } from './browsers';
 
 const Subscription = Type.Object({

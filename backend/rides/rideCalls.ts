@@ -1,10 +1,10 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Account } from '../accounts/account';
-import { notFound, notNow } from '../refusal';
 import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
+import { notFound, notNow } from '../refusal';
 import { isLive, liveRideOf } from '../world/rides';
 import type { Ride } from '../world/rides';
 import type { World } from '../world/world';

@@ -1,5 +1,5 @@
-import { notNow } from '../refusal';
 import { newId } from '../ids';
+import { notNow } from '../refusal';
 import { distanceMeters } from '../town/geometry';
 import type { Point } from '../town/geometry';
 import type { Unit } from './units';

@@ -1,7 +1,7 @@
 import type { Account } from '../accounts/account';
 import type { Vehicle } from '../drivers/driver';
-import { notFound, notNow } from '../refusal';
 import { newId } from '../ids';
+import { notFound, notNow } from '../refusal';
 import type { Point } from '../town/geometry';
 import { findTrayecto } from '../town/trayectos';
 import { addMove, newMotion } from './motion';

@@ -1,6 +1,6 @@
-import { getStoredItem } from '@/core/storage/secureItems';
-import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { API_URL } from '@/core/settings';
+import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
 
 import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';

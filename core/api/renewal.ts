@@ -1,6 +1,6 @@
-import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
-import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { API_URL } from '@/core/settings';
+import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 
 import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';

@@ -1,5 +1,5 @@
-import type { Service } from '@/backend/service';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import { boardPassenger, createRide, matchRide, type Ride } from '@/backend/world/rides';
 import { startUnit, type Unit } from '@/backend/world/units';

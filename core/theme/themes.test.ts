@@ -1,6 +1,6 @@
-import type { ColorProperty } from './themedStyles';
 import * as driver from './driverTheme';
 import * as passenger from './passengerTheme';
+import type { ColorProperty } from './themedStyles';
 
 type Case = [entry: string, property: ColorProperty, light: string, dark: string];
 

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import {
   Animated,
@@ -13,7 +12,7 @@ import {
 
 import { fonts } from '@/core/theme/themedStyles';
 
-import type { IconName } from './dialogs';
+import { Icon, type IconName } from './Icon';
 import { SafeDialogModal } from './SafeDialogModal';
 import { useReduceMotion } from './useReduceMotion';
 
@@ -150,7 +149,7 @@ function Words({ content, palette }: { content: DialogContent; palette: Palette 
   return (
     <ScrollView style={styles.scroll} contentContainerStyle={styles.words}>
       <View style={[styles.tile, { backgroundColor: icon.tile }]}>
-        <Ionicons name={icon.name} size={28} color={icon.color} />
+        <Icon name={icon.name} size={28} color={icon.color} />
       </View>
       <Text accessibilityRole="header" style={[styles.title, { color: palette.text }]}>
         {title}
@@ -184,7 +183,7 @@ function Button({ text, role, icon, palette, pressedOpacity, isEqual, onPress }:
         pressed && { opacity: pressedOpacity, transform: [{ scale: 0.985 }] },
       ]}
     >
-      {icon && <Ionicons name={icon} size={18} color={ink} />}
+      {icon && <Icon name={icon} size={18} color={ink} />}
       <Text style={[styles.buttonText, { color: ink }]}>{text}</Text>
     </Pressable>
   );

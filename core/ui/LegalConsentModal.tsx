@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -6,6 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 
+import { Icon } from './Icon';
 import {
   type LegalConsent,
   type LegalDocument,
@@ -94,7 +94,7 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
           onPress={isPrivacy ? () => show(type) : onClose}
           style={({ pressed }) => [styles.round, pressed && styles.pressed]}
         >
-          <Ionicons name={isPrivacy ? 'arrow-back' : 'close'} size={22} color={C.text} />
+          <Icon name={isPrivacy ? 'arrow-back' : 'close'} size={22} color={C.text} />
         </Pressable>
       </View>
 
@@ -109,7 +109,7 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
             onPress={() => setTicked(!ticked)}
             style={styles.tick}
           >
-            <Ionicons
+            <Icon
               name={ticked ? 'checkbox' : 'square-outline'}
               size={25}
               color={ticked ? C.green : C.muted}
@@ -125,7 +125,7 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
             style={styles.privacy}
           >
             <Text style={styles.privacyText}>Consultar Política de Privacidad</Text>
-            <Ionicons name="open-outline" size={16} color={C.blueText} />
+            <Icon name="open-outline" size={16} color={C.blueText} />
           </Pressable>
           {!!refusal && (
             <Text accessibilityRole="alert" style={styles.refusal}>

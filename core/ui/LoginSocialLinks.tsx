@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
@@ -7,6 +6,7 @@ import { SOCIAL_URLS } from '@/core/settings';
 import { keyboard } from '@/device/keyboard';
 import { links } from '@/device/links';
 
+import { Icon } from './Icon';
 import { platformAlert } from './platformAlert';
 
 export const LOGIN_SOCIALS = [
@@ -53,7 +53,7 @@ export function LoginSocialLinks() {
               <Path d={X_LOGO} fill="#FFFFFF" fillRule="evenodd" />
             </Svg>
           ) : (
-            <Ionicons name={icon} size={25} color="#FFFFFF" />
+            <Icon name={icon} size={25} color="#FFFFFF" />
           )}
         </Pressable>
       ))}

@@ -1,10 +1,9 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
 
-import type { IconName } from './dialogs';
 import { type ArtworkKind, EmptyStateArtwork } from './EmptyStateArtwork';
+import { Icon, type IconName } from './Icon';
 
 interface Props {
   icon?: IconName;
@@ -20,7 +19,7 @@ export function ProfileEmpty({ icon = 'information-circle-outline', artwork, tit
         <EmptyStateArtwork kind={artwork} compact />
       ) : (
         <View style={styles.tile}>
-          <Ionicons name={icon} size={30} color={colors.tealDark} />
+          <Icon name={icon} size={30} color={colors.tealDark} />
         </View>
       )}
       <Text accessibilityRole="header" style={styles.title}>

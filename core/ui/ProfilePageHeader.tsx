@@ -1,10 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, Text, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
 
+import { Icon } from './Icon';
 import { ProfileAvatar } from './ProfileAvatar';
 
 interface Props {
@@ -26,7 +26,7 @@ export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: 
         onPress={onBack ?? (() => router.back())}
         style={({ pressed }) => [styles.back, pressed && styles.pressed]}
       >
-        <Ionicons name="arrow-back" size={21} color={colors.navy} />
+        <Icon name="arrow-back" size={21} color={colors.navy} />
       </Pressable>
       <View style={styles.texts}>
         <Text style={styles.eyebrow}>MI CUENTA</Text>

@@ -1,9 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
 
-import type { IconName } from './dialogs';
+import { Icon, type IconName } from './Icon';
 
 interface Props {
   icon: IconName;
@@ -18,7 +17,7 @@ export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: P
   const content = (
     <>
       <View style={[styles.tile, isDanger && styles.dangerTile]}>
-        <Ionicons name={icon} size={20} color={isDanger ? colors.danger : colors.tealDark} />
+        <Icon name={icon} size={20} color={isDanger ? colors.danger : colors.tealDark} />
       </View>
       <View style={styles.texts}>
         <Text style={[styles.label, isDanger && styles.dangerLabel]}>{label}</Text>
@@ -28,7 +27,7 @@ export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: P
           </Text>
         )}
       </View>
-      {onPress && <Ionicons name="chevron-forward" size={18} color={colors.muted} />}
+      {onPress && <Icon name="chevron-forward" size={18} color={colors.muted} />}
     </>
   );
   if (!onPress) {

@@ -1,12 +1,10 @@
-import type Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
+import type { IconName } from './Icon';
 
 /**
  * The app's questions and messages. Their promises never reject; a dialog that is dismissed, refused
  * because the same one is on screen, or pushed aside by a newer one gives no choice.
  */
 
-export type IconName = ComponentProps<typeof Ionicons>['name'];
 export type DialogTone = 'info' | 'success' | 'warning' | 'danger';
 
 export interface DialogAction {

@@ -1,9 +1,9 @@
-import { controls, kept, onReset } from '@/device/simulated/phone';
 import {
   type PermissionAnswer,
   type PermissionState,
   simulatedPermission,
 } from '@/device/simulated/permission';
+import { controls, kept, onReset } from '@/device/simulated/phone';
 import { type Place, receiver } from '@/device/simulated/receiver';
 
 import { paced } from './pace';

@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 
 import { useAuth } from '@/core/session/AuthProvider';
 
+import { SessionLoadingScreen } from './kit/SessionLoadingScreen';
 import { onboardingComplete } from './onboardingFlag';
 import { passengerDestination } from './passengerEntry';
-import { SessionLoadingScreen } from './kit/SessionLoadingScreen';
 
 /** "/passenger": the guide first, then the sign-in or the tabs. */
 export function Index() {

@@ -1,5 +1,5 @@
-import { MARK } from './mark.mjs';
 import { BLUE, LIME, NAVY, WHITE } from './colours.mjs';
+import { MARK } from './mark.mjs';
 import { svg } from './svg.mjs';
 
 /** The mark with its 512 area scaled to `size`, its middle at x, y. */

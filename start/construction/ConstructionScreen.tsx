@@ -1,10 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, Text, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { Icon } from '@/core/ui/Icon';
 
 /** Stands in every route whose own screen isn't built yet, and is no dead end. */
 export default function ConstructionScreen() {
@@ -13,7 +13,7 @@ export default function ConstructionScreen() {
   const { user, signOut } = useAuth();
   return (
     <View style={styles.screen}>
-      <Ionicons name="construct-outline" size={44} color={C.muted} />
+      <Icon name="construct-outline" size={44} color={C.muted} />
       <Text accessibilityRole="header" style={styles.title}>
         En construcción
       </Text>

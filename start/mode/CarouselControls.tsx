@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, Text, View } from 'react-native';
 
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   selected: number;
@@ -26,7 +26,7 @@ export function CarouselControls({ selected, isBusy, select }: Props) {
           <Dot label="Ver modo conductor" isOn={selected === 1} onPress={() => select(1)} />
         </View>
         <View style={styles.hint}>
-          <Ionicons name="swap-horizontal" size={14} color={C.muted} />
+          <Icon name="swap-horizontal" size={14} color={C.muted} />
           <Text style={styles.hintText}>Desliza para explorar</Text>
         </View>
       </View>
@@ -61,7 +61,7 @@ function Arrow({ label, icon, disabled, onPress }: ArrowProps) {
         pressed && styles.arrowPressed,
       ]}
     >
-      <Ionicons name={icon} size={20} color={C.text} />
+      <Icon name={icon} size={20} color={C.text} />
     </Pressable>
   );
 }

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { LinearGradient } from 'expo-linear-gradient';
 import { useState } from 'react';
 import {
@@ -12,6 +11,7 @@ import {
 
 import type { PreferredMode } from '@/core/session/preferredMode';
 import { C, fonts } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { StaticModeArtwork } from './StaticModeArtwork';
 
@@ -47,7 +47,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
         <View style={[styles.glow, { backgroundColor: face.glow }]} />
         <View style={styles.topLine} />
         <View style={[styles.badge, { backgroundColor: face.badge }]}>
-          <Ionicons name={copy.icon} size={14} color={face.badgeText} />
+          <Icon name={copy.icon} size={14} color={face.badgeText} />
           <Text maxFontSizeMultiplier={1.1} style={[styles.badgeText, { color: face.badgeText }]}>
             {copy.badge}
           </Text>
@@ -97,7 +97,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
               {busy === mode ? (
                 <ActivityIndicator size="small" color="#FFFFFF" />
               ) : (
-                <Ionicons name="arrow-forward" size={18} color="#FFFFFF" />
+                <Icon name="arrow-forward" size={18} color="#FFFFFF" />
               )}
             </View>
           </LinearGradient>

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useContext, useRef, useState } from 'react';
 import { Animated, Pressable, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -7,6 +6,7 @@ import type { PreferredMode } from '@/core/session/preferredMode';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
+import { Icon } from '@/core/ui/Icon';
 
 import { CarouselControls } from './CarouselControls';
 import { ModeCard } from './ModeCard';
@@ -80,7 +80,7 @@ export function ModeScreen() {
               onPress={returnToPrevious}
               style={({ pressed }) => [styles.back, pressed && styles.pressed]}
             >
-              <Ionicons name="arrow-back" size={18} color={C.blueText} />
+              <Icon name="arrow-back" size={18} color={C.blueText} />
               <Text style={styles.backText}>Volver a mi modalidad</Text>
             </Pressable>
           )}
@@ -138,7 +138,7 @@ export function ModeScreen() {
               onLayout={() => page.current?.scrollToEnd()}
               style={styles.error}
             >
-              <Ionicons name="alert-circle" size={20} color={C.danger} />
+              <Icon name="alert-circle" size={20} color={C.danger} />
               <Text style={styles.errorText}>{error}</Text>
             </View>
           )}

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import type { BiometricState } from '@/core/session/session';
 import { fonts } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import type { Palette } from './palettes';
 
@@ -35,7 +35,7 @@ export function BiometricButton({ biometrics, palette: p, isRunning, disabled, o
           {isRunning ? (
             <ActivityIndicator size="small" color={p.accent} />
           ) : (
-            <Ionicons
+            <Icon
               name={kind === 'fingerprint' ? 'finger-print-outline' : 'scan-outline'}
               size={23}
               color={p.accent}
@@ -50,7 +50,7 @@ export function BiometricButton({ biometrics, palette: p, isRunning, disabled, o
             {available ? 'Acceso rápido y protegido en este dispositivo' : reason}
           </Text>
         </View>
-        <Ionicons name="chevron-forward" size={19} color={p.accent} />
+        <Icon name="chevron-forward" size={19} color={p.accent} />
       </Pressable>
       <View style={styles.divider}>
         <View style={[styles.line, { backgroundColor: p.line }]} />

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
@@ -18,6 +17,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
+import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
 
 import { BiometricButton } from './BiometricButton';
@@ -115,7 +115,7 @@ export function Login() {
           )}
 
           <View {...field('credential')}>
-            <Ionicons name="person-outline" size={20} color={p.accent} />
+            <Icon name="person-outline" size={20} color={p.accent} />
             <TextInput
               {...input('credential')}
               accessibilityLabel="Correo o teléfono"
@@ -132,7 +132,7 @@ export function Login() {
             />
           </View>
           <View {...field('password')}>
-            <Ionicons name="lock-closed-outline" size={20} color={p.accent} />
+            <Icon name="lock-closed-outline" size={20} color={p.accent} />
             <TextInput
               {...input('password')}
               ref={passwordInput}
@@ -154,7 +154,7 @@ export function Login() {
               onPress={() => setIsPasswordVisible(!isPasswordVisible)}
               style={styles.eye}
             >
-              <Ionicons
+              <Icon
                 name={isPasswordVisible ? 'eye-off-outline' : 'eye-outline'}
                 size={21}
                 color={p.muted}
@@ -165,7 +165,7 @@ export function Login() {
           <View accessibilityLiveRegion="polite" style={styles.feedback}>
             {login.error !== '' && (
               <>
-                <Ionicons name="alert-circle" size={17} color={p.error} />
+                <Icon name="alert-circle" size={17} color={p.error} />
                 <Text numberOfLines={2} style={[styles.error, { color: p.error }]}>
                   {login.error}
                 </Text>

@@ -1,5 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
 import { ActivityIndicator, Pressable, Text } from 'react-native';
 
 import {
@@ -9,10 +7,11 @@ import {
   radius,
   spacing,
 } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 
 interface Props {
   label: string;
-  icon?: ComponentProps<typeof Ionicons>['name'];
+  icon?: IconName;
   loading?: boolean;
   disabled?: boolean;
   onPress: () => void;
@@ -30,7 +29,7 @@ export function AuthButton({
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
-      accessibilityState={{ disabled: isOff, busy: loading }}
+      aria-busy={loading}
       disabled={isOff}
       onPress={onPress}
       style={({ pressed }) => [
@@ -44,7 +43,7 @@ export function AuthButton({
       ) : (
         <>
           <Text style={styles.label}>{label}</Text>
-          <Ionicons name={icon} size={19} color={colors.white} />
+          <Icon name={icon} size={19} color={colors.white} />
         </>
       )}
     </Pressable>

@@ -1,5 +1,4 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import { type ComponentProps, type ReactNode, type Ref, useState } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import {
   type StyleProp,
   Text,
@@ -11,11 +10,12 @@ import {
 } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 
 interface Props extends Omit<TextInputProps, 'style'> {
   ref?: Ref<TextInput>;
   label: string;
-  icon: ComponentProps<typeof Ionicons>['name'];
+  icon: IconName;
   error?: string;
   /** Stands inside the field, after the input. */
   rightAction?: ReactNode;
@@ -41,7 +41,7 @@ export function AuthField({
       <Text style={styles.label}>{label}</Text>
       <View style={[styles.field, focused && styles.focused, !!error && styles.wrong]}>
         <View style={styles.icon}>
-          <Ionicons name={icon} size={19} color={focused ? colors.tealDark : colors.navyLight} />
+          <Icon name={icon} size={19} color={focused ? colors.tealDark : colors.navyLight} />
         </View>
         <TextInput
           placeholderTextColor="#7890A8"

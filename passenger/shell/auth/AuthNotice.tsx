@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 const TONES = {
   error: { icon: 'alert-circle', ink: 'danger' },
@@ -20,7 +20,7 @@ export function AuthNotice({ message, tone = 'error' }: Props) {
   const { icon, ink } = TONES[look];
   return (
     <View accessibilityRole="alert" style={[styles.box, styles[look]]}>
-      <Ionicons name={icon} size={18} color={colors[ink]} />
+      <Icon name={icon} size={18} color={colors[ink]} />
       <Text style={[styles.text, styles[`${look}Text`]]}>{message}</Text>
     </View>
   );

@@ -1,10 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, Pressable, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { colors, createThemedStyleSheet, fonts, radius, shadow } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { KeltoBackground } from '../KeltoBackground';
 
@@ -36,7 +36,7 @@ export function BackButton() {
       onPress={() => (router.canGoBack() ? router.back() : router.replace('/passenger/login'))}
       style={({ pressed }) => [styles.back, pressed && styles.pressed]}
     >
-      <Ionicons name="arrow-back" size={22} color={colors.text} />
+      <Icon name="arrow-back" size={22} color={colors.text} />
     </Pressable>
   );
 }

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { ActivityIndicator, Pressable, Text, View } from 'react-native';
 
 import type { BiometricState } from '@/core/session/session';
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   biometrics: BiometricState;
@@ -19,7 +19,7 @@ export function BiometricEntry({ biometrics, isRunning, disabled, onPress }: Pro
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={actionLabel}
-        accessibilityState={{ disabled, busy: isRunning }}
+        aria-busy={isRunning}
         disabled={disabled}
         onPress={onPress}
         style={({ pressed }) => [
@@ -32,7 +32,7 @@ export function BiometricEntry({ biometrics, isRunning, disabled, onPress }: Pro
           {isRunning ? (
             <ActivityIndicator color={colors.tealDark} />
           ) : (
-            <Ionicons
+            <Icon
               name={kind === 'fingerprint' ? 'finger-print-outline' : 'scan-outline'}
               size={25}
               color={colors.tealDark}
@@ -45,7 +45,7 @@ export function BiometricEntry({ biometrics, isRunning, disabled, onPress }: Pro
             {available ? 'Acceso rápido y protegido en este dispositivo' : reason}
           </Text>
         </View>
-        <Ionicons name="chevron-forward" size={19} color={colors.muted} />
+        <Icon name="chevron-forward" size={19} color={colors.muted} />
       </Pressable>
       <View style={styles.divider}>
         <View style={styles.line} />

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 
 import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
 import { AuthButton } from './AuthButton';
@@ -36,7 +36,7 @@ export function Forgot() {
     <AuthPage>
       <BackButton />
       <View style={styles.picture}>
-        <Ionicons name="key-outline" size={32} color={colors.tealDark} />
+        <Icon name="key-outline" size={32} color={colors.tealDark} />
       </View>
       <AuthHeading
         title="Recuperar acceso"

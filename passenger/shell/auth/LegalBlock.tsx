@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, Text, View } from 'react-native';
 
 import { PUBLIC_PRIVACY_URL, PUBLIC_TERMS_URL } from '@/core/settings';
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   isAccepted: boolean;
@@ -26,12 +26,12 @@ export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPag
         accessibilityLabel={
           isAccepted ? 'Desmarcar aceptación de términos' : 'Abrir términos para leer y aceptar'
         }
-        accessibilityState={{ checked: isAccepted, disabled }}
+        aria-checked={isAccepted}
         disabled={disabled}
         onPress={onPressBox}
         style={styles.row}
       >
-        <Ionicons
+        <Icon
           name={isAccepted ? 'checkbox' : 'square-outline'}
           size={25}
           color={isAccepted ? colors.green : colors.muted}

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
@@ -15,6 +14,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
+import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
@@ -144,7 +144,7 @@ export function Login() {
             </Pressable>
           </View>
           <View style={styles.security}>
-            <Ionicons name="shield-checkmark-outline" size={16} color={colors.muted} />
+            <Icon name="shield-checkmark-outline" size={16} color={colors.muted} />
             <Text style={styles.securityText}>
               La contraseña nunca se guarda. La sesión queda cifrada en este dispositivo.
             </Text>

@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable } from 'react-native';
 
 import { colors } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   isShown: boolean;
@@ -17,7 +17,7 @@ export function PasswordToggle({ isShown, onToggle }: Props) {
       hitSlop={10}
       onPress={onToggle}
     >
-      <Ionicons name={isShown ? 'eye-off-outline' : 'eye-outline'} size={21} color={colors.muted} />
+      <Icon name={isShown ? 'eye-off-outline' : 'eye-outline'} size={21} color={colors.muted} />
     </Pressable>
   );
 }

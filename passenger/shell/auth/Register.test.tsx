@@ -197,7 +197,7 @@ test('a city that the list lacks is typed in', async () => {
 });
 
 test('a public page that can’t be opened is told', async () => {
-  linksControls.setMissing(['https:']);
+  linksControls.setMissing(['http']);
   await openRegister();
   fireEvent.press(screen.getByText('Privacidad'));
   await screen.findByText('No se pudo abrir la política de privacidad.');

@@ -1,9 +1,9 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
-import { type ComponentProps, useState } from 'react';
+import { useState } from 'react';
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
@@ -119,7 +119,7 @@ function CodeStep({ registration }: { registration: RegistrationState }) {
   return (
     <>
       <View style={styles.picture}>
-        <Ionicons name="mail-unread-outline" size={44} color={colors.tealDark} />
+        <Icon name="mail-unread-outline" size={44} color={colors.tealDark} />
       </View>
       <CodeField
         label="Código de verificación"
@@ -140,7 +140,7 @@ function CodeStep({ registration }: { registration: RegistrationState }) {
 }
 
 interface TextActionProps {
-  icon: ComponentProps<typeof Ionicons>['name'];
+  icon: IconName;
   label: string;
   disabled: boolean;
   onPress: () => void;
@@ -150,12 +150,12 @@ function TextAction({ icon, label, disabled, onPress }: TextActionProps) {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityState={{ disabled }}
+
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [styles.action, (pressed || disabled) && styles.faint]}
     >
-      <Ionicons name={icon} size={17} color={colors.blueText} />
+      <Icon name={icon} size={17} color={colors.blueText} />
       <Text style={styles.actionText}>{label}</Text>
     </Pressable>
   );

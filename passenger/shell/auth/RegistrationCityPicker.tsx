@@ -1,5 +1,4 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import { type ComponentProps, useState } from 'react';
+import { useState } from 'react';
 import {
   KeyboardAvoidingView,
   Pressable,
@@ -13,6 +12,7 @@ import {
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { fonts } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { keyboard } from '@/device/keyboard';
 import { citiesForState, normalizeLocationName, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
@@ -94,7 +94,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
       </View>
 
       <View style={styles.search}>
-        <Ionicons name="search-outline" size={19} color={MUTED} />
+        <Icon name="search-outline" size={19} color={MUTED} />
         <TextInput
           accessibilityLabel={state ? 'Buscar ciudad o localidad' : 'Buscar estado'}
           placeholder={state ? 'Buscar ciudad o localidad' : 'Buscar estado'}
@@ -113,7 +113,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
             hitSlop={12}
             onPress={() => setSearch('')}
           >
-            <Ionicons name="close-circle" size={20} color={MUTED} />
+            <Icon name="close-circle" size={20} color={MUTED} />
           </Pressable>
         )}
       </View>
@@ -135,12 +135,12 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
             <Pressable
               key={name}
               accessibilityRole="button"
-              accessibilityState={{ selected: isChosen }}
+              aria-selected={isChosen}
               onPress={() => (state ? choose(name, false) : showLevelOf(name))}
               style={({ pressed }) => [styles.row, pressed && styles.pressed]}
             >
               <Text style={styles.rowText}>{name}</Text>
-              <Ionicons
+              <Icon
                 name={isChosen ? 'checkmark-circle' : 'chevron-forward'}
                 size={isChosen ? 21 : 18}
                 color={isChosen ? BLUE : MUTED}
@@ -155,9 +155,9 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
           onPress={() => choose('', true)}
           style={({ pressed }) => [styles.other, pressed && styles.pressed]}
         >
-          <Ionicons name="create-outline" size={20} color={BLUE} />
+          <Icon name="create-outline" size={20} color={BLUE} />
           <Text style={styles.otherText}>Otra ciudad o localidad (escribir)</Text>
-          <Ionicons name="arrow-forward-outline" size={18} color={BLUE} />
+          <Icon name="arrow-forward-outline" size={18} color={BLUE} />
         </Pressable>
       )}
     </>
@@ -165,7 +165,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
 }
 
 interface RoundButtonProps {
-  icon: ComponentProps<typeof Ionicons>['name'];
+  icon: IconName;
   label: string;
   onPress: () => void;
 }
@@ -178,7 +178,7 @@ function RoundButton({ icon, label, onPress }: RoundButtonProps) {
       onPress={onPress}
       style={({ pressed }) => [styles.round, pressed && styles.pressed]}
     >
-      <Ionicons name={icon} size={21} color={NAVY} />
+      <Icon name={icon} size={21} color={NAVY} />
     </Pressable>
   );
 }

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, Text, type TextInput, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { AuthField } from './AuthField';
 import { SAMPLE_EMAIL } from './formRules';
@@ -160,7 +160,7 @@ function CityBox({ city, state, isWrong, onPress }: CityBoxProps) {
       onPress={onPress}
       style={({ pressed }) => [styles.city, isWrong && styles.wrong, pressed && styles.pressed]}
     >
-      <Ionicons name="location-outline" size={21} color={colors.navyLight} />
+      <Icon name="location-outline" size={21} color={colors.navyLight} />
       <View style={styles.cityTexts}>
         <Text style={styles.caption}>CIUDAD DE INICIO *</Text>
         <Text style={[styles.cityName, !city && styles.noCity]}>
@@ -168,7 +168,7 @@ function CityBox({ city, state, isWrong, onPress }: CityBoxProps) {
         </Text>
         {!!state && <Text style={styles.state}>{state}</Text>}
       </View>
-      <Ionicons name="chevron-down" size={19} color={colors.muted} />
+      <Icon name="chevron-down" size={19} color={colors.muted} />
     </Pressable>
   );
 }

@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import type { RegistrationStep } from './useRegistration';
 
@@ -29,7 +29,7 @@ function StepDot({ number, label, active, complete = false }: DotProps) {
     <View style={styles.step}>
       <View style={[styles.dot, isFilled && styles.filled]}>
         {complete ? (
-          <Ionicons name="checkmark" size={15} color={colors.onLime} />
+          <Icon name="checkmark" size={15} color={colors.onLime} />
         ) : (
           <Text style={[styles.number, isFilled && styles.limeNumber]}>{number}</Text>
         )}

@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 
 interface Props {
@@ -31,7 +31,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
         <View accessibilityRole="alert" accessibilityViewIsModal style={styles.card}>
           <ScrollView contentContainerStyle={styles.content}>
             <View style={styles.tile}>
-              <Ionicons name="log-out-outline" size={28} color={colors.danger} />
+              <Icon name="log-out-outline" size={28} color={colors.danger} />
             </View>
             <Text style={styles.eyebrow}>CUENTA KELTO</Text>
             <Text accessibilityRole="header" style={styles.title}>
@@ -42,7 +42,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
                 'Se cerrará la sesión de Kelto en este dispositivo. Podrás volver a entrar cuando quieras.'}
             </Text>
             <View style={styles.notice}>
-              <Ionicons name="shield-checkmark-outline" size={18} color={colors.green} />
+              <Icon name="shield-checkmark-outline" size={18} color={colors.green} />
               <Text style={styles.noticeText}>
                 Tus datos y viajes seguirán guardados de forma segura.
               </Text>
@@ -62,7 +62,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
                 onPress={onConfirm}
                 style={[styles.button, styles.leave, busy && styles.busy]}
               >
-                <Ionicons name="log-out-outline" size={18} color={colors.white} />
+                <Icon name="log-out-outline" size={18} color={colors.white} />
                 <Text style={styles.leaveText}>{busy ? 'Cerrando…' : 'Cerrar sesión'}</Text>
               </Pressable>
             </View>

@@ -1,8 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 
 interface Props {
@@ -33,7 +32,7 @@ export function AppHeader(props: Props) {
         >
           <ProfileAvatar name={props.avatarName} uri={props.avatarUri} size={compact ? 42 : 54} />
           <View style={styles.verified}>
-            <Ionicons name="checkmark" size={9} color={colors.white} />
+            <Icon name="checkmark" size={9} color={colors.white} />
           </View>
         </Pressable>
       )}
@@ -86,7 +85,7 @@ export function AppHeader(props: Props) {
 }
 
 interface ActionProps {
-  icon: ComponentProps<typeof Ionicons>['name'];
+  icon: IconName;
   label: string;
   compact: boolean;
   badge?: number;
@@ -107,7 +106,7 @@ function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps)
         pressed && styles.pressed,
       ]}
     >
-      <Ionicons name={icon} size={20} color={colors.navy} />
+      <Icon name={icon} size={20} color={colors.navy} />
       {badge !== 0 && (
         <View style={styles.badge}>
           <Text style={styles.badgeText}>{badge > 9 ? '9+' : badge}</Text>

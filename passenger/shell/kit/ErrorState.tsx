@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   message?: string | null;
@@ -11,7 +11,7 @@ interface Props {
 export function ErrorState({ message, onRetry }: Props) {
   return (
     <View accessibilityRole="alert" style={styles.card}>
-      <Ionicons name="cloud-offline-outline" size={30} color={colors.warning} />
+      <Icon name="cloud-offline-outline" size={30} color={colors.warning} />
       <Text style={styles.title}>No pudimos actualizar</Text>
       <Text style={styles.text}>{message || 'Comprueba tu conexión e inténtalo de nuevo.'}</Text>
       {onRetry && (
@@ -20,7 +20,7 @@ export function ErrorState({ message, onRetry }: Props) {
           onPress={onRetry}
           style={({ pressed }) => [styles.retry, pressed && styles.pressed]}
         >
-          <Ionicons name="refresh" size={17} color={colors.onNavy} />
+          <Icon name="refresh" size={17} color={colors.onNavy} />
           <Text style={styles.retryText}>Reintentar</Text>
         </Pressable>
       )}

@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { useConnected } from './useConnected';
 
@@ -9,7 +9,7 @@ export function OfflineBar() {
   if (useConnected() !== false) return null;
   return (
     <View accessibilityLiveRegion="polite" style={styles.bar}>
-      <Ionicons name="cloud-offline" size={20} color={colors.brandNavy} />
+      <Icon name="cloud-offline" size={20} color={colors.brandNavy} />
       <View style={styles.texts}>
         <Text style={styles.title}>Sin internet</Text>
         <Text style={styles.text}>

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useRouter } from 'expo-router';
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { routeColor, routeTextColor, routeTint } from '../routeColors';
 import { StatusChip } from './StatusChip';
@@ -52,7 +52,7 @@ export function RouteCard({ route }: { route: RouteRow }) {
           <Text style={styles.eta}>{route.etaLabel || 'Ver recorrido'}</Text>
         </View>
       </View>
-      <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+      <Icon name="chevron-forward" size={18} color={colors.muted} />
     </Pressable>
   );
 }

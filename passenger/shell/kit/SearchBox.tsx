@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, TextInput, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   value: string;
@@ -14,7 +14,7 @@ interface Props {
 export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear }: Props) {
   return (
     <View style={styles.box}>
-      <Ionicons name="search" size={19} color={colors.muted} />
+      <Icon name="search" size={19} color={colors.muted} />
       <TextInput
         value={value}
         onChangeText={onChangeText}
@@ -31,7 +31,7 @@ export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear 
           hitSlop={10}
           onPress={onClear ?? (() => onChangeText(''))}
         >
-          <Ionicons name="close-circle" size={20} color={colors.muted} />
+          <Icon name="close-circle" size={20} color={colors.muted} />
         </Pressable>
       )}
     </View>

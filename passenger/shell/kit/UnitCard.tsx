@@ -1,7 +1,7 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { StatusChip } from './StatusChip';
 
@@ -42,14 +42,14 @@ export function UnitCard({
       style={({ pressed }) => [styles.card, pressed && styles.pressed]}
     >
       <View style={styles.vehicle}>
-        <Ionicons name={isCar ? 'car-sport' : 'bus'} size={22} color={colors.white} />
+        <Icon name={isCar ? 'car-sport' : 'bus'} size={22} color={colors.white} />
       </View>
       <View style={styles.texts}>
         <View style={styles.row}>
           <Text numberOfLines={1} style={styles.title}>
             {unit.code || unit.plate || 'Unidad'}
           </Text>
-          {favorite && <Ionicons name="star" size={13} color={GOLD} />}
+          {favorite && <Icon name="star" size={13} color={GOLD} />}
         </View>
         <Text numberOfLines={1} style={styles.route}>
           {routeLine(unit.route)}
@@ -74,7 +74,7 @@ export function UnitCard({
           }}
           style={[styles.favorite, favoritePending && styles.pending]}
         >
-          <Ionicons
+          <Icon
             name={favorite ? 'star' : 'star-outline'}
             size={21}
             color={favorite ? GOLD : colors.muted}

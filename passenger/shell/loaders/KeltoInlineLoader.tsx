@@ -1,14 +1,13 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
 import { ActivityIndicator, Animated, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 
 import { usePulse } from './pulse';
 
 interface Props {
   label?: string;
-  icon?: ComponentProps<typeof Ionicons>['name'];
+  icon?: IconName;
   rows?: number;
 }
 
@@ -19,7 +18,7 @@ export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', r
     <View accessibilityLiveRegion="polite" style={styles.card}>
       <View style={styles.row}>
         <View style={styles.icon}>
-          <Ionicons name={icon} size={17} color={colors.navy} />
+          <Icon name={icon} size={17} color={colors.navy} />
         </View>
         <Text style={styles.label}>{label}</Text>
         <ActivityIndicator size="small" color={colors.tealDark} />

@@ -1,8 +1,8 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import { type ComponentProps, createContext, useContext } from 'react';
+import { createContext, useContext } from 'react';
 import { ActivityIndicator, Animated, type DimensionValue, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 
 import { Screen } from '../kit/Screen';
@@ -14,7 +14,7 @@ interface Props {
   eyebrow?: string;
   title?: string;
   subtitle?: string;
-  icon?: ComponentProps<typeof Ionicons>['name'];
+  icon?: IconName;
   variant?: Variant;
 }
 
@@ -46,7 +46,7 @@ export function KeltoScreenLoader({
       </View>
       <View accessibilityLiveRegion="polite" style={styles.status}>
         <View style={styles.statusIcon}>
-          <Ionicons name={icon} size={21} color={colors.navy} />
+          <Icon name={icon} size={21} color={colors.navy} />
         </View>
         <View style={styles.fill}>
           <Text style={styles.statusTitle}>Cargando información</Text>

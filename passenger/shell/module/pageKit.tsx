@@ -1,12 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 
 /** The blocks that the pages of the passenger's profile are made of. */
-
-type IconName = ComponentProps<typeof Ionicons>['name'];
 
 interface HeroProps {
   icon: IconName;
@@ -27,7 +25,7 @@ export function ModuleHero(props: HeroProps) {
       <View pointerEvents="none" style={[styles.circle, styles.lowerCircle]} />
       <View style={styles.heroTop}>
         <View style={[styles.heroIcon, isLight && styles.lightHeroIcon]}>
-          <Ionicons name={icon} size={23} color={isLight ? colors.tealDark : colors.brandNavy} />
+          <Icon name={icon} size={23} color={isLight ? colors.tealDark : colors.brandNavy} />
         </View>
         <View style={styles.fill}>
           {!!eyebrow && (
@@ -59,7 +57,7 @@ export function MetricPill({ icon, value, label, tone = 'default' }: MetricProps
   return (
     <View style={styles.metric}>
       <View style={[styles.metricIcon, { backgroundColor: `${ink}18` }]}>
-        <Ionicons name={icon} size={15} color={ink} />
+        <Icon name={icon} size={15} color={ink} />
       </View>
       <View style={styles.shrink}>
         <Text numberOfLines={1} style={styles.metricValue}>
@@ -131,9 +129,7 @@ export function HorizontalPills({ items, value, onChange }: PillsProps) {
             onPress={() => onChange(key)}
             style={[styles.pill, isChosen && styles.chosenPill]}
           >
-            {icon && (
-              <Ionicons name={icon} size={15} color={isChosen ? colors.white : colors.muted} />
-            )}
+            {icon && <Icon name={icon} size={15} color={isChosen ? colors.white : colors.muted} />}
             <Text style={[styles.pillText, isChosen && styles.whiteText]}>{label}</Text>
             {typeof count === 'number' && (
               <View style={styles.count}>
@@ -168,7 +164,7 @@ export function InlineNotice(props: NoticeProps) {
   return (
     <View style={[styles.notice, { backgroundColor: colors[soft] }]}>
       <View style={[styles.noticeIcon, { backgroundColor: `${strong}16` }]}>
-        <Ionicons name={icon} size={18} color={strong} />
+        <Icon name={icon} size={18} color={strong} />
       </View>
       <View style={styles.fill}>
         {!!title && <Text style={[styles.noticeTitle, { color: strong }]}>{title}</Text>}
@@ -193,7 +189,7 @@ export function EmptyPanel({ icon, title, text, action, onAction }: EmptyProps) 
   return (
     <View style={styles.empty}>
       <View style={styles.emptyIcon}>
-        <Ionicons name={icon} size={27} color={colors.tealDark} />
+        <Icon name={icon} size={27} color={colors.tealDark} />
       </View>
       <Text accessibilityRole="header" style={styles.emptyTitle}>
         {title}
@@ -206,7 +202,7 @@ export function EmptyPanel({ icon, title, text, action, onAction }: EmptyProps) 
           style={({ pressed }) => [styles.emptyAction, pressed && styles.pressed]}
         >
           <Text style={styles.emptyActionText}>{action}</Text>
-          <Ionicons name="arrow-forward" size={17} color={colors.onNavy} />
+          <Icon name="arrow-forward" size={17} color={colors.onNavy} />
         </Pressable>
       )}
     </View>
@@ -229,7 +225,7 @@ export function QuickAction({ icon, label, value, onPress, badge = 0 }: QuickAct
       style={({ pressed }) => [styles.shortcut, pressed && styles.pressed]}
     >
       <View style={styles.shortcutIcon}>
-        <Ionicons name={icon} size={20} color={colors.tealDark} />
+        <Icon name={icon} size={20} color={colors.tealDark} />
         {badge > 0 && (
           <View style={styles.badge}>
             <Text style={styles.badgeText}>{badge > 9 ? '9+' : badge}</Text>
@@ -244,7 +240,7 @@ export function QuickAction({ icon, label, value, onPress, badge = 0 }: QuickAct
           </Text>
         )}
       </View>
-      <Ionicons name="chevron-forward" size={18} color={colors.muted} />
+      <Icon name="chevron-forward" size={18} color={colors.muted} />
     </Pressable>
   );
 }

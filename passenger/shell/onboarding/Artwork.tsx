@@ -1,10 +1,10 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
 
-import type { ArtworkKind, IconName } from './pages';
+import type { ArtworkKind } from './pages';
 
 const VEHICLE = require('@/assets/passenger/map/kelto-vehicle-side.png');
 const LIME = '#B6F000';
@@ -20,9 +20,9 @@ export function Artwork({ kind, compact }: Props) {
   return (
     <View aria-hidden style={[styles.card, compact && styles.compact]}>
       <View style={styles.row}>
-        {icon ? <Ionicons name={icon} size={20} color={LIME} /> : <View style={styles.liveDot} />}
+        {icon ? <Icon name={icon} size={20} color={LIME} /> : <View style={styles.liveDot} />}
         <Text style={styles.heading}>{title}</Text>
-        {trailing && <Ionicons name={trailing} size={20} color={LIME} />}
+        {trailing && <Icon name={trailing} size={20} color={LIME} />}
       </View>
       <Body />
       {note && <Text style={styles.note}>{note}</Text>}
@@ -58,7 +58,7 @@ const ARTWORKS: Record<ArtworkKind, Drawing> = {
     icon: 'shield-checkmark-outline',
     title: 'Tu ubicación',
     note: 'Tú controlas el permiso',
-    Body: () => <Ionicons name="locate-outline" size={58} color={LIME} style={styles.centred} />,
+    Body: () => <Icon name="locate-outline" size={58} color={LIME} style={styles.centred} />,
   },
 };
 
@@ -69,7 +69,7 @@ function Live() {
         <View style={styles.line} />
         <Image source={VEHICLE} contentFit="contain" style={styles.vehicle} />
         <View style={styles.person}>
-          <Ionicons name="person" size={17} color="#071E46" />
+          <Icon name="person" size={17} color="#071E46" />
         </View>
         <Image source={VEHICLE} contentFit="contain" style={styles.vehicle} />
       </View>
@@ -93,7 +93,7 @@ function Plan() {
     <View style={styles.band}>
       {stops.map(([icon, label]) => (
         <View key={label} style={styles.row}>
-          <Ionicons name={icon} size={17} color={LIME} />
+          <Icon name={icon} size={17} color={LIME} />
           <Text style={styles.label}>{label}</Text>
         </View>
       ))}
@@ -110,7 +110,7 @@ function Detour() {
     <View style={styles.row}>
       {ways.map(([icon, label]) => (
         <View key={label} style={[styles.band, styles.tile]}>
-          <Ionicons name={icon} size={22} color={LIME} />
+          <Icon name={icon} size={22} color={LIME} />
           <Text style={styles.label}>{label}</Text>
         </View>
       ))}

@@ -1,4 +1,3 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { Image } from 'expo-image';
 import { useEffect, useRef } from 'react';
 import { Animated, Pressable, ScrollView, Text, useWindowDimensions, View } from 'react-native';
@@ -6,6 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
+import { Icon } from '@/core/ui/Icon';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
 import { Artwork } from './Artwork';
@@ -70,12 +70,12 @@ export function Onboarding() {
                 onPress={() => void goTo(index - 1)}
                 style={({ pressed }) => [styles.back, (pressed || busy) && styles.faint]}
               >
-                <Ionicons name="arrow-back" size={21} color={colors.text} />
+                <Icon name="arrow-back" size={21} color={colors.text} />
               </Pressable>
             )}
             <Pressable
               accessibilityRole="button"
-              accessibilityState={{ busy, disabled: busy }}
+              aria-busy={busy}
               disabled={busy}
               onPress={() => void (isLast ? finish({ withLocation: true }) : goTo(index + 1))}
               style={({ pressed }) => [styles.primary, (pressed || busy) && styles.faint]}
@@ -84,7 +84,7 @@ export function Onboarding() {
                 {busy ? 'Preparando…' : isLast ? 'Permitir ubicación' : 'Continuar'}
               </Text>
               {!busy && (
-                <Ionicons
+                <Icon
                   name={isLast ? 'location-outline' : 'arrow-forward'}
                   size={19}
                   color={colors.onLime}
@@ -117,7 +117,7 @@ function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
       {page.points.map(({ icon, text }) => (
         <View key={text} style={styles.point}>
           <View style={styles.tile}>
-            <Ionicons name={icon} size={19} color={colors.blueText} />
+            <Icon name={icon} size={19} color={colors.blueText} />
           </View>
           <Text style={styles.pointText}>{text}</Text>
         </View>

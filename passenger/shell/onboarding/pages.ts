@@ -1,7 +1,5 @@
-import type Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
+import type { IconName } from '@/core/ui/Icon';
 
-export type IconName = ComponentProps<typeof Ionicons>['name'];
 export type ArtworkKind = 'live' | 'plan' | 'detour' | 'location';
 
 export interface GuidePage {

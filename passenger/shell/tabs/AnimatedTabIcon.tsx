@@ -1,11 +1,11 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import type { ComponentProps } from 'react';
 import { Animated, type ColorValue, Easing, StyleSheet } from 'react-native';
+
+import { Icon, type IconName } from '@/core/ui/Icon';
 
 import { type FocusMotion, useFocusMotion } from './focusMotion';
 
 interface Props {
-  name: ComponentProps<typeof Ionicons>['name'];
+  name: IconName;
   color: ColorValue;
   size: number;
   focused: boolean;
@@ -35,7 +35,7 @@ const MOTION: FocusMotion = {
 export function AnimatedTabIcon({ name, color, size, focused }: Props) {
   return (
     <Animated.View style={[styles.box, useFocusMotion(focused, MOTION)]}>
-      <Ionicons name={name} size={size} color={color} />
+      <Icon name={name} size={size} color={color} />
     </Animated.View>
   );
 }

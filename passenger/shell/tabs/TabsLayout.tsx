@@ -1,13 +1,13 @@
-import type Ionicons from '@expo/vector-icons/Ionicons';
 import { Redirect, useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
-import type { ComponentProps, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { type ColorValue, Easing, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { fonts } from '@/core/theme/passengerTheme';
+import type { IconName } from '@/core/ui/Icon';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { SessionLoadingScreen } from '../kit/SessionLoadingScreen';
@@ -16,8 +16,6 @@ import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';
 import { KeltoSpotlightProvider, useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
 import { AnimatedTabIcon } from './AnimatedTabIcon';
 import { TravelTabButton } from './TravelTabButton';
-
-type IconName = ComponentProps<typeof Ionicons>['name'];
 
 const ICON_TABS: { name: string; title: string; icon: IconName }[] = [
   { name: 'index', title: 'Inicio', icon: 'home' },

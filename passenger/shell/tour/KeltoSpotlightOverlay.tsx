@@ -1,9 +1,9 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { useState } from 'react';
 import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
 import { fonts } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
 
 import { type Rect, tipPlace } from './geometry';
 import { useKeltoSpotlight } from './KeltoSpotlightProvider';
@@ -126,7 +126,7 @@ function Tip({ step, rect, area }: TipProps) {
             onPress={previous}
             style={styles.back}
           >
-            <Ionicons name="arrow-back" size={18} color="#FFFFFF" />
+            <Icon name="arrow-back" size={18} color="#FFFFFF" />
           </Pressable>
         )}
         <View style={styles.dots}>
@@ -141,7 +141,7 @@ function Tip({ step, rect, area }: TipProps) {
           style={({ pressed }) => [styles.next, pressed && styles.pressed]}
         >
           <Text style={styles.nextText}>{isLast ? 'Finalizar' : 'Siguiente'}</Text>
-          <Ionicons name={isLast ? 'checkmark' : 'arrow-forward'} size={16} color="#071E46" />
+          <Icon name={isLast ? 'checkmark' : 'arrow-forward'} size={16} color="#071E46" />
         </Pressable>
       </View>
     </View>

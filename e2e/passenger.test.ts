@@ -1,0 +1,46 @@
+import type { Screen } from './browser';
+import { journey } from './journey';
+
+const fill = ({ app }: Screen, values: Record<string, string>) =>
+  Object.entries(values).reduce(
+    (before, [placeholder, value]) =>
+      before.then(() => app.getByPlaceholder(placeholder, { exact: true }).first().fill(value)),
+    Promise.resolve(),
+  );
+
+journey('a newcomer meets the guide, registers and is shown around', async ({ open, service }) => {
+  const phone = await open('passenger', '/passenger');
+  const { app } = phone;
+  const press = (name: string) => app.getByRole('button', { name, exact: true }).click();
+
+  await press('Continuar');
+  await app.getByText('Elige adónde quieres ir').waitFor();
+  await press('Omitir');
+  await app.getByText('Regístrate').click();
+
+  await fill(phone, {
+    'Nombre y apellido': 'Ana Pérez',
+    'nombre@correo.com': 'Ana@Example.com',
+    '0414 000 0000': '0414 555 0102',
+    'Mínimo 6 caracteres': 'secreta1',
+    'Repite tu contraseña': 'secreta1',
+  });
+  await press('Elegir estado y ciudad de inicio');
+  await app.getByText('Monagas', { exact: true }).click();
+  await app.getByText('Maturín', { exact: true }).click();
+  await app.getByRole('checkbox').click();
+  await app.getByText('Acepto los términos y condiciones de pasajero.').click();
+  await press('Aceptar y continuar');
+  await press('Enviar código');
+
+  // She leaves the app to read the e-mail, and the phone closes it meanwhile.
+  await app.getByPlaceholder('000000').waitFor();
+  await phone.page.reload();
+  await app.getByText('Regístrate').click();
+  await app.getByPlaceholder('000000').fill(service.outbox.at(-1)?.code ?? '');
+  await press('Verificar y entrar');
+
+  await app.getByText('Saldo').waitFor();
+  await app.getByLabel('Viajar con Kelto').click();
+  await app.waitForURL('**/passenger/routes');
+});
