@@ -4,6 +4,7 @@ const { getDefaultConfig } = require('expo/metro-config');
 const withChunks = require('./metro.chunks');
 
 const config = getDefaultConfig(__dirname);
+const isDesk = process.env.KELTO_TARGET === 'desk';
 
 // The service, the journeys and the build's own folders are not part of any bundle.
 const outside = ['backend', 'e2e', 'scripts', 'dist', 'android', '.kelto'];
@@ -11,7 +12,7 @@ const blocked = outside.map(
   (room) => new RegExp(`^${escape(path.join(__dirname, room))}[\\\\/].*`),
 );
 
-if (process.env.KELTO_TARGET === 'desk') {
+if (isDesk) {
   // The phone on the desk is the phone's app drawn in a browser window: it takes the simulated
   // face of each capability and leaves out the browser-only twins of screens and layouts.
   config.resolver.sourceExts = ['simulated.ts', 'simulated.tsx', ...config.resolver.sourceExts];
@@ -19,6 +20,15 @@ if (process.env.KELTO_TARGET === 'desk') {
     blocked.push(new RegExp(`^${escape(path.join(__dirname, room))}[\\\\/].*\\.web\\.tsx?$`));
   }
 }
+
+// In the browser a module runs when it is first used, and not when it is imported: most of what a
+// screen imports waits for a finger. On phones some set up the system's notices as they load.
+config.transformer.getTransformOptions = async (_entries, { platform }) => ({
+  transform: {
+    experimentalImportSupport: true,
+    inlineRequires: platform === 'web' && !isDesk,
+  },
+});
 
 config.resolver.blockList = [config.resolver.blockList ?? [], blocked].flat();
 

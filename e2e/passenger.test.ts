@@ -15,13 +15,14 @@ journey('a newcomer meets the guide, registers and is shown around', async ({ op
 
   await press('Continuar');
   await app.getByText('Elige adónde quieres ir').waitFor();
+  await phone.page.waitForTimeout(400); // the guide takes no press while it turns the page
   await press('Omitir');
   await app.getByText('Regístrate').click();
 
   await fill(phone, {
     'Nombre y apellido': 'Ana Pérez',
     'nombre@correo.com': 'Ana@Example.com',
-    '0414 000 0000': '0414 555 0102',
+    '0414 000 0000': '0426 700 1234',
     'Mínimo 6 caracteres': 'secreta1',
     'Repite tu contraseña': 'secreta1',
   });
@@ -35,12 +36,17 @@ journey('a newcomer meets the guide, registers and is shown around', async ({ op
 
   // She leaves the app to read the e-mail, and the phone closes it meanwhile.
   await app.getByPlaceholder('000000').waitFor();
-  await phone.page.reload();
+  await app.goto(new URL('/', app.url()).href);
+  await press('Elegir modo pasajero');
   await app.getByText('Regístrate').click();
   await app.getByPlaceholder('000000').fill(service.outbox.at(-1)?.code ?? '');
   await press('Verificar y entrar');
 
-  await app.getByText('Saldo').waitFor();
+  await app.getByRole('tab', { name: 'Saldo' }).waitFor();
+  await press('Permitir'); // notifications
+  await app.getByText('Dos formas de viajar').waitFor();
+  for (let step = 2; step <= 6; step += 1) await press('Siguiente explicación');
+  await press('Finalizar recorrido');
   await app.getByLabel('Viajar con Kelto').click();
   await app.waitForURL('**/passenger/routes');
 });

@@ -12,6 +12,8 @@ export const appState: AppState = {
 };
 
 export const appStateControls = controls('appState', {
+  /** The app also comes back by itself, when a notification is tapped. */
+  current: () => activity,
   set(next: AppActivity) {
     if (next === activity) return;
     activity = next;

@@ -4,7 +4,9 @@ import { askOnScreen } from '@/device/system-alert/dialog';
 
 import type { BiometricAnswer, BiometricHardware, BiometricPrompt, Biometrics } from './types';
 
+// As on Android.
 const MOST_TRIES = 5;
+const LOCKOUT_MS = 30_000;
 
 const hardware = kept<BiometricHardware>('biometrics', {
   present: true,
@@ -12,6 +14,8 @@ const hardware = kept<BiometricHardware>('biometrics', {
   kinds: ['fingerprint'],
   strong: true,
 });
+const lockedUntil = kept('biometricsLockedUntil', 0);
+const isLockedOut = () => Date.now() < lockedUntil.read();
 const prompts: BiometricPrompt[] = [];
 let nextAnswer: string | null = null;
 onReset(() => {
@@ -25,6 +29,7 @@ export const biometrics: Biometrics = {
   async prompt(prompt) {
     const { present, enrolled, strong } = hardware.read();
     if (!present || !enrolled || !strong) return { success: false, code: 'not_available' };
+    if (isLockedOut()) return { success: false, code: 'lockout' };
     prompts.push(prompt);
     const answer = nextAnswer ?? (hasScreen ? await askOwner(prompt) : 'match');
     nextAnswer = null;
@@ -48,10 +53,12 @@ async function askOwner({ title, subtitle, description, cancelLabel }: Biometric
     if (choice === fits) return 'match';
     if (choice === cancelLabel) return 'user_cancel';
   }
+  lockedUntil.write(Date.now() + LOCKOUT_MS);
   return 'lockout';
 }
 
 export const biometricsControls = controls('biometrics', {
+  hardware: () => hardware.read(),
   setHardware: (change: Partial<BiometricHardware>) =>
     hardware.write({ ...hardware.read(), ...change }),
   /** "match", or the system's word for the failure: "user_cancel", "lockout" ... Otherwise it fits. */
@@ -59,4 +66,7 @@ export const biometricsControls = controls('biometrics', {
     nextAnswer = answer;
   },
   prompts: () => [...prompts],
+  isLockedOut,
+  /** As after too many fingers that don't fit; it passes by itself. */
+  setLockedOut: (next: boolean) => lockedUntil.write(next ? Date.now() + LOCKOUT_MS : 0),
 });

@@ -119,8 +119,8 @@ export const locationControls = controls('location', {
     background: background.promptsShown(),
   }),
   permissions: () => ({
-    foreground: foreground.current().status,
-    background: background.current().status,
+    foreground: foreground.state(),
+    background: background.state(),
   }),
 
   setServicesEnabled: (enabled: boolean) => servicesEnabled.write(enabled),

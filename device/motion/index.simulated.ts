@@ -15,6 +15,7 @@ export const motion: Motion = {
 };
 
 export const motionControls = controls('motion', {
+  isReduced: () => reduced.read(),
   setReduced(next: boolean) {
     reduced.write(next);
     changes.emit(next);

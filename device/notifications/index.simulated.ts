@@ -121,11 +121,12 @@ export const notificationsControls = controls('notifications', {
   tap,
   /** What the list of notifications shows, newest first. */
   shown: () => list.read(),
+  clear: () => list.write([]),
   badge: () => badge.read(),
   channels: () => Object.values(channels.read()),
   setPermission: (state: PermissionState) => permission.set(state),
   answerPermission: (answer: PermissionAnswer) => permission.answerNext(answer),
-  permission: () => permission.current().status,
+  permission: () => permission.state(),
   promptsShown: () => permission.promptsShown(),
   /** The system gives no push token until null is given. */
   failTokensWith(message: string | null) {

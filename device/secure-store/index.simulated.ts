@@ -1,3 +1,4 @@
+import { controls } from '@/device/simulated/phone';
 import { simulatedStore } from '@/device/simulated/store';
 
 import { withoutLimits } from './parts';
@@ -9,4 +10,8 @@ const keystore = simulatedStore('secureStore', (key, value = '') => {
 });
 
 export const secureStore: SecureStore = withoutLimits(keystore.store);
-export const secureStoreControls = keystore.controls;
+export const secureStoreControls = controls('secureStore', {
+  ...keystore.controls,
+  /** A value as the app knows it: `contents` has long ones in parts. */
+  read: secureStore.getItem,
+});

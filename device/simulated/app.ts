@@ -1,7 +1,7 @@
-import { appStateControls } from '@/device/app-state/index.simulated';
+import { appState, appStateControls } from '@/device/app-state/index.simulated';
 import { addStyles, element, hasScreen } from '@/device/page';
 
-import { onReset } from './phone';
+import { controls, onReset } from './phone';
 
 /** Leaving the app and coming back to it, as the system sees it. */
 let isClosed = false;
@@ -9,13 +9,19 @@ onReset(() => {
   isClosed = false;
 });
 
-export const app = {
+export const app = controls('app', {
   isClosed: () => isClosed,
+
+  /** To the home screen; the app goes on behind it. */
+  leave() {
+    appStateControls.set('background');
+    showHomeScreen('Kelto sigue abierta. Toca para volver.');
+  },
 
   close() {
     isClosed = true;
     appStateControls.set('background');
-    if (hasScreen) drawHomeScreen();
+    showHomeScreen('Kelto se cerró. Toca para abrirla.');
   },
 
   /** A closed app starts anew; one in the background comes to the front as it was. */
@@ -25,17 +31,30 @@ export const app = {
     if (wasClosed && hasScreen) window.location.assign('/');
     else appStateControls.set('active');
   },
-};
+});
 
-function drawHomeScreen() {
+let leaveHomeScreen = () => {};
+appState.subscribe((activity) => activity === 'active' && leaveHomeScreen());
+
+function showHomeScreen(text: string) {
+  if (!hasScreen) return;
+  leaveHomeScreen();
   addStyles('phone-home-styles', STYLES);
   // The app's page stays behind, out of reach; notifications still drop in over the home screen.
-  for (const child of document.body.children) (child as HTMLElement).inert = true;
-  const home = element('button', 'phone-home', 'Kelto se cerró. Toca para abrirla.');
+  const page = [...document.body.children].filter(
+    (child): child is HTMLElement => child instanceof HTMLElement && !child.inert,
+  );
+  for (const child of page) child.inert = true;
+  const home = element('button', 'phone-home', text);
   home.type = 'button';
   home.addEventListener('click', app.open);
   document.body.append(home);
   home.focus();
+  leaveHomeScreen = () => {
+    home.remove();
+    for (const child of page) child.inert = false;
+    leaveHomeScreen = () => {};
+  };
 }
 
 const STYLES = `

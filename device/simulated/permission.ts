@@ -40,6 +40,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
 
   return {
     current,
+    state: () => state.read(),
     async request() {
       if (!current().granted && current().canAskAgain) {
         // Two requests at once meet one prompt.
