@@ -56,6 +56,17 @@ test('app and background task may renew at the same moment; a minute later only 
   expect((await renew(third.data.refreshToken)).status).toBe(200);
 });
 
+test('a phone that lost the answer to its renewal on the road is not signed out', async () => {
+  const { refreshToken } = await signIn(service, 'conductor');
+  await renew(refreshToken);
+  await service.clock.advance(20 * 60_000);
+  const { data } = await renew(refreshToken);
+  expect((await stranger(service, data.token)('GET', '/auth/me')).status).toBe(200);
+
+  await service.clock.advance(61_000);
+  expect((await renew(refreshToken)).status).toBe(401);
+});
+
 test.each(['logout', 'password', 'revoke', 'age'])('a session ends with: %s', async (end) => {
   const { call, refreshToken } = await signIn(service, 'conductor');
   const { password } = service.seeds;

@@ -15,6 +15,8 @@ export interface Session {
   accountId: string;
   /** Number of the newest refresh token. */
   current: number;
+  /** The newest token that the device has shown to hold. */
+  received: number;
   /** When a token was replaced a moment ago, by its number. */
   replacedAt: Record<number, number>;
   renewedAt: number;
@@ -56,7 +58,14 @@ export class Sessions {
 
   begin(accountId: string): Tokens {
     const renewedAt = this.options.clock.now();
-    const session = { id: newId('session'), accountId, current: 0, replacedAt: {}, renewedAt };
+    const session = {
+      id: newId('session'),
+      accountId,
+      current: 0,
+      received: 0,
+      replacedAt: {},
+      renewedAt,
+    };
     this.#sessions.set(session.id, session);
     this.options.changed();
     return this.#tokens(session);
@@ -71,9 +80,12 @@ export class Sessions {
     const now = this.options.clock.now();
     const isFresh = (at: number | undefined) => at !== undefined && now - at <= SUCCESSOR_MS;
     if (number < session.current) {
-      if (!isFresh(session.replacedAt[number])) throw new Refusal(401, 'Esta sesión se renovó.');
-      return this.#tokens(session);
+      // The answer with the newer token may have been lost on a road without signal.
+      const isNewestReceived = number >= session.received;
+      if (isNewestReceived || isFresh(session.replacedAt[number])) return this.#tokens(session);
+      throw new Refusal(401, 'Esta sesión se renovó.');
     }
+    session.received = number;
     const replaced = Object.entries(session.replacedAt).filter(([, at]) => isFresh(at));
     session.replacedAt = { ...Object.fromEntries(replaced), [number]: now };
     session.current = number + 1;
@@ -104,6 +116,8 @@ export class Sessions {
         clockTimestamp: Math.floor(this.options.clock.now() / 1000),
       });
       if (typeof claims === 'string' || !claims.sub || !claims.exp) return undefined;
+      const session = this.#sessions.get(String(claims.sid));
+      if (session) session.received = Math.max(session.received, Number(claims.seq));
       return { accountId: claims.sub, sessionId: String(claims.sid), expiresAt: claims.exp * 1000 };
     } catch {
       return undefined;
@@ -117,7 +131,7 @@ export class Sessions {
   #tokens({ id, accountId, current }: Session): Tokens {
     const { clock, secret, accessTokenSeconds } = this.options;
     const iat = Math.floor(clock.now() / 1000);
-    const claims = { sub: accountId, sid: id, iat, exp: iat + accessTokenSeconds };
+    const claims = { sub: accountId, sid: id, seq: current, iat, exp: iat + accessTokenSeconds };
     const body = `${id}.${current}`;
     return { token: sign(claims, secret), refreshToken: `${body}.${this.#seal(body)}` };
   }

@@ -1,5 +1,5 @@
 import { button, element, group, radios } from './elements';
-import { controls, forgetEverything, loadedControls, onStart, startApp } from './phone';
+import { controls, follow, forgetEverything, loadedControls, onStart, startApp } from './phone';
 
 export function connectionGroup(): HTMLElement {
   let isOnline = true;
@@ -10,26 +10,26 @@ export function connectionGroup(): HTMLElement {
     { value: 'on', text: 'Con internet' },
     { value: 'off', text: 'Sin internet' },
   ];
-  return group(
-    'Conexión',
-    radios('connection', options, 'on', (value) => {
-      isOnline = value === 'on';
-      apply();
-    }),
-  );
+  const { row } = radios('connection', options, 'on', (value) => {
+    isOnline = value === 'on';
+    apply();
+  });
+  return group('Conexión', row);
 }
 
 export function appGroup(): HTMLElement {
   const options = [
-    { value: 'active', text: 'En pantalla' },
-    { value: 'background', text: 'En segundo plano' },
+    { value: 'open', text: 'Abierta' },
+    { value: 'leave', text: 'En segundo plano' },
+    { value: 'close', text: 'Cerrada' },
   ];
-  const activity = radios('activity', options, 'active', (value) =>
-    controls('appState')?.set(value as 'active' | 'background'),
+  const activity = radios('activity', options, 'open', (value) =>
+    controls('app')?.[value as 'open' | 'leave' | 'close'](),
   );
-  onStart(() => {
-    const onScreen = activity.querySelector('input');
-    if (onScreen) onScreen.checked = true;
+  follow(() => {
+    const isBehind = controls('appState')?.current() === 'background';
+    if (controls('app')?.isClosed()) activity.show('close');
+    else activity.show(isBehind ? 'leave' : 'open');
   });
   const actions = element(
     'div',
@@ -38,5 +38,5 @@ export function appGroup(): HTMLElement {
     button('Cerrar y abrir', () => startApp()),
     button('Como recién instalada', forgetEverything),
   );
-  return group('App', activity, actions);
+  return group('App', activity.row, actions);
 }

@@ -10,20 +10,36 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
-/** One group of the control, under its own heading. */
-export const group = (title: string, ...children: Children) =>
-  element('fieldset', {}, element('legend', {}, title), ...children);
+const CLOSED_KEY = 'desk.closedGroups';
+const closed = new Set<string>(JSON.parse(localStorage.getItem(CLOSED_KEY) ?? '[]'));
+
+/** One group of the control, under its own heading; it stays open or closed as it was left. */
+export function group(title: string, ...children: Children): HTMLElement {
+  const made = element(
+    'details',
+    { open: !closed.has(title) },
+    element('summary', {}, title),
+    element('div', { role: 'group', ariaLabel: title }, ...children),
+  );
+  made.addEventListener('toggle', () => {
+    if (made.open) closed.delete(title);
+    else closed.add(title);
+    localStorage.setItem(CLOSED_KEY, JSON.stringify([...closed]));
+  });
+  return made;
+}
 
 export const button = (text: string, press: () => void) =>
   element('button', { type: 'button', onclick: press }, text);
 
 export const choice = (text: string, select: HTMLElement) => element('label', {}, text, select);
 
-export function select(
-  options: { value: string; text: string }[],
-  value: string,
-  choose: (value: string) => void,
-) {
+interface Option {
+  value: string;
+  text: string;
+}
+
+export function select(options: Option[], value: string, choose: (value: string) => void) {
   const made = element(
     'select',
     { onchange: () => choose(made.value) },
@@ -33,26 +49,35 @@ export function select(
   return made;
 }
 
+/** Shows what is true by now. A list that is open for a choice stays open when nothing has changed. */
+export function showChoice(made: HTMLSelectElement, value: string | undefined): void {
+  if (value && made.value !== value) made.value = value;
+}
+
 /** A few choices, all of them in sight. */
 export function radios(
   name: string,
-  options: { value: string; text: string }[],
+  options: Option[],
   value: string,
   choose: (value: string) => void,
 ) {
-  const made = options.map((option) =>
-    element(
-      'label',
-      {},
-      element('input', {
-        type: 'radio',
-        name,
-        value: option.value,
-        checked: option.value === value,
-        onchange: () => choose(option.value),
-      }),
-      element('span', {}, option.text),
-    ),
+  const inputs = options.map((option) =>
+    element('input', {
+      type: 'radio',
+      name,
+      value: option.value,
+      checked: option.value === value,
+      onchange: () => choose(option.value),
+    }),
   );
-  return element('div', { className: 'radios' }, ...made);
+  const labels = inputs.map((input, index) =>
+    element('label', {}, input, element('span', {}, options[index]?.text ?? '')),
+  );
+  return {
+    row: element('div', { className: 'radios' }, ...labels),
+    /** Shows what is true by now, without doing anything. */
+    show(next: string) {
+      for (const input of inputs) input.checked = input.value === next;
+    },
+  };
 }

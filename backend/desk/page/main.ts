@@ -1,13 +1,22 @@
 import { appGroup, connectionGroup } from './appGroups';
+import { bodyGroup } from './bodyGroup';
+import { element } from './elements';
 import { mailGroup } from './mailGroup';
+import { notificationGroup } from './notificationGroup';
 import { permissionGroup } from './permissionGroup';
 import { showAddress } from './phone';
 import { movementGroup, placeGroup } from './positionGroups';
+import { serviceGroup } from './serviceGroup';
 
-// In this order beside the phone; a new group joins the list.
-const GROUPS = [placeGroup, movementGroup, connectionGroup, appGroup, permissionGroup, mailGroup];
+// In this order beside the phone: what it is, then what happens to it. A new group joins a column.
+const COLUMNS = [
+  [placeGroup, movementGroup, connectionGroup, permissionGroup, bodyGroup],
+  [appGroup, notificationGroup, serviceGroup, mailGroup],
+];
 
 showAddress();
-document.getElementById('control')?.append(...GROUPS.map((make) => make()));
+document
+  .getElementById('control')
+  ?.append(...COLUMNS.map((groups) => element('div', {}, ...groups.map((make) => make()))));
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
 screen.src = location.pathname + location.search + location.hash;

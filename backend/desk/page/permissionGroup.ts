@@ -1,46 +1,47 @@
-import { choice, element, group, select } from './elements';
-import { controls } from './phone';
+import type { PermissionState } from '@/device/simulated/permission';
 
-const READ_MS = 1000;
+import { choice, element, group, select, showChoice } from './elements';
+import { controls, follow } from './phone';
 
-const PLACE = [
+const STATES: { value: PermissionState; text: string }[] = [
   { value: 'undetermined', text: 'Sin decidir' },
-  { value: 'blocked', text: 'No permitir' },
-  { value: 'foreground', text: 'En uso' },
-  { value: 'background', text: 'Siempre' },
-];
-const NOTICES = [
-  { value: 'undetermined', text: 'Sin decidir' },
-  { value: 'blocked', text: 'No permitir' },
-  { value: 'granted', text: 'Permitir' },
+  { value: 'granted', text: 'Permitido' },
+  { value: 'denied', text: 'Negado, puede preguntar' },
+  { value: 'blocked', text: 'Negado para siempre' },
 ];
 
 /** The phone's settings, where a hand can also take an answer back. */
 export function permissionGroup(): HTMLElement {
-  const place = select(PLACE, 'undetermined', (value) => {
-    const isGranted = value === 'foreground' || value === 'background';
+  const permission = (set: (state: PermissionState) => void) =>
+    select(STATES, 'undetermined', (value) => set(value as PermissionState));
+
+  const place = permission((state) =>
+    // The phone allows nothing in the background that it refuses on the screen.
     controls('location')?.setPermission(
-      isGranted ? 'granted' : (value as 'undetermined' | 'blocked'),
-      value === 'background' ? 'granted' : 'undetermined',
-    );
-  });
-  const notices = select(NOTICES, 'undetermined', (value) =>
-    controls('notifications')?.setPermission(value as 'undetermined' | 'blocked' | 'granted'),
+      state,
+      state === 'granted' ? (always.value as PermissionState) : 'undetermined',
+    ),
   );
+  const always = permission((state) => controls('location')?.setPermission('granted', state));
+  const notices = permission((state) => controls('notifications')?.setPermission(state));
 
   // The app asks for them too, and the person at the phone answers there.
-  setInterval(() => {
-    const permissions = controls('location')?.permissions();
-    if (permissions) place.value = placeChoice(permissions);
-    const status = controls('notifications')?.permission();
-    if (status) notices.value = status === 'denied' ? 'blocked' : status;
-  }, READ_MS);
+  follow(() => {
+    const { foreground, background } = controls('location')?.permissions() ?? {};
+    showChoice(place, foreground);
+    showChoice(always, background);
+    always.disabled = foreground !== 'granted';
+    showChoice(notices, controls('notifications')?.permission());
+  });
 
-  const both = [choice('Ubicación', place), choice('Notificaciones', notices)];
-  return group('Permisos', element('div', { className: 'row' }, ...both));
-}
-
-function placeChoice({ foreground, background }: { foreground: string; background: string }) {
-  if (foreground === 'granted') return background === 'granted' ? 'background' : 'foreground';
-  return foreground === 'denied' ? 'blocked' : foreground;
+  return group(
+    'Permisos',
+    element(
+      'div',
+      { className: 'lines' },
+      choice('Ubicación', place),
+      choice('Ubicación siempre', always),
+      choice('Notificaciones', notices),
+    ),
+  );
 }

@@ -1,18 +1,27 @@
 import type { appStateControls } from '@/device/app-state/index.simulated';
 import type { backButtonControls } from '@/device/back-button/index.simulated';
+import type { biometricsControls } from '@/device/biometrics/index.simulated';
 import type { locationControls } from '@/device/location/index.simulated';
+import type { motionControls } from '@/device/motion/index.simulated';
 import type { notificationsControls } from '@/device/notifications/index.simulated';
 import type { reachabilityControls } from '@/device/reachability/index.simulated';
+import type { secureStoreControls } from '@/device/secure-store/index.simulated';
+import type { app as appControls } from '@/device/simulated/app';
 
 /** What this page does to the phone; the phone's app publishes it in its own window. */
 interface Controls {
+  app: typeof appControls;
   appState: typeof appStateControls;
   backButton: typeof backButtonControls;
+  biometrics: typeof biometricsControls;
   location: typeof locationControls;
+  motion: typeof motionControls;
   notifications: typeof notificationsControls;
   reachability: typeof reachabilityControls;
+  secureStore: typeof secureStoreControls;
 }
 
+const READ_MS = 500;
 const LOAD_MS = 20;
 
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
@@ -36,6 +45,11 @@ export function onStart(callback: () => void): void {
   screen.addEventListener('load', callback);
 }
 
+/** Keeps a part of this page true to the phone, which also changes by itself. */
+export function follow(show: () => void): void {
+  setInterval(() => document.hidden || show(), READ_MS);
+}
+
 export function startApp(address = '/'): void {
   // Not the frame's `src`: that would leave a step in the history of this page.
   app()?.location.replace(address);
@@ -43,7 +57,9 @@ export function startApp(address = '/'): void {
 
 /** The phone as it comes from the shop: no session, nothing stored, nothing permitted. */
 export function forgetEverything(): void {
-  localStorage.clear();
+  for (const key of Object.keys(localStorage)) {
+    if (!key.startsWith('desk.')) localStorage.removeItem(key);
+  }
   sessionStorage.clear();
   startApp();
 }

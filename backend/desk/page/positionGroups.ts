@@ -58,7 +58,7 @@ export function movementGroup(): HTMLElement {
   line.ariaLabel = 'Recorrido';
   return group(
     'Movimiento',
-    radios('pace', PACES, pace, (value) => position.change({ pace: value as Pace })),
+    radios('pace', PACES, pace, (value) => position.change({ pace: value as Pace })).row,
     element('div', { className: 'row' }, line, button('Volver', position.turnRound)),
   );
 }

@@ -1,0 +1,71 @@
+import { button, element, group, radios } from './elements';
+import { driverMessages, passengerMessages } from './messages';
+import type { Example } from './messages';
+import { controls, follow } from './phone';
+import { askAsPhone } from './service';
+
+const MODES = [
+  { value: 'passenger', text: 'Para pasajeros' },
+  { value: 'driver', text: 'Para conductores' },
+];
+
+/** Messages that only this phone hears of, and its own list, where each can be tapped. */
+export function notificationGroup(): HTMLElement {
+  const toPassenger = examples(passengerMessages);
+  const toDriver = examples(driverMessages);
+  const show = (mode: string) => {
+    toPassenger.hidden = mode !== 'passenger';
+    toDriver.hidden = mode !== 'driver';
+  };
+  const mode = location.hostname.startsWith('driver') ? 'driver' : 'passenger';
+  show(mode);
+
+  const refusal = element('p', {}, 'Falta el permiso: el teléfono no las muestra.');
+  follow(() => {
+    const permission = controls('notifications')?.permission();
+    refusal.hidden = !permission || permission === 'granted';
+  });
+  const audience = radios('audience', MODES, mode, show);
+  return group('Notificaciones', audience.row, toPassenger, toDriver, refusal, shownList());
+}
+
+const examples = (messages: Example[]) =>
+  element(
+    'div',
+    { className: 'row' },
+    ...messages.map((message) => button(message.name, () => void receive(message))),
+  );
+
+async function receive({ title, body, data }: Example) {
+  const unit = data.targetMode === 'DRIVER' && { unitId: await ownUnit() };
+  controls('notifications')?.receive({ title, body, data: { ...data, ...unit } });
+}
+
+/** A driver's message belongs to a unit; signed out, the phone gets one for the driver of the demo. */
+async function ownUnit(): Promise<string> {
+  const driver = await askAsPhone<{ units: { id: string }[] }>('/driver/me');
+  return driver?.units[0]?.id ?? 'unidad-mixta';
+}
+
+function shownList(): HTMLElement {
+  const list = element('ul', { className: 'notifications', ariaLabel: 'En el teléfono' });
+  const clear = button('Borrar todas', () => controls('notifications')?.clear());
+  let drawn = '';
+  follow(() => {
+    const shown = controls('notifications')?.shown() ?? [];
+    const ids = shown.map(({ id }) => id).join();
+    // Drawn anew without need, the list would lose the keyboard's place in it.
+    if (ids === drawn) return;
+    drawn = ids;
+    clear.hidden = shown.length === 0;
+    list.replaceChildren(
+      ...shown.map(({ id, title, body }) => {
+        const row = button(title ?? '', () => controls('notifications')?.tap(id));
+        row.append(element('small', {}, body ?? ''));
+        return element('li', {}, row);
+      }),
+    );
+  });
+  clear.hidden = true;
+  return element('div', { className: 'stack' }, list, clear);
+}

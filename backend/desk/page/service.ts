@@ -1,0 +1,35 @@
+import type { TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
+import type { SessionUser } from '@/domain/session';
+
+import { controls } from './phone';
+
+// The app's own names, held by the compiler: this page can't load the app's files.
+const TOKEN: typeof TOKEN_KEY = 'kelto_auth_token';
+const USER: typeof USER_KEY = 'kelto_auth_user';
+
+/** The account that is signed in on the phone. */
+export async function phoneAccount(): Promise<SessionUser | null> {
+  const stored = await controls('secureStore')?.read(USER);
+  return stored ? (JSON.parse(stored) as SessionUser) : null;
+}
+
+/** What the service answers to the phone; null when there is nothing, or nothing for this account. */
+export async function askAsPhone<T>(path: string): Promise<T | null> {
+  const token = await controls('secureStore')?.read(TOKEN);
+  if (!token) return null;
+  const answer = await fetch(`/api/v1${path}`, { headers: { authorization: `Bearer ${token}` } });
+  const text = answer.ok ? await answer.text() : '';
+  return text ? (JSON.parse(text) as { data: T }).data : null;
+}
+
+/** Makes something happen in the town. Rejects with the service's own words. */
+export async function pull<T>(lever: string, body: object): Promise<T> {
+  const answer = await fetch(`/dev/${lever}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+  const result = await answer.json();
+  if (!answer.ok) throw new Error(result.message);
+  return result as T;
+}

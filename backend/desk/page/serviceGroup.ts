@@ -1,0 +1,56 @@
+import { button, element, group } from './elements';
+import { askAsPhone, phoneAccount, pull } from './service';
+
+const STEPS = {
+  MATCH: 'Aceptar',
+  ARRIVE: 'Llegar',
+  BOARD: 'Subir',
+  COMPLETE: 'Terminar',
+  CANCEL: 'Cancelar',
+};
+
+/** What the service does for the signed-in passenger; it stays there and notifies by itself. */
+export function serviceGroup(): HTMLElement {
+  const refusal = element('p', { role: 'status' });
+  const action = (text: string, act: () => Promise<unknown>) =>
+    button(text, () => {
+      refusal.textContent = '';
+      act().catch((error: Error) => {
+        refusal.textContent = error.message;
+      });
+    });
+
+  return group(
+    'Viaje y avisos del servicio',
+    element(
+      'div',
+      { className: 'row' },
+      action('Pedir viaje', async () => pull('rides', { email: await ownEmail() })),
+      ...Object.entries(STEPS).map(([step, text]) =>
+        action(text, async () => pull(`rides/${await ownRide()}`, { step })),
+      ),
+      action('Aviso', sendNotice),
+    ),
+    refusal,
+  );
+}
+
+async function ownEmail(): Promise<string> {
+  const account = await phoneAccount();
+  if (!account?.email) throw new Error('Nadie ha iniciado sesión en el teléfono.');
+  return account.email;
+}
+
+async function ownRide(): Promise<string> {
+  const ride = await askAsPhone<{ id: string }>('/client/ride-requests/active');
+  if (!ride) throw new Error('No hay un viaje en curso.');
+  return ride.id;
+}
+
+const sendNotice = async () =>
+  pull('notices', {
+    email: await ownEmail(),
+    type: 'WARNING',
+    title: 'Lluvia en el centro',
+    message: 'Algunas unidades tardan más de lo habitual.',
+  });
