@@ -57,7 +57,9 @@ export async function openScreen(
     ...Object.fromEntries(neighbours.map((each) => [each, blank])),
   };
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
-  render(<ExpoRoot context={getMockContext(routes)} location={`/${name}`} />);
+  render(
+    <ExpoRoot context={getMockContext(routes)} location={`/${name.replace(/\/?index$/, '')}`} />,
+  );
   await waitFor(() => expect(session.loading).toBe(false));
 
   return {

@@ -8,7 +8,7 @@ import { resetPhone } from '@/device/simulated/phone';
 import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
 
-import { QueryProvider } from '../queryCache';
+import { queryCache, QueryProvider } from '../queryCache';
 import { NotificationCenterBridge } from './NotificationCenterBridge';
 import { useUnreadNotifications } from './useUnreadNotifications';
 
@@ -16,7 +16,10 @@ let service: Service;
 beforeAll(async () => {
   service = await startLocalService({ devLevers: true });
 });
-afterAll(() => service.stop());
+afterAll(() => {
+  queryCache.clear(); // its timers would outlive the tests
+  return service.stop();
+});
 beforeEach(resetPhone);
 
 const Unread = () => <Text>{`Sin leer: ${useUnreadNotifications().unreadCount}`}</Text>;

@@ -1,0 +1,156 @@
+import { Redirect, useRouter } from 'expo-router';
+import { Tabs } from 'expo-router/js-tabs';
+import type { ReactNode } from 'react';
+import { type ColorValue, Easing, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { isPassengerCapable } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { fonts } from '@/core/theme/passengerTheme';
+import type { IconName } from '@/core/ui/Icon';
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
+
+import { SessionLoadingScreen } from '../kit/SessionLoadingScreen';
+import { NotificationCenterBridge } from '../notifications/NotificationCenterBridge';
+import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';
+import { KeltoSpotlightProvider, useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
+import { AnimatedTabIcon } from './AnimatedTabIcon';
+import { TravelTabButton } from './TravelTabButton';
+
+const ICON_TABS: { name: string; title: string; icon: IconName }[] = [
+  { name: 'index', title: 'Inicio', icon: 'home' },
+  { name: 'wallet', title: 'Saldo', icon: 'wallet-outline' },
+  { name: 'activity', title: 'Actividad', icon: 'stats-chart' },
+  { name: 'profile', title: 'Perfil', icon: 'person' },
+];
+// Reached by path, shown inside the frame.
+const WITHOUT_BUTTON = ['qr', 'tracking', 'shared', 'place-picker'];
+
+/** The frame of a signed-in passenger. */
+export function PassengerTabs() {
+  const { user, loading } = useAuth();
+  if (loading) return <SessionLoadingScreen label="Restaurando tu sesión…" />;
+  if (!user) return <Redirect href="/" />;
+  if (!isPassengerCapable(user)) return <Redirect href="/mode" />;
+  return (
+    <KeltoSpotlightProvider userId={String(user.id)}>
+      <TourHost>
+        <FramedTabs />
+        <NotificationCenterBridge />
+        <KeltoSpotlightOverlay />
+      </TourHost>
+    </KeltoSpotlightProvider>
+  );
+}
+
+/** The area that the guided tour dims and measures against. */
+function TourHost({ children }: { children: ReactNode }) {
+  const { hostRef, refresh } = useKeltoSpotlight();
+  return (
+    <View ref={hostRef} collapsable={false} onLayout={refresh} style={styles.host}>
+      {children}
+    </View>
+  );
+}
+
+function FramedTabs() {
+  const router = useRouter();
+  const reduceMotion = useReduceMotion();
+  const { bottom } = useSafeAreaInsets();
+  const [home, wallet, ...rest] = ICON_TABS;
+
+  const iconTab = (tab?: (typeof ICON_TABS)[number]) =>
+    tab && (
+      <Tabs.Screen
+        key={tab.name}
+        name={tab.name}
+        options={{
+          title: tab.title,
+          tabBarIcon: (icon) => <TourTabIcon routeName={tab.name} name={tab.icon} {...icon} />,
+        }}
+        listeners={
+          tab.name === 'profile'
+            ? {
+                // Always the profile's first page, from whichever tab or page.
+                tabPress(event) {
+                  event.preventDefault();
+                  router.replace('/passenger/(tabs)/profile');
+                },
+              }
+            : undefined
+        }
+      />
+    );
+
+  return (
+    <Tabs
+      screenOptions={{
+        headerShown: false,
+        sceneStyle: styles.scene,
+        animation: reduceMotion ? 'none' : 'fade',
+        transitionSpec: {
+          animation: 'timing',
+          config: { duration: reduceMotion ? 0 : 190, easing: Easing.inOut(Easing.cubic) },
+        },
+        tabBarActiveTintColor: '#B6F000',
+        tabBarInactiveTintColor: '#FFFFFF',
+        tabBarLabelStyle: styles.label,
+        tabBarHideOnKeyboard: false,
+        tabBarStyle: [styles.bar, { height: 60 + bottom, paddingBottom: bottom || 3 }],
+      }}
+    >
+      {iconTab(home)}
+      {iconTab(wallet)}
+      <Tabs.Screen
+        name="routes"
+        options={{
+          title: 'Viajar',
+          tabBarButton: ({ onPress, onLongPress, 'aria-selected': selected }) => (
+            <TravelTabButton
+              selected={selected === true}
+              onPress={onPress as () => void}
+              onLongPress={onLongPress as () => void}
+            />
+          ),
+        }}
+      />
+      {rest.map(iconTab)}
+      {WITHOUT_BUTTON.map((name) => (
+        <Tabs.Screen key={name} name={name} options={{ href: null }} />
+      ))}
+    </Tabs>
+  );
+}
+
+interface TabIconProps {
+  routeName: string;
+  name: IconName;
+  color: ColorValue;
+  size: number;
+  focused: boolean;
+}
+
+/** A tab's icon that the guided tour can find. */
+function TourTabIcon({ routeName, ...icon }: TabIconProps) {
+  const { walletRef, activityRef, profileRef, refresh } = useKeltoSpotlight();
+  const targets = { wallet: walletRef, activity: activityRef, profile: profileRef };
+  return (
+    <View ref={targets[routeName as keyof typeof targets]} collapsable={false} onLayout={refresh}>
+      <AnimatedTabIcon {...icon} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  host: { flex: 1 },
+  scene: { backgroundColor: 'transparent' },
+  label: { fontFamily: fonts.bold, fontSize: 9, lineHeight: 11 },
+  bar: {
+    paddingTop: 4,
+    borderTopWidth: 0,
+    overflow: 'visible',
+    zIndex: 20,
+    elevation: 20,
+    backgroundColor: '#071E46',
+  },
+});
