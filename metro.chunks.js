@@ -2,142 +2,156 @@ const { createHash } = require('node:crypto');
 const path = require('node:path');
 
 /**
- * Expo puts all that two routes share into one file, which the page loads before its first screen:
- * with each screen that is built, every start gets slower. Here that file keeps only what the start
- * needs. The rest comes with the first route that uses it, in a file for each side of the app. And
- * what a first visit shows comes with the page, instead of one file after the other.
+ * How the browser's script is cut into files. Expo puts all that two routes share into one file, which
+ * the page loads before its first screen: each new screen would make every start slower. Here that file
+ * keeps what the start needs, and the rest comes with the first route that uses it. What a first visit
+ * shows comes with the page, instead of one file after the other.
  */
 const START = ['_layout.tsx', 'index.tsx', 'mode.tsx'];
 
 module.exports = function withChunks(config) {
   const serialize = config.serializer.customSerializer;
-  const screens = path.join(config.projectRoot, 'screens');
-  config.serializer.customSerializer = async (entry, preModules, graph, options) => {
-    const bundle = await serialize(entry, preModules, graph, options);
-    if (graph.transformOptions.platform === 'web' && bundle.artifacts) {
-      arrange(bundle.artifacts, { graph, options, screens });
-    }
+  config.serializer.customSerializer = async (entryPoint, preModules, graph, options) => {
+    const bundle = await serialize(entryPoint, preModules, graph, options);
+    const isBrowser = graph.transformOptions.platform === 'web';
+    if (isBrowser && !options.dev && bundle.artifacts) cut(bundle.artifacts, graph, options);
     return bundle;
   };
   return config;
 };
 
-function arrange(artifacts, { graph, options, screens }) {
+function cut(artifacts, graph, options) {
   const files = artifacts.filter(({ type }) => type === 'js');
-  const common = files.find(({ filename }) => /__common-[^/]+$/.test(filename));
-  // A source map describes the files as they were.
-  if (!common || files.length < artifacts.length) return;
+  const common = files.find(({ filename }) => path.basename(filename).startsWith('__common-'));
+  // Source maps describe the files as they were.
+  if (!common || artifacts.some(({ type }) => type === 'map')) return;
+  const root = options.projectRoot;
   const entry = files.find(({ metadata }) => metadata.requires.includes(common.filename));
-  const later = files.filter(({ metadata }) => metadata.isAsync);
-  const first = START.map((name) => {
-    const route = path.join(screens, name);
-    return later.find(({ metadata }) => metadata.modulePaths.includes(route));
-  }).filter(Boolean);
+  const routes = files.filter(({ metadata }) => metadata.isAsync);
+  const start = routes.filter(({ metadata }) =>
+    START.some((name) => metadata.modulePaths.includes(path.join(root, 'screens', name))),
+  );
 
-  const needs = sharedNeeds({ graph, common, later });
-  const atStart = new Set([entry, ...first].flatMap(needs));
-  const sides = new Map();
-  for (const file of later) {
-    const isPassenger = file.metadata.modulePaths.some((module) =>
-      module.startsWith(path.join(screens, 'passenger') + path.sep),
-    );
-    for (const module of needs(file)) {
-      const known = sides.get(module) ?? new Set();
-      sides.set(module, known.add(isPassenger ? 'passenger' : 'driver'));
+  const sharedNeeds = needsFrom(common, routes, graph);
+  const atStart = new Set([entry, ...start].flatMap(sharedNeeds));
+  const users = new Map();
+  for (const route of routes) {
+    const user = userOf(route, root);
+    for (const module of sharedNeeds(route)) {
+      users.set(module, (users.get(module) ?? new Set()).add(user));
     }
   }
-  const partOf = (module) =>
-    atStart.has(module) || !sides.has(module)
-      ? '__common'
-      : `shared-${[...sides.get(module)].sort().join('-')}`;
+  const partOf = (module) => {
+    const known = users.get(module);
+    if (!known || atStart.has(module)) return '__common';
+    const first = ['layouts', 'entrance'].find((user) => known.has(user));
+    return `shared-${first ?? [...known].sort().join('-')}`;
+  };
 
   const parts = new Map();
-  for (const { module, code } of definitions(common, { graph, options })) {
-    const name = partOf(module);
-    const part = parts.get(name) ?? { modules: [], code: [] };
-    part.modules.push(module);
-    part.code.push(code);
-    parts.set(name, part);
+  for (const definition of definitions(common, graph, options)) {
+    const name = partOf(definition.module);
+    parts.set(name, [...(parts.get(name) ?? []), definition]);
   }
-  const { __common: kept, ...moved } = Object.fromEntries(parts);
-  const shared = Object.entries(moved).map(([name, { modules, code }]) => {
-    const source = code.join('\n');
-    const metadata = { ...common.metadata, isAsync: true, modulePaths: modules };
-    return { ...common, filename: renamed(common, name, source), source, metadata };
-  });
-  artifacts.push(...shared);
-
-  // Which files a route's own one must not come without.
+  const kept = parts.get('__common') ?? [];
+  parts.delete('__common');
+  const shared = Array.from(parts, ([name, part]) => fileOf(common, name, part, { isAsync: true }));
   const companions = {};
-  for (const file of later) {
-    const wanted = new Set(needs(file));
-    const found = shared.filter(({ metadata }) => metadata.modulePaths.some((m) => wanted.has(m)));
-    if (found.length > 0)
-      companions[`/${file.filename}`] = found.map((each) => `/${each.filename}`);
+  for (const route of routes) {
+    const needed = new Set(sharedNeeds(route));
+    const found = shared.filter(({ metadata }) => metadata.modulePaths.some((m) => needed.has(m)));
+    if (found.length > 0) companions[urlOf(route)] = found.map(urlOf);
   }
-  const formerName = common.filename;
-  common.source = `(${loadTogether})(${JSON.stringify(companions)});\n${kept.code.join('\n')}`;
-  common.metadata.modulePaths = kept.modules;
-  common.filename = renamed(common, '__common', common.source);
+
+  const loader = `(${loadTogether})(${JSON.stringify(companions)});`;
+  const smaller = fileOf(common, '__common', kept, {}, loader);
+  artifacts.splice(artifacts.indexOf(common), 1, smaller, ...shared);
   for (const { metadata } of files) {
     metadata.requires = metadata.requires.map((name) =>
-      name === formerName ? common.filename : name,
+      name === common.filename ? smaller.filename : name,
     );
   }
-  for (const file of first) {
-    file.metadata.isAsync = false;
-    entry.metadata.requires.push(file.filename);
+  for (const { filename, metadata } of start) {
+    metadata.isAsync = false;
+    entry.metadata.requires.push(filename);
   }
 }
 
-/** Runs in the page: the bundler's own loader, once it is there, brings a route's companions along. */
+/** Runs in the page. The bundler's own loader, once it is there, brings a route's companions along. */
 function loadTogether(companions) {
   let load;
   Object.defineProperty(globalThis, '__loadBundleAsync', {
     get: () => load,
     set: (loadOne) => {
-      load = (file) => Promise.all([...(companions[file] ?? []), file].map(loadOne));
+      load = (url) => Promise.all([...(companions[url] ?? []), url].map(loadOne));
     },
   });
 }
 
-/** Yields a function: which modules of the common file a file can't run without. */
-function sharedNeeds({ graph, common, later }) {
+/** Yields a function that tells which modules of the common file another file can't run without. */
+function needsFrom(common, routes, graph) {
   const shared = new Set(common.metadata.modulePaths);
-  const hasOwnFile = new Set(later.flatMap(({ metadata }) => metadata.modulePaths));
+  const withOwnFile = new Set(routes.flatMap(({ metadata }) => metadata.modulePaths));
   const answers = new Map();
-  return (file) => {
-    if (answers.has(file)) return answers.get(file);
+
+  function find(modulePaths) {
     const found = new Set();
-    const waiting = [...file.metadata.modulePaths];
+    const waiting = [...modulePaths];
     while (waiting.length > 0) {
-      for (const { absolutePath, data } of graph.dependencies
-        .get(waiting.pop())
-        .dependencies.values()) {
-        // What is imported later and lies in the common file is expected to be there already.
-        const comesLater = data.data.asyncType && hasOwnFile.has(absolutePath);
-        if (comesLater || !shared.has(absolutePath) || found.has(absolutePath)) continue;
+      const { dependencies } = graph.dependencies.get(waiting.pop());
+      for (const { absolutePath, data } of dependencies.values()) {
+        // What is imported later but has no file of its own must be there already.
+        const isLater = data.data.asyncType && withOwnFile.has(absolutePath);
+        if (isLater || !shared.has(absolutePath) || found.has(absolutePath)) continue;
         found.add(absolutePath);
         waiting.push(absolutePath);
       }
     }
-    answers.set(file, [...found]);
+    return [...found];
+  }
+
+  return (file) => {
+    if (!answers.has(file)) answers.set(file, find(file.metadata.modulePaths));
     return answers.get(file);
   };
 }
 
-/** The modules of a file and their code, which stands there in the order of their numbers. */
-function definitions({ source, metadata }, { graph, options }) {
+/**
+ * For whom a file is. The router fetches all layouts at once, and next comes the sign-in: what these
+ * share must not bring along what only later screens need.
+ */
+function userOf({ metadata }, root) {
+  const names = metadata.modulePaths.map((module) => path.relative(root, module));
+  const holds = (pattern) => names.some((name) => pattern.test(name));
+  if (holds(/^screens\b.*\b_layout\.tsx$/)) return 'layouts';
+  if (holds(/^screens\b.*\b(login|onboarding)\.tsx$/)) return 'entrance';
+  return holds(/^(screens.)?passenger\b/) ? 'passenger' : 'driver';
+}
+
+/** The modules of a file with their code, which stands there in the order of their numbers. */
+function definitions({ source, metadata }, graph, options) {
   const { platform, customTransformOptions } = graph.transformOptions;
   const context = { platform, environment: customTransformOptions?.environment ?? 'client' };
-  const number = (module) => options.createModuleId(module, context);
-  const modules = metadata.modulePaths.toSorted((a, b) => number(a) - number(b));
+  const numberOf = (module) => options.createModuleId(module, context);
+  const modules = metadata.modulePaths.toSorted((a, b) => numberOf(a) - numberOf(b));
   const code = source.split(/\n(?=__d\()/);
   if (code.length !== modules.length) throw new Error('The common file has an unknown form.');
   return modules.map((module, index) => ({ module, code: code[index] }));
 }
 
-function renamed({ filename }, name, source) {
+function fileOf(common, name, part, metadata, before = '') {
+  const source = [before, ...part.map(({ code }) => code)].join('\n');
   const hash = createHash('md5').update(source).digest('hex');
-  return path.posix.join(path.posix.dirname(filename), `${name}-${hash}.js`);
+  return {
+    ...common,
+    filename: path.posix.join(path.posix.dirname(common.filename), `${name}-${hash}.js`),
+    source,
+    metadata: {
+      ...common.metadata,
+      ...metadata,
+      modulePaths: part.map(({ module }) => module),
+    },
+  };
 }
+
+const urlOf = ({ filename }) => `/${filename}`;

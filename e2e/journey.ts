@@ -3,7 +3,7 @@ import type { Browser } from 'playwright-core';
 
 import { sites } from '@/backend/desk/sites';
 import { startService } from '@/backend/service';
-import type { Service } from '@/backend/service';
+import type { Service, ServiceOptions } from '@/backend/service';
 
 import { launchBrowser, openScreen } from './browser';
 import type { Screen, Site } from './browser';
@@ -28,9 +28,18 @@ afterAll(() => browser.close());
  * One story in a fresh town. It also fails when a page has broken on the way; then, and after any
  * other failure, the pictures of all its screens are in `.kelto/failed-journeys`.
  */
-export function journey(name: string, story: (stage: Stage) => Promise<void>): void {
+export function journey(
+  name: string,
+  story: (stage: Stage) => Promise<void>,
+  options: ServiceOptions = {},
+): void {
   test(name, async () => {
-    const service = await startService({ port: 0, seedPassword: PASSWORD, sites: sites() });
+    const service = await startService({
+      port: 0,
+      seedPassword: PASSWORD,
+      sites: sites(),
+      ...options,
+    });
     const { port } = new URL(service.url);
     const screens: Screen[] = [];
     try {

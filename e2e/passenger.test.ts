@@ -1,3 +1,5 @@
+import { signIn } from '@/backend/testing/people';
+
 import type { Screen } from './browser';
 import { journey } from './journey';
 
@@ -8,45 +10,59 @@ const fill = ({ app }: Screen, values: Record<string, string>) =>
     Promise.resolve(),
   );
 
-journey('a newcomer meets the guide, registers and is shown around', async ({ open, service }) => {
-  const phone = await open('passenger', '/passenger');
-  const { app } = phone;
-  const press = (name: string) => app.getByRole('button', { name, exact: true }).click();
+journey(
+  'a newcomer registers and is shown around, until the session is ended elsewhere',
+  async ({ open, service }) => {
+    const phone = await open('passenger', '/passenger');
+    const { app } = phone;
+    const press = (name: string) => app.getByRole('button', { name, exact: true }).click();
 
-  await press('Continuar');
-  await app.getByText('Elige adónde quieres ir').waitFor();
-  await phone.page.waitForTimeout(400); // the guide takes no press while it turns the page
-  await press('Omitir');
-  await app.getByText('Regístrate').click();
+    await press('Continuar');
+    await app.getByText('Elige adónde quieres ir').waitFor();
+    await phone.page.waitForTimeout(400); // the guide takes no press while it turns the page
+    await press('Omitir');
+    await app.getByText('Regístrate').click();
 
-  await fill(phone, {
-    'Nombre y apellido': 'Ana Pérez',
-    'nombre@correo.com': 'Ana@Example.com',
-    '0414 000 0000': '0426 700 1234',
-    'Mínimo 6 caracteres': 'secreta1',
-    'Repite tu contraseña': 'secreta1',
-  });
-  await press('Elegir estado y ciudad de inicio');
-  await app.getByText('Monagas', { exact: true }).click();
-  await app.getByText('Maturín', { exact: true }).click();
-  await app.getByRole('checkbox').click();
-  await app.getByText('Acepto los términos y condiciones de pasajero.').click();
-  await press('Aceptar y continuar');
-  await press('Enviar código');
+    await fill(phone, {
+      'Nombre y apellido': 'Ana Pérez',
+      'nombre@correo.com': 'Ana@Example.com',
+      '0414 000 0000': '0426 700 1234',
+      'Mínimo 6 caracteres': 'secreta1',
+      'Repite tu contraseña': 'secreta1',
+    });
+    await press('Elegir estado y ciudad de inicio');
+    await app.getByText('Monagas', { exact: true }).click();
+    await app.getByText('Maturín', { exact: true }).click();
+    await app.getByRole('checkbox').click();
+    await app.getByText('Acepto los términos y condiciones de pasajero.').click();
+    await press('Aceptar y continuar');
+    await press('Enviar código');
 
-  // She leaves the app to read the e-mail, and the phone closes it meanwhile.
-  await app.getByPlaceholder('000000').waitFor();
-  await app.goto(new URL('/', app.url()).href);
-  await press('Elegir modo pasajero');
-  await app.getByText('Regístrate').click();
-  await app.getByPlaceholder('000000').fill(service.outbox.at(-1)?.code ?? '');
-  await press('Verificar y entrar');
+    // She leaves the app to read the e-mail, and the phone closes it meanwhile.
+    await app.getByPlaceholder('000000').waitFor();
+    await app.goto(new URL('/', app.url()).href);
+    await press('Elegir modo pasajero');
+    await app.getByText('Regístrate').click();
+    await app.getByPlaceholder('000000').fill(service.outbox.at(-1)?.code ?? '');
+    await press('Verificar y entrar');
 
-  await app.getByRole('tab', { name: 'Saldo' }).waitFor();
-  await press('Permitir'); // notifications
-  await app.getByText('Dos formas de viajar').waitFor();
-  for (let step = 2; step <= 6; step += 1) await press('Siguiente explicación');
-  await press('Finalizar recorrido');
-  await app.getByLabel('Viajar con Kelto').click();
-  await app.waitForURL('**/passenger/routes');
-});
+    await app.getByRole('tab', { name: 'Saldo' }).waitFor();
+    await press('Permitir'); // notifications
+    await app.getByText('Dos formas de viajar').waitFor();
+    for (let step = 2; step <= 6; step += 1) await press('Siguiente explicación');
+    await press('Finalizar recorrido');
+    await app.getByLabel('Viajar con Kelto').click();
+    await app.waitForURL('**/passenger/routes');
+
+    // The service has taken back many a key by now, and nobody has noticed.
+    expect(service.faults.calls('/auth/refresh')).toBeGreaterThan(1);
+
+    const elsewhere = await signIn(service, 'ana@example.com', 'secreta1');
+    await elsewhere.call('POST', '/client/security/revoke-sessions');
+    await phone.hand('app', 'leave');
+    await press('Kelto sigue abierta. Toca para volver.');
+    await app.waitForURL('**/passenger/login');
+    await app.getByText('Tu sesión venció').waitFor();
+  },
+  { accessTokenSeconds: 2 },
+);

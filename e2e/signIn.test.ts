@@ -1,16 +1,33 @@
+import { signIn as signInElsewhere } from '@/backend/testing/people';
+
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 journey(
-  'a driver chooses the mode, signs in, and is still signed in tomorrow',
-  async ({ open }) => {
+  'a driver signs in, and from then on with the finger, until the session is ended elsewhere',
+  async ({ open, service }) => {
     const phone = await open('driver');
-    await phone.app.getByLabel('Siguiente modo').click();
-    await phone.app.getByLabel('Elegir modo conductor').click();
-    await signIn(phone, 'mixta@example.com', PASSWORD);
-    await phone.app.waitForURL('**/home');
+    const { app, hand } = phone;
+    const press = (name: string) => app.getByRole('button', { name }).click();
+    const startAgain = async () => {
+      await hand('app', 'close');
+      await press('Toca para abrirla');
+    };
 
-    await phone.page.reload();
-    await phone.app.waitForURL('**/home');
+    await app.getByLabel('Siguiente modo').click();
+    await app.getByLabel('Elegir modo conductor').click();
+    await signIn(phone, 'mixta@example.com', PASSWORD, 'Activar');
+    await app.waitForURL('**/home');
+
+    await startAgain();
+    await press('Poner otro dedo');
+    await press('Poner mi dedo');
+    await app.waitForURL('**/home');
+
+    const { call } = await signInElsewhere(service, 'mixta');
+    await call('POST', '/client/security/revoke-sessions');
+    await startAgain();
+    await press('Poner mi dedo');
+    await app.getByText(/necesita una nueva verificación de contraseña/).waitFor();
   },
 );

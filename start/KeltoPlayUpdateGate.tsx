@@ -41,12 +41,16 @@ export function KeltoPlayUpdateGate({ enabled }: { enabled: boolean }) {
       transparent
       animationType="fade"
       contentOwnsInsets
+      aria-label={prompt.title}
       onRequestClose={putOff}
     >
       <UpdateCard prompt={prompt} onPutOff={putOff} />
     </SafeDialogModal>
   );
 }
+
+// Never scrolled out of sight: the words above have the room that is left.
+const LARGEST_FOOT = 1.3;
 
 function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () => void }) {
   useKeltoDriverTheme();
@@ -66,21 +70,23 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
 
   return (
     <View style={[styles.veil, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
-      <ScrollView style={styles.card} contentContainerStyle={styles.content} bounces={false}>
-        <View style={styles.icon}>
-          <Icon name="cloud-download-outline" size={32} color={C.blueText} />
-        </View>
-        <Text style={styles.eyebrow}>KELTO · GOOGLE PLAY</Text>
-        <Text accessibilityRole="header" style={styles.title}>
-          {prompt.title || 'Actualización disponible'}
-        </Text>
-        <Text style={styles.message}>{prompt.message}</Text>
+      <View style={styles.card}>
+        <ScrollView style={styles.words} contentContainerStyle={styles.content} bounces={false}>
+          <View style={styles.icon}>
+            <Icon name="cloud-download-outline" size={32} color={C.blueText} />
+          </View>
+          <Text style={styles.eyebrow}>KELTO · GOOGLE PLAY</Text>
+          <Text accessibilityRole="header" style={styles.title}>
+            {prompt.title || 'Actualización disponible'}
+          </Text>
+          <Text style={styles.message}>{prompt.message}</Text>
 
-        <View style={styles.builds}>
-          <Text style={styles.build}>Instalada: {prompt.installedBuild || '—'}</Text>
-          <Icon name="arrow-forward" size={16} color={C.muted} />
-          <Text style={[styles.build, styles.newBuild]}>Nueva: {prompt.latestBuild || '—'}</Text>
-        </View>
+          <View style={styles.builds}>
+            <Text style={styles.build}>Instalada: {prompt.installedBuild || '—'}</Text>
+            <Icon name="arrow-forward" size={16} color={C.muted} />
+            <Text style={[styles.build, styles.newBuild]}>Nueva: {prompt.latestBuild || '—'}</Text>
+          </View>
+        </ScrollView>
 
         <Pressable
           accessibilityRole="button"
@@ -94,21 +100,27 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
           ) : (
             <Icon name="logo-google-playstore" size={20} color={C.onLime} />
           )}
-          <Text style={styles.updateText}>Actualizar en Google Play</Text>
+          <Text maxFontSizeMultiplier={LARGEST_FOOT} style={styles.updateText}>
+            Actualizar en Google Play
+          </Text>
         </Pressable>
 
         {prompt.required ? (
-          <Text style={styles.note}>Esta versión necesita actualizarse para seguir usándose.</Text>
+          <Text maxFontSizeMultiplier={LARGEST_FOOT} style={styles.note}>
+            Esta versión necesita actualizarse para seguir usándose.
+          </Text>
         ) : (
           <Pressable
             accessibilityRole="button"
             onPress={onPutOff}
             style={({ pressed }) => [styles.later, pressed && styles.pressed]}
           >
-            <Text style={styles.laterText}>Más tarde</Text>
+            <Text maxFontSizeMultiplier={LARGEST_FOOT} style={styles.laterText}>
+              Más tarde
+            </Text>
           </Pressable>
         )}
-      </ScrollView>
+      </View>
     </View>
   );
 }
@@ -125,11 +137,14 @@ const styles = createThemedStyleSheet((colors) => ({
     width: '100%',
     maxWidth: 420,
     maxHeight: '94%',
-    flexGrow: 0,
+    paddingHorizontal: 24,
+    paddingTop: 28,
+    paddingBottom: 20,
     borderRadius: 26,
     backgroundColor: colors.surface,
   },
-  content: { alignItems: 'center', paddingHorizontal: 24, paddingTop: 28, paddingBottom: 20 },
+  words: { flexGrow: 0, flexShrink: 1 },
+  content: { alignItems: 'center' },
   icon: {
     width: 64,
     height: 64,
@@ -183,10 +198,12 @@ const styles = createThemedStyleSheet((colors) => ({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 10,
+    paddingHorizontal: 16,
+    paddingVertical: 6,
     borderRadius: 16,
     backgroundColor: colors.brandLime,
   },
-  updateText: { fontFamily: fonts.black, fontSize: 15, color: colors.onLime },
+  updateText: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: colors.onLime },
   later: { alignSelf: 'stretch', minHeight: 48, alignItems: 'center', justifyContent: 'center' },
   laterText: { fontFamily: fonts.bold, fontSize: 14, color: colors.muted },
   note: {

@@ -2,6 +2,8 @@
 // one, without any screen.
 import '@/core/location/driverTracking';
 import '@/core/location/pickupTracking';
+// Its face for browsers teaches every screen the keys of a desk.
+import '@/device/keyboard';
 import { Stack, ThemeProvider, usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useMemo, useState } from 'react';
@@ -28,6 +30,7 @@ import { useExitQuestion } from './exitQuestion';
 import { useAppFonts } from './fonts';
 import { KeltoPlayUpdateGate } from './KeltoPlayUpdateGate';
 import { canRevealInitialRoute, ModeEntryContext } from './mode/modeEntry';
+import { useSessionEndedNotice } from './sessionEnded';
 import { DRIVER_SCREENS, useSignedOutGuard } from './signedOutGuard';
 
 splash.hold();
@@ -59,6 +62,7 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
 
   useSignedOutGuard(DRIVER_SCREENS);
   useExitQuestion(path);
+  useSessionEndedNotice(!splashVisible);
 
   return (
     <View style={[styles.fill, { backgroundColor: C.bg }]}>

@@ -1,3 +1,5 @@
+// It teaches every screen the keys of a desk.
+import '@/device/keyboard';
 import { Stack, ThemeProvider, usePathname } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
@@ -12,6 +14,7 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { webPush } from '@/device/web-push';
 
 import { useAppFonts } from './fonts';
+import { useSessionEndedNotice } from './sessionEnded';
 import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
 
 // Pushes reach a browser through its worker. Without one the page does everything else.
@@ -52,6 +55,7 @@ function WebContent() {
 function WebStack() {
   const reduceMotion = useReduceMotion();
   useSignedOutGuard(WEB_DRIVER_SCREENS);
+  useSessionEndedNotice(true);
   return (
     <ThemeProvider value={ROUTER_THEME}>
       <Stack screenOptions={stackOptions(reduceMotion)}>

@@ -66,13 +66,15 @@ export async function openScreen(
     path: () => path,
     leadsTo: (expected: string) => waitFor(() => expect(path).toBe(expected)),
     signIn: (email: string) => act(() => session.signIn(email, DEMO_PASSWORD, 'DRIVER')),
-    /** Tells every view its size, as a phone does after drawing. */
-    layOut() {
-      const layout = { x: 0, y: 0, width: 390, height: 844 };
-      const views = screen.UNSAFE_root.findAll(
-        ({ type, props }) => typeof type === 'string' && props.onLayout,
-      );
-      act(() => views.forEach(({ props }) => props.onLayout({ nativeEvent: { layout } })));
-    },
+    layOut,
   };
+}
+
+/** Tells every view its size, as a phone does after drawing. */
+export function layOut() {
+  const layout = { x: 0, y: 0, width: 390, height: 844 };
+  const views = screen.UNSAFE_root.findAll(
+    ({ type, props }) => typeof type === 'string' && props.onLayout,
+  );
+  act(() => views.forEach(({ props }) => props.onLayout({ nativeEvent: { layout } })));
 }

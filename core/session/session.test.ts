@@ -17,7 +17,7 @@ import { secureStoreControls } from '@/device/secure-store/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
 
-import { createSession, onAccountLeft } from './session';
+import { createSession, onAccountLeft, onSessionEnded } from './session';
 
 interface LegalDocument {
   type: string;
@@ -62,10 +62,27 @@ test('a restart keeps the session, also without a connection', async () => {
   expect((await startApp()).email()).toBe(ANA);
 });
 
+test('a connection that is only half there does not hold the start', async () => {
+  await (await startApp()).signIn(ANA, DEMO_PASSWORD);
+  service.faults.next('/auth/me', { delayMs: 3_600_000 });
+  jest.useFakeTimers();
+  try {
+    const start = startApp();
+    await jest.advanceTimersByTimeAsync(15_000);
+    expect((await start).email()).toBe(ANA);
+  } finally {
+    jest.useRealTimers();
+  }
+});
+
 test('a session that the service refuses is gone at the next start', async () => {
   await (await startApp()).signIn(ANA, DEMO_PASSWORD);
   service.faults.next('/auth/me', { status: 403 });
+  const ended = jest.fn();
+  const stop = onSessionEnded(ended);
   expect((await startApp()).email()).toBeNull();
+  expect(ended).toHaveBeenCalled();
+  stop();
   expect(await stored(TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY)).toEqual([null, null, null]);
 });
 

@@ -74,6 +74,11 @@ const accountLeft = createSignal<void>();
  */
 export const onAccountLeft = accountLeft.subscribe;
 
+const sessionEnded = createSignal<void>();
+
+/** Calls back when the service has ended the session of somebody who did not ask for it. */
+export const onSessionEnded = sessionEnded.subscribe;
+
 /** The signed-in account of the app, and the only place that changes it. */
 export function createSession() {
   const changes = createSignal<SessionState>();
@@ -99,8 +104,11 @@ export function createSession() {
       let isOpen = true;
       const setWhileOpen = (patch: Partial<SessionState>) => isOpen && set(patch);
       setSessionExpiredHandler(async () => {
+        const wasExpected = !state.user && !state.loading;
         await revokeWebPush(false).catch(() => undefined);
         setWhileOpen({ user: null });
+        // Who opens a locked app learns it from the unlock itself.
+        if (!wasExpected) sessionEnded.emit();
       });
       void restore(setWhileOpen).then((user) => setWhileOpen({ user, loading: false }));
       return () => {

@@ -1,5 +1,6 @@
 import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
+import { expireLocalSession } from '@/core/api/renewal';
 import {
   LEGACY_BIOMETRIC_ENABLED_KEY,
   LEGACY_REFRESH_TOKEN_KEY,
@@ -99,14 +100,26 @@ export async function migrateLegacyDriverSession(): Promise<void> {
   );
 }
 
+// The start picture stays until then. Phones wait for a dead connection without end.
+const LONGEST_RESTORE_MS = 10_000;
+
+async function withinLimit<T>(answer: Promise<T>): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('No answer in time.')), LONGEST_RESTORE_MS);
+  });
+  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
+}
+
 /** The account of an unlocked device, or null. Without a connection the stored account serves. */
 export async function restoreUser(): Promise<SessionUser | null> {
   if (!(await hasTokens())) return null;
   try {
-    return await fetchUser();
+    return await withinLimit(fetchUser());
   } catch (error) {
     if (error instanceof ApiError && (error.status === 401 || error.status === 403)) {
       await clearSession();
+      await expireLocalSession();
       return null;
     }
     return storedUser();

@@ -102,6 +102,7 @@ export function DialogLayer({ content, palette, motion, onClosed }: Props) {
       transparent
       animationType="none"
       contentOwnsInsets
+      aria-label={content?.title}
       onRequestClose={dismiss}
     >
       {content && (

@@ -22,7 +22,7 @@ export function EmptyStateArtwork({
     <View style={[styles.frame, { aspectRatio: compact ? 2.75 : 2.4 }]}>
       <Image
         source={BANNERS[kind]}
-        accessible={false}
+        aria-hidden
         accessibilityIgnoresInvertColors
         contentFit="cover"
         style={styles.picture}

@@ -1,10 +1,11 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 
+import { ANNOUNCED_ERROR } from './announced';
 import { Icon } from './Icon';
 import {
   type LegalConsent,
@@ -35,12 +36,16 @@ export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
       visible={visible}
       animationType="slide"
       contentOwnsInsets
+      aria-label={TITLES[type]}
       onRequestClose={onClose}
     >
       <Consent key={`${type} ${reading.count}`} type={type} onClose={onClose} onAccept={onAccept} />
     </SafeDialogModal>
   );
 }
+
+// The document grows with the phone's text size; what stands around it must leave room to read.
+const LARGEST_FRAME = 1.3;
 
 const TITLES: Record<LegalDocumentType, string> = {
   PRIVACY_POLICY: 'Política de privacidad',
@@ -80,11 +85,18 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
     <SafeAreaView style={styles.page}>
       <View style={styles.header}>
         <View style={styles.fill}>
-          <Text style={styles.eyebrow}>KELTO · DOCUMENTOS LEGALES</Text>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.eyebrow}>
+            KELTO · DOCUMENTOS LEGALES
+          </Text>
+          <Text
+            accessibilityRole="header"
+            accessibilityLiveRegion="polite"
+            maxFontSizeMultiplier={LARGEST_FRAME}
+            style={styles.title}
+          >
             {TITLES[shownType]}
           </Text>
-          <Text style={styles.muted}>
+          <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.muted}>
             {document ? `Versión ${document.version}` : 'Documento vigente de KELTO'}
           </Text>
         </View>
@@ -114,7 +126,7 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
               size={25}
               color={ticked ? C.green : C.muted}
             />
-            <Text style={styles.tickText}>
+            <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.tickText}>
               Acepto los términos y condiciones de{' '}
               {type === 'PASSENGER_TERMS' ? 'pasajero' : 'conductor'}.
             </Text>
@@ -124,21 +136,27 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
             onPress={() => show('PRIVACY_POLICY')}
             style={styles.privacy}
           >
-            <Text style={styles.privacyText}>Consultar Política de Privacidad</Text>
+            <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.privacyText}>
+              Consultar Política de Privacidad
+            </Text>
             <Icon name="open-outline" size={16} color={C.blueText} />
           </Pressable>
           {!!refusal && (
-            <Text accessibilityRole="alert" style={styles.refusal}>
+            <Text {...ANNOUNCED_ERROR} maxFontSizeMultiplier={LARGEST_FRAME} style={styles.refusal}>
               {refusal}
             </Text>
           )}
-          <Action disabled={!ticked || saving} onPress={accept}>
-            {saving ? <ActivityIndicator color={C.onLime} /> : 'Aceptar y continuar'}
-          </Action>
+          <Action
+            label="Aceptar y continuar"
+            isRunning={saving}
+            disabled={!ticked}
+            onPress={accept}
+          />
         </View>
       ) : (
         <View style={styles.footer}>
-          <Action onPress={() => show(type)}>Volver a los términos</Action>
+          {/* Without effect where the terms themselves are on their way. */}
+          <Action label="Volver a los términos" disabled={!isPrivacy} onPress={() => show(type)} />
         </View>
       )}
     </SafeAreaView>
@@ -200,7 +218,7 @@ function Body({ document, problem, onRetry }: BodyProps) {
           <Text style={[styles.documentText, styles.centred]}>
             {problem || 'Documento no disponible'}
           </Text>
-          <Action onPress={onRetry}>Reintentar</Action>
+          <Action label="Reintentar" onPress={onRetry} />
         </>
       )}
     </View>
@@ -208,20 +226,30 @@ function Body({ document, problem, onRetry }: BodyProps) {
 }
 
 interface ActionProps {
-  children: ReactNode;
+  label: string;
+  isRunning?: boolean;
   disabled?: boolean;
   onPress: () => void;
 }
 
-function Action({ children, disabled = false, onPress }: ActionProps) {
+function Action({ label, isRunning = false, disabled = false, onPress }: ActionProps) {
+  const isOff = disabled || isRunning;
   return (
     <Pressable
       accessibilityRole="button"
-      disabled={disabled}
+      accessibilityLabel={label}
+      aria-busy={isRunning}
+      disabled={isOff}
       onPress={onPress}
-      style={({ pressed }) => [styles.action, (disabled || pressed) && styles.pressed]}
+      style={({ pressed }) => [styles.action, (isOff || pressed) && styles.pressed]}
     >
-      {typeof children === 'string' ? <Text style={styles.actionText}>{children}</Text> : children}
+      {isRunning ? (
+        <ActivityIndicator color={C.onLime} />
+      ) : (
+        <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.actionText}>
+          {label}
+        </Text>
+      )}
     </Pressable>
   );
 }

@@ -49,7 +49,7 @@ export function LoginSocialLinks() {
           style={({ pressed }) => [styles.link, pressed && styles.pressed]}
         >
           {icon === 'x' ? (
-            <Svg width={23} height={23} viewBox="0 0 24 24">
+            <Svg aria-hidden width={23} height={23} viewBox="0 0 24 24">
               <Path d={X_LOGO} fill="#FFFFFF" fillRule="evenodd" />
             </Svg>
           ) : (

@@ -24,7 +24,7 @@ export function ProfileAvatar({ name, uri, size = 92 }: Props) {
       {address && address !== failed ? (
         <Image
           source={address}
-          accessible={false}
+          aria-hidden
           contentFit="cover"
           onError={() => setFailed(address)}
           style={styles.picture}

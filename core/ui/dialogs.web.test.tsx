@@ -1,6 +1,7 @@
 import { act, type ReactNode } from 'react';
 
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { show as showPage } from '@/testing/browserPage';
 
 import { showKeltoConfirm } from './dialogs';
 import { KeltoModalProvider } from './KeltoModalProvider';
@@ -9,16 +10,8 @@ import { loadLegalDocument } from './legalDocument';
 
 /** What only a browser's modal shows: who has the keyboard, and a page that still slides away. */
 
-interface Root {
-  render(page: ReactNode): void;
-  unmount(): void;
-}
-const { createRoot } = jest.requireActual<{ createRoot(place: Element): Root }>('react-dom/client');
-
-// The test's browser has neither fonts nor settings of its own.
+// Icons wait for a font that never comes.
 jest.mock('@expo/vector-icons/Ionicons', () => () => null);
-const matchMedia = () => Object.assign(new EventTarget(), { matches: false });
-Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true, matchMedia });
 
 jest.mock('./legalDocument');
 jest.mocked(loadLegalDocument).mockImplementation(async (type) => ({
@@ -28,15 +21,8 @@ jest.mocked(loadLegalDocument).mockImplementation(async (type) => ({
   text: 'Los términos.',
 }));
 
-let root: Root;
-
-beforeEach(() => {
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-});
-afterEach(() => act(async () => root.unmount()));
-
 const show = (page: ReactNode) =>
-  act(async () => root.render(<KeltoDriverThemeProvider>{page}</KeltoDriverThemeProvider>));
+  showPage(<KeltoDriverThemeProvider>{page}</KeltoDriverThemeProvider>);
 
 test('the keyboard starts on the button that changes nothing', async () => {
   await show(<KeltoModalProvider>{null}</KeltoModalProvider>);

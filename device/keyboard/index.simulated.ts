@@ -2,7 +2,10 @@ import { hasScreen } from '@/device/page';
 import { createSignal } from '@/device/signal';
 import { controls, onReset } from '@/device/simulated/phone';
 
+import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
+
+if (hasScreen) pressByKeys();
 
 const shown = createSignal<void>();
 const hidden = createSignal<void>();

@@ -1,4 +1,7 @@
+import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
+
+pressByKeys();
 
 // No browser bar is this high and no keyboard this low.
 const LEAST_HEIGHT = 150;

@@ -2,7 +2,7 @@ import { appState } from '@/device/app-state/index.simulated';
 import { hasScreen } from '@/device/page';
 import { createSignal } from '@/device/signal';
 import { app } from '@/device/simulated/app';
-import { dropBanner } from '@/device/simulated/banner';
+import { dropBanner, liftBanner } from '@/device/simulated/banner';
 import {
   type PermissionAnswer,
   type PermissionState,
@@ -72,17 +72,23 @@ function arrive({ title, body, data = {}, channelId }: Message): string {
   if (permission.current().granted && (presentsInForeground || !isOpen)) {
     list.write([notification, ...list.read()]);
     const isQuiet = channels.read()[channelId ?? '']?.importance === 'low';
-    if (hasScreen && !isQuiet) dropBanner(title, body, () => tap(notification.id));
+    if (hasScreen && !isQuiet) dropBanner(notification, () => tap(notification.id));
   }
   // The system keeps what arrives in the background to itself until it is tapped.
   if (isOpen) received.emit(notification);
   return notification.id;
 }
 
+function takeAway(gone: ReceivedNotification[]) {
+  const ids = gone.map(({ id }) => id);
+  list.write(list.read().filter(({ id }) => !ids.includes(id)));
+  if (hasScreen) ids.forEach(liftBanner);
+}
+
 function tap(id: string, isDefaultAction = true) {
   const notification = list.read().find((shown) => shown.id === id);
   if (!notification) throw new Error(`No notification "${id}" is shown.`);
-  list.write(list.read().filter((shown) => shown !== notification && shown.id !== id));
+  takeAway([notification]);
   const answer = { notification, isDefaultAction };
   lastTap.write(answer);
   const wasClosed = app.isClosed();
@@ -121,7 +127,7 @@ export const notificationsControls = controls('notifications', {
   tap,
   /** What the list of notifications shows, newest first. */
   shown: () => list.read(),
-  clear: () => list.write([]),
+  clear: () => takeAway(list.read()),
   badge: () => badge.read(),
   channels: () => Object.values(channels.read()),
   setPermission: (state: PermissionState) => permission.set(state),

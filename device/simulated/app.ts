@@ -14,6 +14,7 @@ export const app = controls('app', {
 
   /** To the home screen; the app goes on behind it. */
   leave() {
+    if (isClosed) return;
     appStateControls.set('background');
     showHomeScreen('Kelto sigue abierta. Toca para volver.');
   },
@@ -49,7 +50,8 @@ function showHomeScreen(text: string) {
   home.type = 'button';
   home.addEventListener('click', app.open);
   document.body.append(home);
-  home.focus();
+  // Whoever works beside the phone keeps their place there.
+  if (document.hasFocus()) home.focus();
   leaveHomeScreen = () => {
     home.remove();
     for (const child of page) child.inert = false;

@@ -2,21 +2,27 @@ import { addStyles, element } from '@/device/page';
 
 const SHOWN_MS = 6000;
 
+interface Shown {
+  id: string;
+  title: string;
+  body: string;
+}
+
 /** A notification that drops in over the page, for as long as a phone would show it. */
-export function dropBanner(title: string, body: string, onTap: () => void): void {
+export function dropBanner({ id, title, body }: Shown, onTap: () => void): void {
   addStyles('phone-banner-styles', STYLES);
   const live = document.querySelector('.phone-banners:not([inert])') ?? addPlaceForBanners();
   const banner = element('button', 'phone-banner');
   banner.type = 'button';
+  banner.id = id;
   banner.append(element('small', '', 'Kelto · ahora'), element('strong', '', title));
   if (body) banner.append(element('span', '', body));
-  banner.addEventListener('click', () => {
-    banner.remove();
-    onTap();
-  });
+  banner.addEventListener('click', onTap);
   live.prepend(banner);
   setTimeout(() => banner.remove(), SHOWN_MS);
 }
+
+export const liftBanner = (id: string) => document.getElementById(id)?.remove();
 
 function addPlaceForBanners(): Element {
   const place = element('div', 'phone-banners');

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { Try } from 'expo-router/build/views/Try';
 
 import { PassengerScreenError } from './PassengerScreenError';
 
@@ -16,5 +17,21 @@ test('a screen that fails again offers another try and never shows its inner wor
   fireEvent.press(screen.getByText('Reintentar pantalla'));
   expect(screen.queryByText(/No pudimos reabrir/)).toBeNull();
   await waitFor(() => expect(screen.getByText('Reintentar pantalla')).toBeTruthy());
+  log.mockRestore();
+});
+
+test('a screen that throws when it is drawn anew has failed again', async () => {
+  const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
+  const Broken = () => {
+    throw new TypeError();
+  };
+  render(
+    <Try catch={PassengerScreenError}>
+      <Broken />
+    </Try>,
+  );
+  expect(screen.queryByText(/No pudimos reabrir/)).toBeNull();
+  fireEvent.press(screen.getByText('Reintentar pantalla'));
+  await screen.findByText(/No pudimos reabrir/);
   log.mockRestore();
 });

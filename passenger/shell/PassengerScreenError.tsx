@@ -1,14 +1,18 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 
 interface Props {
   error: Error;
   /** Draws the failed route again. */
   retry: () => Promise<void>;
 }
+
+/** A screen that fails anew doesn't say so to this one: it gets another one in its place. */
+let isReopening = false;
 
 /**
  * Shown in place of a passenger screen that fails to draw, and if need be of their whole layout: it
@@ -17,26 +21,35 @@ interface Props {
 export function PassengerScreenError({ error, retry }: Props) {
   const router = useRouter();
   const [retrying, setRetrying] = useState(false);
-  const [failedAgain, setFailedAgain] = useState(false);
+  const [failedAgain, setFailedAgain] = useState(isReopening);
 
   useEffect(() => {
     console.error('[KELTO passenger render]', error);
   }, [error]);
 
+  useEffect(
+    () => () => {
+      isReopening = false;
+    },
+    [],
+  );
+
   async function tryAgain() {
     setRetrying(true);
     setFailedAgain(false);
+    isReopening = true;
     try {
       await retry();
     } catch {
       setFailedAgain(true);
     } finally {
+      isReopening = false;
       setRetrying(false);
     }
   }
 
   return (
-    <View style={styles.page}>
+    <ScrollView style={styles.screen} contentContainerStyle={styles.page}>
       <View style={styles.card}>
         <Text style={styles.brand}>KELTO</Text>
         <Text accessibilityRole="header" style={styles.title}>
@@ -62,7 +75,7 @@ export function PassengerScreenError({ error, retry }: Props) {
           <Text style={styles.secondText}>Volver a Inicio</Text>
         </Pressable>
         {failedAgain && (
-          <Text accessibilityRole="alert" style={styles.failure}>
+          <Text {...ANNOUNCED_ERROR} style={styles.failure}>
             No pudimos reabrir la pantalla. Intenta volver a Inicio.
           </Text>
         )}
@@ -70,18 +83,13 @@ export function PassengerScreenError({ error, retry }: Props) {
           Diagnóstico: {error?.name || 'Error'}
         </Text>
       </View>
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
-  page: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: 20,
-    backgroundColor: '#EEF3F8',
-  },
+  screen: { flex: 1, backgroundColor: '#EEF3F8' },
+  page: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
   card: {
     width: '100%',
     maxWidth: 420,
@@ -93,11 +101,18 @@ const styles = StyleSheet.create({
   brand: { fontFamily: fonts.black, fontSize: 13, letterSpacing: 3, color: '#0757E8' },
   title: { fontFamily: fonts.black, fontSize: 21, lineHeight: 27, color: '#071E46' },
   text: { fontFamily: fonts.medium, fontSize: 14, lineHeight: 21, color: '#4C6178' },
-  button: { minHeight: 50, alignItems: 'center', justifyContent: 'center', borderRadius: 14 },
+  button: {
+    minHeight: 50,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: 14,
+  },
   main: { marginTop: 8, backgroundColor: '#071E46' },
-  mainText: { fontFamily: fonts.bold, fontSize: 15, color: '#FFFFFF' },
+  mainText: { fontFamily: fonts.bold, fontSize: 15, textAlign: 'center', color: '#FFFFFF' },
   second: { borderWidth: 1, borderColor: '#CBD7E3' },
-  secondText: { fontFamily: fonts.bold, fontSize: 15, color: '#071E46' },
+  secondText: { fontFamily: fonts.bold, fontSize: 15, textAlign: 'center', color: '#071E46' },
   disabled: { opacity: 0.55 },
   failure: { fontFamily: fonts.medium, fontSize: 13, color: '#B4232F' },
   diagnosis: { fontFamily: fonts.regular, fontSize: 11, color: '#6B7F94' },

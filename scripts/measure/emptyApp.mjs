@@ -6,7 +6,10 @@ import { ROOT } from '../processes.mjs';
 
 const FOLDER = path.join(ROOT, '.kelto', 'empty-app');
 
-/** One line of text on the same toolkit, with our build settings: what an app costs at the least. */
+/**
+ * One line of text: what an app of this toolkit costs as it comes. Its routes are fetched one by one,
+ * like ours.
+ */
 const FILES = {
   'package.json': JSON.stringify({
     name: 'empty',

@@ -56,6 +56,7 @@ export async function measureScreens(): Promise<Record<Name, ScreenCost>> {
   return { empty: typical('empty'), first: typical('first'), signIn: typical('signIn') };
 }
 
+/** Each app under the name of its folder, with the same answers as the service's own pages. */
 const bothApps: FastifyPluginAsync = async (server) => {
   await server.register(staticFiles, { root: BUILT_APPS, serve: false });
   server.get('/*', (request, reply) =>
@@ -98,6 +99,7 @@ function usableAt(text: string): number | false {
   while (texts.nextNode()) {
     const element = texts.currentNode.parentElement;
     if (!element || texts.currentNode.textContent !== text) continue;
+    if (!element.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
     const { x, y, width, height } = element.getBoundingClientRect();
     const top = document.elementFromPoint(x + width / 2, y + height / 2);
     if (!top || !(top.contains(element) || element.contains(top))) continue;

@@ -23,9 +23,7 @@ export default function ConstructionScreen() {
       {user && (
         <Action
           text="Cerrar sesión"
-          onPress={() => {
-            void signOut({ forgetDevice: true }).then(() => router.replace('/'));
-          }}
+          onPress={() => void signOut().then(() => router.replace('/'))}
         />
       )}
     </View>
@@ -46,11 +44,19 @@ function Action({ text, onPress }: { text: string; onPress: () => void }) {
 
 const styles = createThemedStyleSheet((colors) => ({
   screen: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10, padding: 24 },
-  title: { fontFamily: fonts.black, fontSize: 22, color: colors.text },
-  text: { fontFamily: fonts.medium, fontSize: 14, color: colors.muted, marginBottom: 12 },
+  title: { fontFamily: fonts.black, fontSize: 22, textAlign: 'center', color: colors.text },
+  text: {
+    marginBottom: 12,
+    fontFamily: fonts.medium,
+    fontSize: 14,
+    textAlign: 'center',
+    color: colors.muted,
+  },
   action: {
     minHeight: 48,
     minWidth: 240,
+    paddingHorizontal: 16,
+    paddingVertical: 10,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 14,
@@ -59,5 +65,5 @@ const styles = createThemedStyleSheet((colors) => ({
     backgroundColor: colors.surface,
   },
   pressed: { opacity: 0.7 },
-  actionText: { fontFamily: fonts.bold, fontSize: 14, color: colors.text },
+  actionText: { fontFamily: fonts.bold, fontSize: 14, textAlign: 'center', color: colors.text },
 }));

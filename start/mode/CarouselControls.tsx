@@ -21,13 +21,15 @@ export function CarouselControls({ selected, isBusy, select }: Props) {
         onPress={() => select(selected - 1)}
       />
       <View style={styles.middle}>
-        <View style={styles.dots}>
+        <View accessibilityRole="tablist" style={styles.dots}>
           <Dot label="Ver modo pasajero" isOn={selected === 0} onPress={() => select(0)} />
           <Dot label="Ver modo conductor" isOn={selected === 1} onPress={() => select(1)} />
         </View>
         <View style={styles.hint}>
           <Icon name="swap-horizontal" size={14} color={C.muted} />
-          <Text style={styles.hintText}>Desliza para explorar</Text>
+          <Text maxFontSizeMultiplier={1.3} style={styles.hintText}>
+            Desliza para explorar
+          </Text>
         </View>
       </View>
       <Arrow
@@ -52,7 +54,6 @@ function Arrow({ label, icon, disabled, onPress }: ArrowProps) {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
-
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
@@ -69,7 +70,7 @@ function Arrow({ label, icon, disabled, onPress }: ArrowProps) {
 function Dot({ label, isOn, onPress }: { label: string; isOn: boolean; onPress: () => void }) {
   return (
     <Pressable
-      accessibilityRole="button"
+      accessibilityRole="tab"
       accessibilityLabel={label}
       aria-selected={isOn}
       hitSlop={{ top: 10 }}

@@ -61,14 +61,15 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
         <View>
           <Text
             accessibilityRole="header"
-            maxFontSizeMultiplier={1.1}
+            aria-level={2}
+            maxFontSizeMultiplier={1.25}
             style={[styles.title, { color: face.title }]}
           >
             {copy.title}
           </Text>
           <Text
-            maxFontSizeMultiplier={1.1}
-            numberOfLines={2}
+            maxFontSizeMultiplier={1.25}
+            numberOfLines={3}
             style={[styles.description, { color: face.description }]}
           >
             {copy.description}

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { PreferredMode } from '@/core/session/preferredMode';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 
@@ -18,6 +19,8 @@ import { useModeChoice } from './useModeChoice';
 import { useReadyReport } from './useReadyReport';
 
 const MARGIN = 20;
+// Larger letters above the cards would push the choice itself off the screen.
+const LARGEST_HEAD = 1.4;
 const MODES: PreferredMode[] = ['passenger', 'driver'];
 
 /** "/mode": one account, two ways to use it. */
@@ -76,22 +79,29 @@ export function ModeScreen() {
             <Pressable
               accessibilityRole="link"
               disabled={busy !== null}
-              hitSlop={8}
               onPress={returnToPrevious}
               style={({ pressed }) => [styles.back, pressed && styles.pressed]}
             >
               <Icon name="arrow-back" size={18} color={C.blueText} />
-              <Text style={styles.backText}>Volver a mi modalidad</Text>
+              <Text maxFontSizeMultiplier={LARGEST_HEAD} style={styles.backText}>
+                Volver a mi modalidad
+              </Text>
             </Pressable>
           )}
           <View style={styles.brand}>
             <OfficialModeWordmark key={String(isDark)} dark={isDark} />
           </View>
           <View>
-            <Text accessibilityRole="header" style={styles.title}>
+            <Text
+              accessibilityRole="header"
+              maxFontSizeMultiplier={LARGEST_HEAD}
+              style={styles.title}
+            >
               ¿Cómo quieres usar <Text style={styles.titleBrand}>Kelto?</Text>
             </Text>
-            <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>
+            <Text maxFontSizeMultiplier={LARGEST_HEAD} style={styles.slogan}>
+              {KELTO_SLOGAN}
+            </Text>
           </View>
           <View
             onLayout={() => setIsStaged(true)}
@@ -132,8 +142,7 @@ export function ModeScreen() {
           <CarouselControls selected={selected} isBusy={busy !== null} select={select} />
           {error !== '' && (
             <View
-              accessibilityLiveRegion="polite"
-              accessibilityRole="alert"
+              {...ANNOUNCED_ERROR}
               // The cards fill the screen: a refusal would stand below its edge, unseen.
               onLayout={() => page.current?.scrollToEnd()}
               style={styles.error}
@@ -172,7 +181,8 @@ const styles = createThemedStyleSheet((colors) => ({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
-    height: 24,
+    height: 44,
+    marginVertical: -10,
   },
   backText: { fontFamily: fonts.bold, fontSize: 13, color: colors.blue },
   pressed: { opacity: 0.65 },

@@ -16,6 +16,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
@@ -26,6 +27,9 @@ import { type Field, useFieldReveal } from './useFieldReveal';
 import { useLogin } from './useLogin';
 
 const LOGO = require('@/assets/logo.png');
+
+// With the phone's largest letters lines would be cut off, and headings push the form off the screen.
+const LARGEST_LINE = 1.4;
 
 /** "/login": the way into the driver mode. */
 export function Login() {
@@ -50,6 +54,7 @@ export function Login() {
   const input = (name: Field) => ({
     onFocus: () => reveal.onFocus(name),
     onBlur: () => reveal.onBlur(name),
+    maxFontSizeMultiplier: LARGEST_LINE,
     placeholderTextColor: p.muted,
     style: [styles.input, { color: p.text }],
   });
@@ -72,15 +77,20 @@ export function Login() {
             contentFit="contain"
             style={isCompact ? styles.logoCompact : styles.logo}
           />
-          {!isCompact && <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>}
+          {!isCompact && (
+            <Text maxFontSizeMultiplier={LARGEST_LINE} style={styles.slogan}>
+              {KELTO_SLOGAN}
+            </Text>
+          )}
           {!isCompact && <LoginSocialLinks />}
-          <Text style={styles.mode}>MODO CONDUCTOR</Text>
+          <Text maxFontSizeMultiplier={LARGEST_LINE} style={styles.mode}>
+            MODO CONDUCTOR
+          </Text>
           {!isCompact && (
             <Pressable
               accessibilityRole="link"
-              hitSlop={8}
               onPress={() => router.replace('/mode')}
-              style={({ pressed }) => [styles.switch, pressed && styles.pressed]}
+              style={({ pressed }) => [styles.link, pressed && styles.pressed]}
             >
               <Text style={styles.switchText}>¿Quieres viajar? Cambiar a pasajero</Text>
             </Pressable>
@@ -95,7 +105,11 @@ export function Login() {
             { backgroundColor: p.panel, paddingBottom: insets.bottom + 18 },
           ]}
         >
-          <Text accessibilityRole="header" style={[styles.title, { color: p.text }]}>
+          <Text
+            accessibilityRole="header"
+            maxFontSizeMultiplier={LARGEST_LINE}
+            style={[styles.title, { color: p.text }]}
+          >
             Inicia sesión en Kelto
           </Text>
           {!isCompact && (
@@ -162,14 +176,20 @@ export function Login() {
             </Pressable>
           </View>
 
-          <View accessibilityLiveRegion="polite" style={styles.feedback}>
+          <View style={styles.feedback}>
             {login.error !== '' && (
-              <>
+              // With large letters the biometric button stands a screen above it.
+              <View {...ANNOUNCED_ERROR} onLayout={reveal.scrollToEnd} style={styles.problem}>
                 <Icon name="alert-circle" size={17} color={p.error} />
-                <Text numberOfLines={2} style={[styles.error, { color: p.error }]}>
+                <Text
+                  adjustsFontSizeToFit
+                  maxFontSizeMultiplier={LARGEST_LINE}
+                  numberOfLines={2}
+                  style={[styles.error, { color: p.error }]}
+                >
                   {login.error}
                 </Text>
-              </>
+              </View>
             )}
           </View>
 
@@ -189,7 +209,12 @@ export function Login() {
             {login.running === 'password' ? (
               <ActivityIndicator color={p.buttonText} />
             ) : (
-              <Text style={[styles.submitText, { color: p.buttonText }]}>Entrar a Kelto</Text>
+              <Text
+                maxFontSizeMultiplier={LARGEST_LINE}
+                style={[styles.submitText, { color: p.buttonText }]}
+              >
+                Entrar a Kelto
+              </Text>
             )}
           </Pressable>
 
@@ -199,8 +224,8 @@ export function Login() {
             </Text>
             <Pressable
               accessibilityRole="link"
-              hitSlop={12}
               onPress={() => router.push('/passenger/register')}
+              style={({ pressed }) => [styles.link, pressed && styles.pressed]}
             >
               <Text style={[styles.registerLink, { color: p.accent }]}>Crear cuenta</Text>
             </Pressable>
@@ -210,6 +235,8 @@ export function Login() {
     </KeyboardAvoidingView>
   );
 }
+
+const FINGER = 13;
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#071E46' },
@@ -228,10 +255,12 @@ const styles = StyleSheet.create({
     letterSpacing: 3,
     color: '#B6F000',
   },
-  switch: { paddingVertical: 4 },
+  // Large enough for a thumb, without moving its neighbours away.
+  link: { paddingVertical: FINGER, marginVertical: -FINGER },
   switchText: {
     fontFamily: fonts.bold,
     fontSize: 13,
+    textAlign: 'center',
     textDecorationLine: 'underline',
     color: '#FFFFFF',
   },
@@ -266,13 +295,8 @@ const styles = StyleSheet.create({
     fontSize: 16,
   },
   eye: { alignItems: 'center', justifyContent: 'center', width: 48, height: '100%' },
-  feedback: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 7,
-    minHeight: 34,
-    marginVertical: -5,
-  },
+  feedback: { justifyContent: 'center', minHeight: 34, marginVertical: -5 },
+  problem: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   error: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17 },
   submit: { alignItems: 'center', justifyContent: 'center', height: 54, borderRadius: 17 },
   submitDisabled: { opacity: 0.65 },
@@ -285,6 +309,6 @@ const styles = StyleSheet.create({
     columnGap: 6,
     minHeight: 30,
   },
-  registerText: { fontFamily: fonts.medium, fontSize: 13 },
+  registerText: { fontFamily: fonts.medium, fontSize: 13, textAlign: 'center' },
   registerLink: { fontFamily: fonts.black, fontSize: 13 },
 });

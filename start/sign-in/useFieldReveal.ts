@@ -69,6 +69,8 @@ export function useFieldReveal() {
         scrolled.current = nativeEvent.contentOffset.y;
       },
     },
+    /** To what stands below the fields. */
+    scrollToEnd: () => scrollView.current?.scrollToEnd(),
     onCardLayout: ({ nativeEvent }: LayoutChangeEvent) => setCardTop(nativeEvent.layout.y),
     onFieldLayout: (name: Field, { nativeEvent: { layout } }: LayoutChangeEvent) =>
       setFields((all) => ({ ...all, [name]: { top: layout.y, height: layout.height } })),

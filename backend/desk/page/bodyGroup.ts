@@ -6,7 +6,7 @@ import { controls, follow } from './phone';
 const READY = { present: true, enrolled: true, strong: true };
 const READERS: Record<string, { text: string; hardware: Partial<BiometricHardware> }> = {
   ready: { text: 'Registrada', hardware: READY },
-  locked: { text: 'Bloqueada 30 segundos', hardware: READY },
+  locked: { text: 'Bloqueada 30 s', hardware: READY },
   weak: { text: 'De un lector débil', hardware: { ...READY, strong: false } },
   empty: { text: 'Ninguna registrada', hardware: { ...READY, enrolled: false } },
   none: { text: 'Sin lector', hardware: { present: false, enrolled: false, strong: false } },

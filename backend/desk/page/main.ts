@@ -1,4 +1,4 @@
-import { appGroup, connectionGroup } from './appGroups';
+import { appGroup } from './appGroup';
 import { bodyGroup } from './bodyGroup';
 import { element } from './elements';
 import { mailGroup } from './mailGroup';
@@ -10,7 +10,7 @@ import { serviceGroup } from './serviceGroup';
 
 // In this order beside the phone: what it is, then what happens to it. A new group joins a column.
 const COLUMNS = [
-  [placeGroup, movementGroup, connectionGroup, permissionGroup, bodyGroup],
+  [placeGroup, movementGroup, permissionGroup, bodyGroup],
   [appGroup, notificationGroup, serviceGroup, mailGroup],
 ];
 

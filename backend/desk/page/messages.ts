@@ -20,7 +20,7 @@ const addressedTo =
 export const passengerMessages = (
   [
     [
-      'Conductor aceptó',
+      'Viaje aceptado',
       'Tu Kelto va en camino',
       'Conductora Kelto aceptó tu solicitud.',
       'RIDE_MATCHED',

@@ -11,6 +11,17 @@ const MODES = [
 
 /** Messages that only this phone hears of, and its own list, where each can be tapped. */
 export function notificationGroup(): HTMLElement {
+  const note = element('p', { role: 'status' });
+  const examples = (messages: Example[]) =>
+    element(
+      'div',
+      { className: 'pairs' },
+      ...messages.map((message) =>
+        button(message.name, async () => {
+          note.textContent = await receive(message);
+        }),
+      ),
+    );
   const toPassenger = examples(passengerMessages);
   const toDriver = examples(driverMessages);
   const show = (mode: string) => {
@@ -20,25 +31,20 @@ export function notificationGroup(): HTMLElement {
   const mode = location.hostname.startsWith('driver') ? 'driver' : 'passenger';
   show(mode);
 
-  const refusal = element('p', {}, 'Falta el permiso: el teléfono no las muestra.');
-  follow(() => {
-    const permission = controls('notifications')?.permission();
-    refusal.hidden = !permission || permission === 'granted';
-  });
   const audience = radios('audience', MODES, mode, show);
-  return group('Notificaciones', audience.row, toPassenger, toDriver, refusal, shownList());
+  return group('Notificaciones', audience.row, toPassenger, toDriver, note, shownList());
 }
 
-const examples = (messages: Example[]) =>
-  element(
-    'div',
-    { className: 'row' },
-    ...messages.map((message) => button(message.name, () => void receive(message))),
-  );
-
-async function receive({ title, body, data }: Example) {
+/** Says why, when the phone doesn't show it. */
+async function receive({ title, body, data }: Example): Promise<string> {
   const unit = data.targetMode === 'DRIVER' && { unitId: await ownUnit() };
-  controls('notifications')?.receive({ title, body, data: { ...data, ...unit } });
+  const phone = controls('notifications');
+  if (!phone) return '';
+  const received = phone.receive({ title, body, data: { ...data, ...unit } });
+  if (phone.shown().some(({ id }) => id === received)) return '';
+  return phone.permission() === 'granted'
+    ? 'La app abierta la recibió sin mostrarla.'
+    : 'Falta el permiso: el teléfono no la muestra.';
 }
 
 /** A driver's message belongs to a unit; signed out, the phone gets one for the driver of the demo. */

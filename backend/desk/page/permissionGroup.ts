@@ -6,8 +6,8 @@ import { controls, follow } from './phone';
 const STATES: { value: PermissionState; text: string }[] = [
   { value: 'undetermined', text: 'Sin decidir' },
   { value: 'granted', text: 'Permitido' },
-  { value: 'denied', text: 'Negado, puede preguntar' },
-  { value: 'blocked', text: 'Negado para siempre' },
+  { value: 'denied', text: 'Negado una vez' },
+  { value: 'blocked', text: 'Bloqueado' },
 ];
 
 /** The phone's settings, where a hand can also take an answer back. */
@@ -40,7 +40,7 @@ export function permissionGroup(): HTMLElement {
       'div',
       { className: 'lines' },
       choice('Ubicación', place),
-      choice('Ubicación siempre', always),
+      choice('En segundo plano', always),
       choice('Notificaciones', notices),
     ),
   );

@@ -23,7 +23,8 @@ export function placeGroup(): HTMLElement {
     townMap(),
     ...PLACES.map(({ text, point }) => button(text, () => position.change({ point }))),
   );
-  return group('Ubicación', places, choice('Latitud, longitud', coordinates()));
+  const point = choice('Latitud, longitud', coordinates());
+  return group('Ubicación', places, element('div', { className: 'lines' }, point));
 }
 
 function coordinates(): HTMLInputElement {

@@ -21,7 +21,7 @@ export function serviceGroup(): HTMLElement {
     });
 
   return group(
-    'Viaje y avisos del servicio',
+    'Viaje y avisos',
     element(
       'div',
       { className: 'row' },
@@ -29,7 +29,7 @@ export function serviceGroup(): HTMLElement {
       ...Object.entries(STEPS).map(([step, text]) =>
         action(text, async () => pull(`rides/${await ownRide()}`, { step })),
       ),
-      action('Aviso', sendNotice),
+      action('Aviso del servicio', sendNotice),
     ),
     refusal,
   );

@@ -59,6 +59,9 @@ const styles = createThemedStyleSheet((c) => ({
     minHeight: 56,
     paddingHorizontal: spacing.lg,
     borderRadius: radius.md,
+    // Seen in the dark only, where the navy would sink into the card.
+    borderWidth: 1,
+    borderColor: 'rgba(133, 184, 255, 0.28)',
     backgroundColor: c.brandNavy,
   },
   disabled: { opacity: 0.55 },

@@ -12,6 +12,8 @@ import {
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
+import { FieldError } from './FieldError';
+
 interface Props extends Omit<TextInputProps, 'style'> {
   ref?: Ref<TextInput>;
   label: string;
@@ -48,6 +50,8 @@ export function AuthField({
           {...input}
           ref={ref}
           accessibilityLabel={label}
+          accessibilityHint={error}
+          maxFontSizeMultiplier={1.5}
           selectionColor={colors.teal}
           cursorColor={colors.tealDark}
           underlineColorAndroid="transparent"
@@ -63,11 +67,7 @@ export function AuthField({
         />
         {rightAction}
       </View>
-      {!!error && (
-        <Text accessibilityLiveRegion="polite" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      <FieldError text={error} />
     </View>
   );
 }
@@ -102,5 +102,4 @@ const styles = createThemedStyleSheet((c) => ({
     letterSpacing: 0,
     color: c.text,
   },
-  error: { fontFamily: fonts.regular, fontSize: 10, color: c.danger },
 }));

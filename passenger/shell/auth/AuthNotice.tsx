@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 
 const TONES = {
@@ -19,7 +20,10 @@ export function AuthNotice({ message, tone = 'error' }: Props) {
   const look = tone in TONES ? tone : 'error';
   const { icon, ink } = TONES[look];
   return (
-    <View accessibilityRole="alert" style={[styles.box, styles[look]]}>
+    <View
+      {...(look === 'error' ? ANNOUNCED_ERROR : ANNOUNCED_NEWS)}
+      style={[styles.box, styles[look]]}
+    >
       <Icon name={icon} size={18} color={colors[ink]} />
       <Text style={[styles.text, styles[`${look}Text`]]}>{message}</Text>
     </View>

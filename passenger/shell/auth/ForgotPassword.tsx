@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 
 import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
@@ -11,26 +11,18 @@ import { AuthNotice } from './AuthNotice';
 import { AuthCard, AuthHeading, AuthPage, BackButton } from './AuthPage';
 import { CodeField } from './CodeField';
 import { SAMPLE_EMAIL } from './formRules';
-import { PasswordToggle } from './PasswordToggle';
+import { PasswordField } from './PasswordField';
+import { useFocusWhen } from './useFocusWhen';
 import { useForgotPassword } from './useForgotPassword';
-
-// The code field must have been drawn before it can take the focus.
-const FOCUS_DELAY_MS = 250;
 
 /** "/passenger/forgot": a new password, with a mailed code. */
 export function Forgot() {
   useKeltoTheme(); // drawn anew when the theme changes
   const recovery = useForgotPassword();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
-  const codeInput = useRef<TextInput>(null);
   const passwordInput = useRef<TextInput>(null);
   const isReset = recovery.step === 'reset';
-
-  useEffect(() => {
-    if (!isReset) return;
-    const timer = setTimeout(() => codeInput.current?.focus(), FOCUS_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [isReset]);
+  const codeInput = useFocusWhen(isReset);
 
   return (
     <AuthPage>
@@ -73,25 +65,17 @@ export function Forgot() {
               submitBehavior="submit"
               onSubmitEditing={() => passwordInput.current?.focus()}
             />
-            <AuthField
+            <PasswordField
               ref={passwordInput}
               label="Nueva contraseña"
-              icon="lock-closed-outline"
               placeholder="Mínimo 6 caracteres"
               value={recovery.password}
               onChangeText={recovery.changePassword}
-              secureTextEntry={!isPasswordShown}
-              autoCapitalize="none"
               autoComplete="new-password"
-              autoCorrect={false}
               returnKeyType="done"
               onSubmitEditing={recovery.submit}
-              rightAction={
-                <PasswordToggle
-                  isShown={isPasswordShown}
-                  onToggle={() => setIsPasswordShown(!isPasswordShown)}
-                />
-              }
+              isShown={isPasswordShown}
+              onToggle={() => setIsPasswordShown(!isPasswordShown)}
             />
           </>
         )}

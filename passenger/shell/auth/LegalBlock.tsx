@@ -4,6 +4,8 @@ import { PUBLIC_PRIVACY_URL, PUBLIC_TERMS_URL } from '@/core/settings';
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 
+import { TextLink } from '../kit/TextLink';
+
 interface Props {
   isAccepted: boolean;
   disabled: boolean;
@@ -45,9 +47,7 @@ export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPag
       )}
       <View style={styles.links}>
         {links.map(([label, onPress]) => (
-          <Pressable key={label} accessibilityRole="link" hitSlop={6} onPress={onPress}>
-            <Text style={styles.link}>{label}</Text>
-          </Pressable>
+          <TextLink key={label} label={label} onPress={onPress} />
         ))}
       </View>
     </View>
@@ -59,6 +59,5 @@ const styles = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
   text: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
   hint: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 17, color: c.muted },
-  links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 18, rowGap: 12, paddingTop: 6 },
-  link: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
+  links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 18, rowGap: 26, paddingTop: 8 },
 }));

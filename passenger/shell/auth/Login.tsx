@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   KeyboardAvoidingView,
   Pressable,
@@ -16,14 +16,16 @@ import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerThe
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
+import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthField } from './AuthField';
 import { AuthNotice } from './AuthNotice';
 import { BiometricEntry } from './BiometricEntry';
 import { SAMPLE_EMAIL } from './formRules';
-import { PasswordToggle } from './PasswordToggle';
+import { PasswordField } from './PasswordField';
 import { useLogin } from './useLogin';
 
 const LOGO = require('@/assets/passenger/brand/kelto-logo.png');
@@ -37,11 +39,20 @@ export function Login() {
   const [isPasswordShown, setIsPasswordShown] = useState(false);
   const passwordInput = useRef<TextInput>(null);
 
+  // On a low screen the way in with a finger stands far above the place where a failure is told.
+  const page = useRef<ScrollView>(null);
+  const { error } = login;
+  const reduceMotion = useReduceMotion();
+  useEffect(() => {
+    if (error) page.current?.scrollToEnd({ animated: !reduceMotion });
+  }, [error, reduceMotion]);
+
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
       {/* The registration, which opens above, needs the theme's own status bar. */}
       {login.isInFront && <StatusBar style="light" />}
       <ScrollView
+        ref={page}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         contentContainerStyle={[
@@ -96,36 +107,25 @@ export function Login() {
             submitBehavior="submit"
             onSubmitEditing={() => passwordInput.current?.focus()}
           />
-          <AuthField
+          <PasswordField
             ref={passwordInput}
             label="Contraseña"
-            icon="lock-closed-outline"
             placeholder="Escribe tu contraseña"
             error={login.errors.password}
             value={login.password}
             onChangeText={login.changePassword}
-            secureTextEntry={!isPasswordShown}
-            autoCapitalize="none"
             autoComplete="current-password"
-            autoCorrect={false}
             returnKeyType="done"
             onSubmitEditing={login.submit}
-            rightAction={
-              <PasswordToggle
-                isShown={isPasswordShown}
-                onToggle={() => setIsPasswordShown(!isPasswordShown)}
-              />
-            }
+            isShown={isPasswordShown}
+            onToggle={() => setIsPasswordShown(!isPasswordShown)}
           />
-          <Pressable
-            accessibilityRole="link"
-            hitSlop={8}
+          <TextLink
+            label="¿Olvidaste tu contraseña?"
             onPress={login.openRecovery}
-            style={({ pressed }) => [styles.forgot, pressed && styles.pressed]}
-          >
-            <Text style={styles.link}>¿Olvidaste tu contraseña?</Text>
-          </Pressable>
-          <AuthNotice message={login.error} />
+            style={styles.forgot}
+          />
+          <AuthNotice message={error} />
           <AuthButton
             label="Entrar a Kelto"
             loading={login.running === 'password'}
@@ -134,14 +134,7 @@ export function Login() {
           />
           <View style={styles.register}>
             <Text style={styles.registerText}>¿Todavía no tienes cuenta?</Text>
-            <Pressable
-              accessibilityRole="link"
-              hitSlop={8}
-              onPress={() => router.push('/passenger/register')}
-              style={({ pressed }) => pressed && styles.pressed}
-            >
-              <Text style={styles.link}>Regístrate</Text>
-            </Pressable>
+            <TextLink label="Regístrate" onPress={() => router.push('/passenger/register')} />
           </View>
           <View style={styles.security}>
             <Icon name="shield-checkmark-outline" size={16} color={colors.muted} />
@@ -184,7 +177,6 @@ const styles = createThemedStyleSheet((c) => ({
   title: { fontFamily: fonts.black, fontSize: 24, color: c.text },
   subtitle: { fontFamily: fonts.medium, fontSize: 13, lineHeight: 19, color: c.muted },
   forgot: { alignSelf: 'flex-end' },
-  link: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
   register: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -192,7 +184,12 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     columnGap: 6,
   },
-  registerText: { fontFamily: fonts.medium, fontSize: 13, color: c.muted },
+  registerText: {
+    fontFamily: fonts.medium,
+    fontSize: 13,
+    textAlign: 'center',
+    color: c.muted,
+  },
   security: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 7 },
   securityText: {
     flexShrink: 1,

@@ -1,12 +1,13 @@
 import { Image } from 'expo-image';
 import { useState } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import { Icon } from '@/core/ui/Icon';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
+import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthNotice } from './AuthNotice';
 import { AuthCard, AuthHeading, AuthPage, BACK_BUTTON_SIZE, BackButton } from './AuthPage';
@@ -15,6 +16,7 @@ import { LegalBlock } from './LegalBlock';
 import { RegistrationCityPicker } from './RegistrationCityPicker';
 import { RegistrationFields } from './RegistrationFields';
 import { StepIndicator } from './StepIndicator';
+import { useFocusWhen } from './useFocusWhen';
 import { type RegistrationState, useRegistration } from './useRegistration';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
@@ -41,7 +43,7 @@ export function Register() {
       <View style={styles.bar}>
         <BackButton />
         <View style={styles.brand}>
-          <Image source={MARK} style={styles.mark} />
+          <Image source={MARK} aria-hidden style={styles.mark} />
           <Text style={styles.brandName}>Kelto</Text>
         </View>
         <View style={styles.balance} />
@@ -73,7 +75,9 @@ export function Register() {
           onPress={registration.submit}
         />
         {isCode && (
-          <TextAction
+          <TextLink
+            kind="button"
+            style={styles.action}
             icon="refresh"
             label="Reenviar código"
             disabled={busy}
@@ -116,12 +120,14 @@ export function Register() {
 }
 
 function CodeStep({ registration }: { registration: RegistrationState }) {
+  const codeInput = useFocusWhen(true);
   return (
     <>
       <View style={styles.picture}>
         <Icon name="mail-unread-outline" size={44} color={colors.tealDark} />
       </View>
       <CodeField
+        ref={codeInput}
         label="Código de verificación"
         error={registration.errors.code}
         value={registration.code}
@@ -129,35 +135,15 @@ function CodeStep({ registration }: { registration: RegistrationState }) {
         returnKeyType="done"
         onSubmitEditing={registration.submit}
       />
-      <TextAction
+      <TextLink
+        kind="button"
+        style={styles.action}
         icon="create-outline"
         label="Cambiar correo o datos"
         disabled={registration.busy}
         onPress={registration.changeData}
       />
     </>
-  );
-}
-
-interface TextActionProps {
-  icon: IconName;
-  label: string;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function TextAction({ icon, label, disabled, onPress }: TextActionProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [styles.action, (pressed || disabled) && styles.faint]}
-    >
-      <Icon name={icon} size={17} color={colors.blueText} />
-      <Text style={styles.actionText}>{label}</Text>
-    </Pressable>
   );
 }
 
@@ -176,13 +162,5 @@ const styles = createThemedStyleSheet((c) => ({
     borderRadius: 28,
     backgroundColor: c.sky,
   },
-  action: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 7,
-    minHeight: 44,
-  },
-  faint: { opacity: 0.55 },
-  actionText: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, color: c.blueText },
+  action: { alignSelf: 'center' },
 }));

@@ -39,15 +39,11 @@ export function RegistrationCityPicker({ visible, onClose, ...content }: Props) 
       transparent
       animationType="fade"
       contentOwnsInsets
+      aria-label="Ciudad de inicio"
       onRequestClose={close}
     >
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Cerrar selector de ciudad"
-        onPress={close}
-        style={styles.backdrop}
-      />
-      <SafeAreaView pointerEvents="box-none" style={styles.fill}>
+      {/* Before the backdrop: a browser gives the keyboard to what comes first. */}
+      <SafeAreaView pointerEvents="box-none" style={styles.front}>
         <KeyboardAvoidingView behavior="padding" pointerEvents="box-none" style={styles.centre}>
           <View accessibilityViewIsModal style={[styles.panel, { maxHeight: height * 0.84 }]}>
             {/* Made anew for each opening: it begins with the states. */}
@@ -55,6 +51,13 @@ export function RegistrationCityPicker({ visible, onClose, ...content }: Props) 
           </View>
         </KeyboardAvoidingView>
       </SafeAreaView>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Cerrar selector de ciudad"
+        tabIndex={-1}
+        onPress={close}
+        style={styles.backdrop}
+      />
     </SafeDialogModal>
   );
 }
@@ -62,6 +65,7 @@ export function RegistrationCityPicker({ visible, onClose, ...content }: Props) 
 function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
   const [state, setState] = useState('');
   const [search, setSearch] = useState('');
+  const [isSearching, setIsSearching] = useState(false);
 
   const wanted = normalizeLocationName(search);
   const options = (state ? citiesForState(state) : VENEZUELA_STATES).filter((name) =>
@@ -85,15 +89,23 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
           <RoundButton icon="arrow-back" label="Volver a estados" onPress={() => showLevelOf('')} />
         )}
         <View style={styles.fill}>
-          <Text style={styles.eyebrow}>REGISTRO KELTO · VENEZUELA</Text>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.eyebrow}>
+            REGISTRO KELTO · VENEZUELA
+          </Text>
+          {/* Read out when the states give way to cities. */}
+          <Text
+            accessibilityRole="header"
+            accessibilityLiveRegion="polite"
+            maxFontSizeMultiplier={LARGEST_FRAME}
+            style={styles.title}
+          >
             {state ? `Ciudades de ${state}` : 'Selecciona tu estado'}
           </Text>
         </View>
         {!state && <RoundButton icon="close" label="Cerrar" onPress={onClose} />}
       </View>
 
-      <View style={styles.search}>
+      <View style={[styles.search, isSearching && styles.searching]}>
         <Icon name="search-outline" size={19} color={MUTED} />
         <TextInput
           accessibilityLabel={state ? 'Buscar ciudad o localidad' : 'Buscar estado'}
@@ -101,6 +113,9 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
           placeholderTextColor={MUTED}
           value={search}
           onChangeText={setSearch}
+          onFocus={() => setIsSearching(true)}
+          onBlur={() => setIsSearching(false)}
+          maxFontSizeMultiplier={LARGEST_FRAME}
           autoCapitalize="none"
           autoCorrect={false}
           returnKeyType="search"
@@ -156,7 +171,9 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
           style={({ pressed }) => [styles.other, pressed && styles.pressed]}
         >
           <Icon name="create-outline" size={20} color={BLUE} />
-          <Text style={styles.otherText}>Otra ciudad o localidad (escribir)</Text>
+          <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.otherText}>
+            Otra ciudad o localidad (escribir)
+          </Text>
           <Icon name="arrow-forward-outline" size={18} color={BLUE} />
         </Pressable>
       )}
@@ -183,6 +200,9 @@ function RoundButton({ icon, label, onPress }: RoundButtonProps) {
   );
 }
 
+// Above and below the list, which must keep room for some names.
+const LARGEST_FRAME = 1.4;
+
 // The picker looks the same in every theme.
 const NAVY = '#071E46';
 const BLUE = '#0757E8';
@@ -191,6 +211,7 @@ const LINE = '#DCE5EF';
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  front: { flex: 1, zIndex: 1 },
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(3, 22, 36, .58)' },
   centre: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 16 },
   panel: {
@@ -225,6 +246,7 @@ const styles = StyleSheet.create({
     borderColor: LINE,
     backgroundColor: '#F7F9FC',
   },
+  searching: { borderColor: BLUE },
   input: {
     flex: 1,
     minWidth: 0,

@@ -5,9 +5,11 @@ import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/pass
 import { Icon } from '@/core/ui/Icon';
 
 import { AuthField } from './AuthField';
+import { FieldError } from './FieldError';
 import { SAMPLE_EMAIL } from './formRules';
-import { PasswordToggle } from './PasswordToggle';
+import { PasswordField } from './PasswordField';
 import { type ErrorField, LONGEST_CITY } from './registrationRules';
+import { DIALOG_GONE_MS, useFocusWhen } from './useFocusWhen';
 import type { RegistrationState } from './useRegistration';
 
 interface Props {
@@ -20,6 +22,8 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
   const { form, errors, refusal, change, selectedState, isCityTyped } = registration;
   const [isPasswordShown, setIsPasswordShown] = useState(false);
   const inputs = useRef<Partial<Record<ErrorField, TextInput | null>>>({});
+
+  const typedCity = useFocusWhen(isCityTyped && form.city === '', DIALOG_GONE_MS);
 
   // The form is longer than the screen: the button may be far from what is wrong.
   useEffect(() => {
@@ -38,12 +42,6 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
       submitBehavior: 'submit',
       onSubmitEditing: () => inputs.current[next]?.focus(),
     }) as const;
-  const secret = {
-    secureTextEntry: !isPasswordShown,
-    autoCapitalize: 'none',
-    autoComplete: 'new-password',
-    autoCorrect: false,
-  } as const;
 
   return (
     <>
@@ -89,7 +87,7 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
           isWrong={!!errors.city && !isCityTyped}
           onPress={onPickCity}
         />
-        {!!errors.city && !isCityTyped && <Text style={styles.error}>{errors.city}</Text>}
+        {!isCityTyped && <FieldError text={errors.city} />}
       </View>
       {isCityTyped && (
         <AuthField
@@ -97,6 +95,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
           icon="create-outline"
           placeholder="Escribe tu ciudad"
           error={errors.city}
+          ref={(input) => {
+            typedCity.current = input;
+            inputs.current.city = input;
+          }}
           value={form.city}
           onChangeText={(text) => change('city', text)}
           maxLength={LONGEST_CITY}
@@ -113,30 +115,26 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
         autoCapitalize="characters"
         autoCorrect={false}
       />
-      <AuthField
-        {...secret}
+      <PasswordField
         {...goOnTo('confirmPassword')}
         {...field('password')}
         label="Contraseña"
-        icon="lock-closed-outline"
         placeholder="Mínimo 6 caracteres"
         value={form.password}
         onChangeText={(text) => change('password', text)}
-        rightAction={
-          <PasswordToggle
-            isShown={isPasswordShown}
-            onToggle={() => setIsPasswordShown(!isPasswordShown)}
-          />
-        }
+        autoComplete="new-password"
+        isShown={isPasswordShown}
+        onToggle={() => setIsPasswordShown(!isPasswordShown)}
       />
-      <AuthField
-        {...secret}
+      <PasswordField
         {...field('confirmPassword')}
         label="Confirmar contraseña"
         icon="shield-checkmark-outline"
         placeholder="Repite tu contraseña"
         value={registration.repeated}
         onChangeText={registration.changeRepeated}
+        autoComplete="new-password"
+        isShown={isPasswordShown}
         returnKeyType="done"
         onSubmitEditing={registration.submit}
       />
@@ -194,5 +192,4 @@ const styles = createThemedStyleSheet((c) => ({
   cityName: { fontFamily: fonts.bold, fontSize: 15, color: c.text },
   noCity: { fontFamily: fonts.regular, color: c.muted },
   state: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
-  error: { fontFamily: fonts.regular, fontSize: 10, color: c.danger },
 }));

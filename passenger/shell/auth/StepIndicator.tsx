@@ -8,13 +8,21 @@ import type { RegistrationStep } from './useRegistration';
 export function StepIndicator({ step }: { step: RegistrationStep }) {
   const isCode = step === 'code';
   return (
-    <View style={styles.row}>
+    <View
+      accessible
+      accessibilityRole="image"
+      accessibilityLabel={isCode ? 'Paso 2 de 2: Verificación' : 'Paso 1 de 2: Tus datos'}
+      style={styles.row}
+    >
       <StepDot number="1" label="Tus datos" active={!isCode} complete={isCode} />
       <View style={[styles.line, isCode && styles.lineDone]} />
       <StepDot number="2" label="Verificación" active={isCode} />
     </View>
   );
 }
+
+// Both steps stand in one line.
+const WIDEST_TEXT = 1.3;
 
 interface DotProps {
   number: string;
@@ -31,10 +39,20 @@ function StepDot({ number, label, active, complete = false }: DotProps) {
         {complete ? (
           <Icon name="checkmark" size={15} color={colors.onLime} />
         ) : (
-          <Text style={[styles.number, isFilled && styles.limeNumber]}>{number}</Text>
+          <Text
+            maxFontSizeMultiplier={WIDEST_TEXT}
+            style={[styles.number, isFilled && styles.limeNumber]}
+          >
+            {number}
+          </Text>
         )}
       </View>
-      <Text style={[styles.label, active && styles.activeLabel]}>{label}</Text>
+      <Text
+        maxFontSizeMultiplier={WIDEST_TEXT}
+        style={[styles.label, active && styles.activeLabel]}
+      >
+        {label}
+      </Text>
     </View>
   );
 }

@@ -19,15 +19,10 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
       transparent
       animationType="fade"
       contentOwnsInsets
+      aria-label="¿Cerrar sesión?"
       onRequestClose={onCancel}
     >
       <View style={styles.layer}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Cancelar cierre de sesión"
-          onPress={onCancel}
-          style={styles.backdrop}
-        />
         <View accessibilityRole="alert" accessibilityViewIsModal style={styles.card}>
           <ScrollView contentContainerStyle={styles.content}>
             <View style={styles.tile}>
@@ -68,6 +63,14 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
             </View>
           </ScrollView>
         </View>
+        {/* After the card: a browser gives the keyboard to what comes first. */}
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Cancelar cierre de sesión"
+          tabIndex={-1}
+          onPress={onCancel}
+          style={styles.backdrop}
+        />
       </View>
     </SafeDialogModal>
   );
@@ -84,6 +87,7 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: 'rgba(3, 22, 36, .58)',
   },
   card: {
+    zIndex: 1,
     width: '100%',
     maxWidth: 360,
     maxHeight: '94%',

@@ -41,12 +41,14 @@ export function AppHeader(props: Props) {
         <Text
           accessibilityRole="header"
           numberOfLines={1}
+          // One line: larger letters would leave less of the words.
+          maxFontSizeMultiplier={1.2}
           style={[styles.title, compact && styles.compactTitle]}
         >
           {title}
         </Text>
         {!!subtitle && (
-          <Text numberOfLines={1} style={styles.subtitle}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.5} style={styles.subtitle}>
             {subtitle}
           </Text>
         )}
@@ -98,6 +100,7 @@ function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps)
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
+      accessibilityValue={badge === 0 ? undefined : { text: `${badge} sin leer` }}
       hitSlop={4}
       onPress={onPress}
       style={({ pressed }) => [
@@ -109,7 +112,9 @@ function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps)
       <Icon name={icon} size={20} color={colors.navy} />
       {badge !== 0 && (
         <View style={styles.badge}>
-          <Text style={styles.badgeText}>{badge > 9 ? '9+' : badge}</Text>
+          <Text maxFontSizeMultiplier={1.2} style={styles.badgeText}>
+            {badge > 9 ? '9+' : badge}
+          </Text>
         </View>
       )}
     </Pressable>

@@ -1,6 +1,7 @@
 import { Pressable, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 
 interface Props {
@@ -10,7 +11,7 @@ interface Props {
 
 export function ErrorState({ message, onRetry }: Props) {
   return (
-    <View accessibilityRole="alert" style={styles.card}>
+    <View {...ANNOUNCED_ERROR} style={styles.card}>
       <Icon name="cloud-offline-outline" size={30} color={colors.warning} />
       <Text style={styles.title}>No pudimos actualizar</Text>
       <Text style={styles.text}>{message || 'Comprueba tu conexión e inténtalo de nuevo.'}</Text>

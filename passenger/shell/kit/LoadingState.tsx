@@ -1,10 +1,11 @@
 import { ActivityIndicator, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 
 export function LoadingState({ label = 'Cargando información…' }: { label?: string }) {
   return (
-    <View accessibilityLiveRegion="polite" style={styles.card}>
+    <View {...ANNOUNCED_NEWS} style={styles.card}>
       <ActivityIndicator size="small" color={colors.tealDark} />
       <View style={styles.texts}>
         <Text style={styles.title}>Un momento</Text>

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 
 import { useConnected } from './useConnected';
@@ -8,7 +9,7 @@ import { useConnected } from './useConnected';
 export function OfflineBar() {
   if (useConnected() !== false) return null;
   return (
-    <View accessibilityLiveRegion="polite" style={styles.bar}>
+    <View {...ANNOUNCED_NEWS} style={styles.bar}>
       <Icon name="cloud-offline" size={20} color={colors.brandNavy} />
       <View style={styles.texts}>
         <Text style={styles.title}>Sin internet</Text>

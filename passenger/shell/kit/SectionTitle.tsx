@@ -1,6 +1,8 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+
+import { TextLink } from './TextLink';
 
 interface Props {
   title: string;
@@ -14,11 +16,7 @@ export function SectionTitle({ title, action, onAction }: Props) {
       <Text accessibilityRole="header" style={styles.title}>
         {title}
       </Text>
-      {!!action && (
-        <Pressable accessibilityRole="button" hitSlop={10} onPress={onAction}>
-          <Text style={styles.action}>{action}</Text>
-        </Pressable>
-      )}
+      {!!action && <TextLink kind="button" label={action} onPress={onAction} />}
     </View>
   );
 }
@@ -33,5 +31,4 @@ const styles = createThemedStyleSheet((c) => ({
     marginBottom: 9,
   },
   title: { flexShrink: 1, fontFamily: fonts.black, fontSize: 17, color: c.text },
-  action: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
 }));

@@ -14,7 +14,7 @@ export function SessionLoadingScreen({ label }: { label?: string }) {
     <SafeAreaView style={styles.screen}>
       <KeltoBackground />
       <View style={styles.box}>
-        <Image source={MARK} contentFit="contain" style={styles.mark} />
+        <Image source={MARK} aria-hidden contentFit="contain" style={styles.mark} />
       </View>
       <Text style={styles.name}>KELTO</Text>
       <ActivityIndicator size="large" color={colors.tealDark} />

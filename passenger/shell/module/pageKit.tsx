@@ -4,6 +4,8 @@ import { Pressable, ScrollView, Text, View } from 'react-native';
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
+import { TextLink } from '../kit/TextLink';
+
 /** The blocks that the pages of the passenger's profile are made of. */
 
 interface HeroProps {
@@ -90,11 +92,7 @@ export function SectionHeader({
         </Text>
         {!!subtitle && <Text style={styles.muted}>{subtitle}</Text>}
       </View>
-      {!!action && (
-        <Pressable accessibilityRole="button" hitSlop={8} onPress={onAction}>
-          <Text style={styles.link}>{action}</Text>
-        </Pressable>
-      )}
+      {!!action && <TextLink kind="button" label={action} onPress={onAction} />}
     </View>
   );
 }
@@ -171,9 +169,7 @@ export function InlineNotice(props: NoticeProps) {
         <Text style={styles.noticeText}>{text}</Text>
       </View>
       {!!props.action && props.onAction && (
-        <Pressable accessibilityRole="button" hitSlop={8} onPress={props.onAction}>
-          <Text style={[styles.link, { color: strong }]}>{props.action}</Text>
-        </Pressable>
+        <TextLink kind="button" label={props.action} color={strong} onPress={props.onAction} />
       )}
     </View>
   );
@@ -257,7 +253,6 @@ const styles = createThemedStyleSheet((c) => {
     fill: { flex: 1, minWidth: 0 },
     shrink: { flexShrink: 1 },
     muted: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
-    link: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
     pressed: { opacity: 0.78, transform: [{ scale: 0.99 }] },
     whiteText: { color: c.white },
 

@@ -4,16 +4,20 @@ import { Animated, Pressable, ScrollView, Text, useWindowDimensions, View } from
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 
 import { useKeltoTheme } from '../KeltoThemeProvider';
+import { TextLink } from '../kit/TextLink';
 import { Artwork } from './Artwork';
 import { type GuidePage, PAGES } from './pages';
 import { useOnboarding } from './useOnboarding';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 const LOW_WINDOW = 740;
+// Around the page, which must keep room to be read.
+const LARGEST_FRAME = 1.4;
 
 /** "/passenger/onboarding": what the passenger mode can do, before the first entry on a device. */
 export function Onboarding() {
@@ -31,9 +35,11 @@ export function Onboarding() {
     <SafeAreaView style={styles.screen}>
       <View style={styles.column}>
         <View style={styles.bar}>
-          <Image source={MARK} style={styles.mark} />
-          <Text style={styles.brand}>KELTO</Text>
-          {!isLast && <TextButton label="Omitir" disabled={busy} onPress={leave} />}
+          <Image source={MARK} aria-hidden style={styles.mark} />
+          <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.brand}>
+            KELTO
+          </Text>
+          {!isLast && <TextLink kind="button" label="Omitir" disabled={busy} onPress={leave} />}
         </View>
 
         <ScrollView
@@ -49,6 +55,7 @@ export function Onboarding() {
         <View style={styles.footer}>
           <View
             accessible
+            accessibilityRole="image"
             accessibilityLabel={`Paso ${index + 1} de ${PAGES.length}`}
             style={styles.dots}
           >
@@ -57,7 +64,7 @@ export function Onboarding() {
             ))}
           </View>
           {!!error && (
-            <Text accessibilityRole="alert" style={styles.error}>
+            <Text {...ANNOUNCED_ERROR} style={styles.error}>
               {error}
             </Text>
           )}
@@ -80,7 +87,7 @@ export function Onboarding() {
               onPress={() => void (isLast ? finish({ withLocation: true }) : goTo(index + 1))}
               style={({ pressed }) => [styles.primary, (pressed || busy) && styles.faint]}
             >
-              <Text style={styles.primaryText}>
+              <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.primaryText}>
                 {busy ? 'Preparando…' : isLast ? 'Permitir ubicación' : 'Continuar'}
               </Text>
               {!busy && (
@@ -94,9 +101,11 @@ export function Onboarding() {
           </View>
           <View style={styles.end}>
             {isLast ? (
-              <TextButton label="Ahora no" disabled={busy} onPress={leave} />
+              <TextLink kind="button" label="Ahora no" disabled={busy} onPress={leave} />
             ) : (
-              <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>
+              <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.slogan}>
+                {KELTO_SLOGAN}
+              </Text>
             )}
           </View>
         </View>
@@ -110,7 +119,12 @@ function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
     <>
       <Artwork kind={page.art} compact={isCompact} />
       <Text style={styles.eyebrow}>{page.eyebrow}</Text>
-      <Text accessibilityRole="header" style={[styles.title, isCompact && styles.compactTitle]}>
+      {/* Read out when the page turns: the button that turned it keeps the focus. */}
+      <Text
+        accessibilityRole="header"
+        accessibilityLiveRegion="polite"
+        style={[styles.title, isCompact && styles.compactTitle]}
+      >
         {page.title}
       </Text>
       <Text style={styles.text}>{page.text}</Text>
@@ -126,33 +140,12 @@ function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
   );
 }
 
-interface TextButtonProps {
-  label: string;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function TextButton({ label, disabled, onPress }: TextButtonProps) {
-  return (
-    <Pressable
-      accessibilityRole="button"
-      disabled={disabled}
-      hitSlop={10}
-      onPress={onPress}
-      style={({ pressed }) => (pressed || disabled) && styles.faint}
-    >
-      <Text style={styles.textButton}>{label}</Text>
-    </Pressable>
-  );
-}
-
 const styles = createThemedStyleSheet((c) => ({
   screen: { flex: 1, backgroundColor: c.background },
   column: { flex: 1, width: '100%', maxWidth: 440, alignSelf: 'center', paddingHorizontal: 20 },
   bar: { flexDirection: 'row', alignItems: 'center', gap: 9, minHeight: 54 },
   mark: { width: 28, height: 28 },
   brand: { flex: 1, fontFamily: fonts.black, fontSize: 16, letterSpacing: 1, color: c.text },
-  textButton: { fontFamily: fonts.bold, fontSize: 14, color: c.blueText },
   content: { flexGrow: 1, justifyContent: 'center', paddingVertical: 12 },
   compactContent: { paddingVertical: 5 },
   page: { gap: 10 },

@@ -1,8 +1,9 @@
 import { Redirect, useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ReactNode } from 'react';
-import { type ColorValue, Easing, StyleSheet, View } from 'react-native';
+import { type ColorValue, Easing, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { enableScreens } from 'react-native-screens';
 
 import { isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -15,7 +16,11 @@ import { NotificationCenterBridge } from '../notifications/NotificationCenterBri
 import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';
 import { KeltoSpotlightProvider, useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
 import { AnimatedTabIcon } from './AnimatedTabIcon';
-import { TravelTabButton } from './TravelTabButton';
+import { LARGEST_TAB_LABEL, TravelTabButton } from './TravelTabButton';
+
+// A phone takes the screens of other tabs away by itself. A browser would only cover them: ours are
+// transparent, and the keyboard would walk through what nobody sees.
+enableScreens();
 
 const ICON_TABS: { name: string; title: string; icon: IconName }[] = [
   { name: 'index', title: 'Inicio', icon: 'home' },
@@ -94,7 +99,7 @@ function FramedTabs() {
         },
         tabBarActiveTintColor: '#B6F000',
         tabBarInactiveTintColor: '#FFFFFF',
-        tabBarLabelStyle: styles.label,
+        tabBarLabel: TabLabel,
         tabBarHideOnKeyboard: false,
         tabBarStyle: [styles.bar, { height: 60 + bottom, paddingBottom: bottom || 3 }],
       }}
@@ -119,6 +124,18 @@ function FramedTabs() {
         <Tabs.Screen key={name} name={name} options={{ href: null }} />
       ))}
     </Tabs>
+  );
+}
+
+function TabLabel({ color, children }: { color: ColorValue; children: string }) {
+  return (
+    <Text
+      numberOfLines={1}
+      maxFontSizeMultiplier={LARGEST_TAB_LABEL}
+      style={[styles.label, { color }]}
+    >
+      {children}
+    </Text>
   );
 }
 

@@ -28,6 +28,9 @@ const MOTION: FocusMotion = {
     ]),
 };
 
+/** More would not fit into the bar. */
+export const LARGEST_TAB_LABEL = 1.4;
+
 interface Props {
   selected: boolean;
   onPress?: () => void;
@@ -57,7 +60,12 @@ export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
             <KeltoBrandMark size={35} color="#071E46" />
           </Animated.View>
         </View>
-        <Text style={[styles.label, selected && styles.selected]}>VIAJAR</Text>
+        <Text
+          maxFontSizeMultiplier={LARGEST_TAB_LABEL}
+          style={[styles.label, selected && styles.selected]}
+        >
+          VIAJAR
+        </Text>
       </Pressable>
     </View>
   );

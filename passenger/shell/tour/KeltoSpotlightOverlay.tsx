@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type LayoutChangeEvent, Pressable, StyleSheet, Text, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
@@ -29,6 +29,8 @@ export function KeltoSpotlightOverlay() {
       {blockedAreas(rect, area.width).map((blocked) => (
         <Pressable
           key={`${blocked.top}-${blocked.left}`}
+          accessible={false}
+          tabIndex={-1}
           accessibilityLabel="Área fuera de la guía"
           style={[styles.blocked, blocked]}
         />
@@ -41,7 +43,13 @@ export function KeltoSpotlightOverlay() {
 function Shade({ rect, width, height }: { rect: Rect | null; width: number; height: number }) {
   const hole = rect ? roundedRect(rect) : '';
   return (
-    <Svg pointerEvents="none" width={width} height={height} style={StyleSheet.absoluteFill}>
+    <Svg
+      aria-hidden
+      pointerEvents="none"
+      width={width}
+      height={height}
+      style={StyleSheet.absoluteFill}
+    >
       <Path
         d={`M0 0H${width}V${height}H0Z ${hole}`}
         fillRule="evenodd"
@@ -90,6 +98,10 @@ function Tip({ step, rect, area }: TipProps) {
   const isLast = step === TOUR_STEPS.length - 1;
   const { title, text } = TOUR_STEPS[step] ?? {};
 
+  // The tip is the last thing in the page: a keyboard would have to walk through all that is dimmed.
+  const nextButton = useRef<View>(null);
+  useEffect(() => nextButton.current?.focus(), [step]);
+
   return (
     <View
       accessibilityViewIsModal
@@ -135,6 +147,7 @@ function Tip({ step, rect, area }: TipProps) {
           ))}
         </View>
         <Pressable
+          ref={nextButton}
           accessibilityRole="button"
           accessibilityLabel={isLast ? 'Finalizar recorrido' : 'Siguiente explicación'}
           onPress={next}

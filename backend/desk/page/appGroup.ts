@@ -1,26 +1,10 @@
 import { button, element, group, radios } from './elements';
 import { controls, follow, forgetEverything, loadedControls, onStart, startApp } from './phone';
 
-export function connectionGroup(): HTMLElement {
-  let isOnline = true;
-  const apply = () => void loadedControls('reachability').then((phone) => phone.set(isOnline));
-  // A phone without a connection has none after a new start of the app either.
-  onStart(apply);
-  const options = [
-    { value: 'on', text: 'Con internet' },
-    { value: 'off', text: 'Sin internet' },
-  ];
-  const { row } = radios('connection', options, 'on', (value) => {
-    isOnline = value === 'on';
-    apply();
-  });
-  return group('Conexión', row);
-}
-
 export function appGroup(): HTMLElement {
   const options = [
     { value: 'open', text: 'Abierta' },
-    { value: 'leave', text: 'En segundo plano' },
+    { value: 'leave', text: 'Minimizada' },
     { value: 'close', text: 'Cerrada' },
   ];
   const activity = radios('activity', options, 'open', (value) =>
@@ -38,5 +22,20 @@ export function appGroup(): HTMLElement {
     button('Cerrar y abrir', () => startApp()),
     button('Como recién instalada', forgetEverything),
   );
-  return group('App', activity.row, actions);
+  return group('App y conexión', activity.row, actions, connection());
+}
+
+function connection(): HTMLElement {
+  let isOnline = true;
+  const apply = () => void loadedControls('reachability').then((phone) => phone.set(isOnline));
+  // A phone without a connection has none after a new start of the app either.
+  onStart(apply);
+  const options = [
+    { value: 'on', text: 'Con internet' },
+    { value: 'off', text: 'Sin internet' },
+  ];
+  return radios('connection', options, 'on', (value) => {
+    isOnline = value === 'on';
+    apply();
+  }).row;
 }

@@ -1,0 +1,18 @@
+import { Text } from 'react-native';
+
+import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+
+/** What is wrong with the field above it. */
+export function FieldError({ text }: { text?: string }) {
+  if (!text) return null;
+  return (
+    <Text {...ANNOUNCED_ERROR} style={styles.text}>
+      {text}
+    </Text>
+  );
+}
+
+const styles = createThemedStyleSheet((c) => ({
+  text: { fontFamily: fonts.regular, fontSize: 10, color: c.danger },
+}));

@@ -1,0 +1,52 @@
+import type { ComponentProps } from 'react';
+import { Pressable } from 'react-native';
+
+import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+
+import { AuthField } from './AuthField';
+
+interface Props extends Omit<ComponentProps<typeof AuthField>, 'icon' | 'rightAction'> {
+  icon?: ComponentProps<typeof AuthField>['icon'];
+  isShown: boolean;
+  /** Without it the field has no eye of its own and follows its neighbour. */
+  onToggle?: () => void;
+}
+
+export function PasswordField({
+  icon = 'lock-closed-outline',
+  isShown,
+  onToggle,
+  ...field
+}: Props) {
+  return (
+    <AuthField
+      {...field}
+      icon={icon}
+      secureTextEntry={!isShown}
+      autoCapitalize="none"
+      autoCorrect={false}
+      rightAction={
+        onToggle && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={isShown ? 'Ocultar contraseña' : 'Mostrar contraseña'}
+            onPress={onToggle}
+            style={styles.eye}
+          >
+            <Icon
+              name={isShown ? 'eye-off-outline' : 'eye-outline'}
+              size={21}
+              color={colors.muted}
+            />
+          </Pressable>
+        )
+      }
+    />
+  );
+}
+
+const styles = createThemedStyleSheet(() => ({
+  // As large as a thumb, up to the field's edge.
+  eye: { padding: 13, marginRight: -13 },
+}));

@@ -1,0 +1,49 @@
+import { ExpoRoot } from 'expo-router';
+import { act, type ReactNode } from 'react';
+
+import { show } from '@/testing/browserPage';
+
+import { KeltoThemeProvider } from '../KeltoThemeProvider';
+import { PassengerTabs } from './PassengerTabs';
+
+// Icons wait for a font that never comes.
+jest.mock('@expo/vector-icons/Ionicons', () => () => null);
+jest.mock('@/device/motion', () => ({
+  motion: { isReduced: async () => true, onChange: () => () => undefined },
+}));
+jest.mock('@/core/session/AuthProvider', () => ({
+  useAuth: () => ({ loading: false, user: { id: 'ana', role: 'CLIENT' } }),
+}));
+jest.mock('../notifications/NotificationCenterBridge', () => ({
+  NotificationCenterBridge: () => null,
+}));
+
+const TABS = ['index', 'wallet', 'routes', 'activity', 'profile'];
+const OTHERS = ['qr', 'tracking', 'shared', 'place-picker'];
+const pages: Record<string, () => ReactNode> = Object.fromEntries(
+  [...TABS, ...OTHERS].map((name) => [`./${name}.tsx`, () => <p>{name}</p>]),
+);
+pages['./_layout.tsx'] = () => (
+  <KeltoThemeProvider>
+    <PassengerTabs />
+  </KeltoThemeProvider>
+);
+const context = Object.assign((file: string) => ({ default: pages[file] }), {
+  keys: () => Object.keys(pages),
+  resolve: (file: string) => file,
+  id: 'pages',
+});
+
+/** What a hand, a keyboard and a screen reader can reach. */
+const shown = () =>
+  [...document.querySelectorAll('p')]
+    .filter((page) => !page.closest('[style*="display: none"]'))
+    .map((page) => page.textContent);
+
+test('without a fade, too, the tab that was left is gone from the page', async () => {
+  process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
+  await show(<ExpoRoot context={context} location="/" />);
+  expect(shown()).toEqual(['index']);
+  await act(async () => document.querySelectorAll<HTMLElement>('[role=tab]')[1]?.click());
+  expect(shown()).toEqual(['wallet']);
+});

@@ -1,0 +1,32 @@
+import { useEffect, useRef } from 'react';
+
+import { onSessionEnded } from '@/core/session/session';
+import { showKeltoAlert } from '@/core/ui/dialogs';
+
+/** Tells a user who finds the sign-in in place of a screen why; after the splash, when that is up. */
+export function useSessionEndedNotice(isSplashGone: boolean): void {
+  const isDue = useRef(false);
+  const mayShow = useRef(isSplashGone);
+
+  useEffect(() => {
+    mayShow.current = isSplashGone;
+    if (isSplashGone && isDue.current) tell();
+    isDue.current = false;
+  }, [isSplashGone]);
+
+  useEffect(
+    () =>
+      onSessionEnded(() => {
+        if (mayShow.current) tell();
+        else isDue.current = true;
+      }),
+    [],
+  );
+}
+
+const tell = () =>
+  void showKeltoAlert({
+    title: 'Tu sesión venció',
+    message: 'Inicia sesión nuevamente.',
+    icon: 'lock-closed-outline',
+  });
