@@ -40,11 +40,15 @@ const config: ExpoConfig = {
   },
   web: {
     bundler: 'metro',
+    lang: 'es',
     output: 'single',
     favicon: './assets/icon.png',
   },
   plugins: [
-    ['expo-router', { root: 'screens', asyncRoutes: { web: true, default: false } }],
+    [
+      'expo-router',
+      { root: 'screens', sitemap: false, asyncRoutes: { web: true, default: false } },
+    ],
     'expo-font',
     [
       'expo-splash-screen',

@@ -5,7 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 
-import { ANNOUNCED_ERROR } from './announced';
+import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from './announced';
 import { Icon } from './Icon';
 import {
   type LegalConsent,
@@ -207,7 +207,7 @@ function Body({ document, problem, onRetry }: BodyProps) {
     );
   }
   return (
-    <View accessibilityLiveRegion="polite" style={[styles.frame, styles.waiting]}>
+    <View {...ANNOUNCED_NEWS} style={[styles.frame, styles.waiting]}>
       {problem === undefined ? (
         <>
           <ActivityIndicator size="large" color={C.lime} />

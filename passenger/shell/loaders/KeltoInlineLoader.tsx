@@ -1,6 +1,7 @@
 import { ActivityIndicator, Animated, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
 import { usePulse } from './pulse';
@@ -15,7 +16,7 @@ interface Props {
 export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', rows = 2 }: Props) {
   const opacity = usePulse(650);
   return (
-    <View accessibilityLiveRegion="polite" style={styles.card}>
+    <View {...ANNOUNCED_NEWS} style={styles.card}>
       <View style={styles.row}>
         <View style={styles.icon}>
           <Icon name={icon} size={17} color={colors.navy} />

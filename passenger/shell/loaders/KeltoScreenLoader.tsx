@@ -2,6 +2,7 @@ import { createContext, useContext } from 'react';
 import { ActivityIndicator, Animated, type DimensionValue, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 
@@ -44,7 +45,7 @@ export function KeltoScreenLoader({
           <Text style={styles.subtitle}>{subtitle}</Text>
         </View>
       </View>
-      <View accessibilityLiveRegion="polite" style={styles.status}>
+      <View {...ANNOUNCED_NEWS} style={styles.status}>
         <View style={styles.statusIcon}>
           <Icon name={icon} size={21} color={colors.navy} />
         </View>
