@@ -101,7 +101,7 @@ export async function migrateLegacyDriverSession(): Promise<void> {
 }
 
 // The start picture stays until then. Phones wait for a dead connection without end.
-const LONGEST_RESTORE_MS = 10_000;
+const LONGEST_RESTORE_MS = 5_000;
 
 async function withinLimit<T>(answer: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;

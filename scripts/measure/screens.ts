@@ -26,7 +26,7 @@ const OPENINGS = {
 type Name = keyof typeof OPENINGS;
 const NAMES = Object.keys(OPENINGS) as Name[];
 
-const RUNS = 9;
+const RUNS = 15;
 /** A cheap phone beside a desk's processor. */
 const SLOWED = 4;
 
