@@ -33,7 +33,7 @@ export async function openScreen(
   browser: Browser,
   { site, port, path = '/', dark = false }: Address,
 ): Promise<Screen> {
-  const page = await browser.newPage({
+  const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
     isMobile: true,
@@ -42,6 +42,7 @@ export async function openScreen(
     timezoneId: 'America/Caracas',
     colorScheme: dark ? 'dark' : 'light',
   });
+  const page = await context.newPage();
   page.setDefaultTimeout(PATIENCE_MS);
   if (dark) await page.addInitScript(setDark, [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY]);
   const errors: string[] = [];

@@ -56,7 +56,7 @@ export function journey(
       await takePictures(name, screens);
       throw error;
     } finally {
-      await Promise.all(screens.map(({ page }) => page.close()));
+      await Promise.all(screens.map(({ page }) => page.context().close()));
       await service.stop();
     }
   });

@@ -27,7 +27,7 @@ if (!drawings.length) throw new Error(`No drawing in assets/ has "${wanted}" in 
 const executablePath = findChromium();
 if (!executablePath)
   throw new Error('Chromium was not found: put it on PATH or set CHROMIUM_PATH.');
-const browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+const browser = await chromium.launch({ executablePath });
 try {
   const page = await browser.newPage();
   for (const name of drawings) await render(page, name);

@@ -144,10 +144,12 @@ const parts = defs(vehicleDefs, sceneryDefs);
 /** The cards show the whole picture on a light or a navy face: its corners are open. */
 const card = (scene) =>
   svg(
-    SIZE.width,
-    SIZE.height,
+    // Three pixels for each point of the card on a phone.
+    840,
+    1050,
     `${parts}<clipPath id="card"><rect width="1120" height="1400" rx="84"/></clipPath><g clip-path="url(#card)">${scene}</g>`,
     { 'data-colours': 'all' },
+    SIZE,
   );
 
 const photo = (scene) => svg(800, 1000, parts + scene, { 'data-picture': 'jpg' }, SIZE);
