@@ -142,5 +142,5 @@ export default {
     },
     { files: ['scripts/**', 'backend/**', 'e2e/**'], rules: { 'eslint/no-console': 'off' } },
   ],
-  ignorePatterns: ['node_modules', 'dist', 'android', '.kelto', '.expo', 'assets', '.oxlint-cache'],
+  ignorePatterns: ['node_modules', 'dist', '/android', '.kelto', '.expo', 'assets'],
 };

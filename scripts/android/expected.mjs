@@ -1,0 +1,37 @@
+/**
+ * What the generated Android project must say. It is made of app.config.ts and the installed
+ * packages, so a new package can change it without anybody having meant to.
+ */
+
+/** All that the app asks for; one more is as much a fault as one less. */
+export const PERMISSIONS = [
+  'ACCESS_BACKGROUND_LOCATION',
+  'ACCESS_COARSE_LOCATION',
+  'ACCESS_FINE_LOCATION',
+  'FOREGROUND_SERVICE',
+  'FOREGROUND_SERVICE_LOCATION',
+  'INTERNET',
+  'POST_NOTIFICATIONS',
+  'USE_BIOMETRIC',
+  'USE_FINGERPRINT',
+  'VIBRATE',
+];
+
+const MANIFEST = 'app/src/main/AndroidManifest.xml';
+const GRADLE = 'app/build.gradle';
+
+/** File below android/, what is expected there, and what proves it. */
+export const PROJECT = [
+  [GRADLE, 'the package name of the store', /applicationId 've\.kelto\.app'/],
+  [GRADLE, 'a build number', /versionCode [1-9]/],
+  [GRADLE, 'a single map library', /exclude group: .*'play-services-maps'/],
+  ['gradle.properties', 'Hermes as the engine', /^hermesEnabled=true$/m],
+  [MANIFEST, 'links that begin with kelto:', /android:scheme="kelto"/],
+  [MANIFEST, 'upright screens only', /android:screenOrientation="portrait"/],
+  [MANIFEST, 'no copy of the session in backups', /android:allowBackup="false"/],
+  [
+    MANIFEST,
+    'a position service that says what it is',
+    /<service [^>]*LocationTaskService"[^>]* android:foregroundServiceType="location"/,
+  ],
+];
