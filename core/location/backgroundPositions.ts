@@ -22,15 +22,22 @@ export interface PostResult {
   status: number;
 }
 
+const NO_SESSION: PostResult = { ok: false, status: 401 };
+const NOT_NOW: PostResult = { ok: false, status: 503 };
+
 /** Sends a position as the signed-in account; after a 401 once more, with a renewed token. */
 export async function postPosition(path: string, body: object): Promise<PostResult> {
-  const result = await post(path, body, false);
-  return result.status === 401 ? post(path, body, true) : result;
+  const token = await getRealtimeAccessToken();
+  const result = token ? await post(path, body, token) : NO_SESSION;
+  if (result.status !== 401) return result;
+
+  const renewed = await getRealtimeAccessToken(true);
+  if (!renewed) return NO_SESSION;
+  // The same token again: it can't be renewed at the moment, and the session may well be good.
+  return renewed === token ? NOT_NOW : post(path, body, renewed);
 }
 
-async function post(path: string, body: object, forceRefresh: boolean): Promise<PostResult> {
-  const token = await getRealtimeAccessToken(forceRefresh);
-  if (!token) return { ok: false, status: 401 };
+async function post(path: string, body: object, token: string): Promise<PostResult> {
   const { ok, status } = await fetch(API_URL + path, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },

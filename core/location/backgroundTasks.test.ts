@@ -210,6 +210,13 @@ describe('the waiting passenger’s task', () => {
     expect(await plainStore.getItem(OFFLINE_QUEUE_KEY)).toBeNull();
   });
 
+  test('goes on when the session can’t be renewed at the moment', async () => {
+    service.faults.next(path(), { status: 401 });
+    service.faults.next('/auth/refresh', { status: 500 });
+    await deliver(TASK, { fixes: [fix()] });
+    expect(await outcome()).toEqual(unchanged());
+  });
+
   test('ends when the passenger is aboard, but not when another ride goes on', async () => {
     boardPassenger(service.world, ride);
     service.faults.next(path(), { delayMs: 50 });
