@@ -4,7 +4,7 @@ import '@/core/location/driverTracking';
 import '@/core/location/pickupTracking';
 // Its face for browsers teaches every screen the keys of a desk.
 import '@/device/keyboard';
-import { Stack, ThemeProvider, usePathname } from 'expo-router';
+import { usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -20,9 +20,6 @@ import {
 } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
-import { ROUTER_THEME } from '@/core/ui/routerTheme';
-import { stackOptions } from '@/core/ui/stackOptions';
-import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { splash } from '@/device/splash';
 
 import { AnimatedDriverSplash } from './AnimatedDriverSplash';
@@ -30,6 +27,7 @@ import { useExitQuestion } from './exitQuestion';
 import { useAppFonts } from './fonts';
 import { KeltoPlayUpdateGate } from './KeltoPlayUpdateGate';
 import { canRevealInitialRoute, ModeEntryContext } from './mode/modeEntry';
+import { RootStack } from './RootStack';
 import { useSessionEndedNotice } from './sessionEnded';
 import { DRIVER_SCREENS, useSignedOutGuard } from './signedOutGuard';
 
@@ -55,7 +53,6 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
   const path = usePathname();
   const { loading } = useAuth();
   const { isDark } = useKeltoDriverTheme();
-  const reduceMotion = useReduceMotion();
   const [splashVisible, setSplashVisible] = useState(true);
   const [modeReady, reportReady] = useState(false);
   const modeEntry = useMemo(() => ({ fontsReady, reportReady }), [fontsReady]);
@@ -71,14 +68,7 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
       <StatusBar style={splashVisible || isDark ? 'light' : 'dark'} />
       <KeltoModalProvider>
         <ModeEntryContext.Provider value={modeEntry}>
-          <ThemeProvider value={ROUTER_THEME}>
-            <Stack screenOptions={stackOptions(reduceMotion)}>
-              <Stack.Screen
-                name="mode"
-                options={{ animation: 'none', animationTypeForReplace: 'push' }}
-              />
-            </Stack>
-          </ThemeProvider>
+          <RootStack />
         </ModeEntryContext.Provider>
       </KeltoModalProvider>
       {splashVisible && (

@@ -1,6 +1,6 @@
 // It teaches every screen the keys of a desk.
 import '@/device/keyboard';
-import { Stack, ThemeProvider, usePathname } from 'expo-router';
+import { usePathname } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
@@ -8,12 +8,10 @@ import { AuthProvider } from '@/core/session/AuthProvider';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
-import { ROUTER_THEME } from '@/core/ui/routerTheme';
-import { stackOptions } from '@/core/ui/stackOptions';
-import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { webPush } from '@/device/web-push';
 
 import { useAppFonts } from './fonts';
+import { RootStack } from './RootStack';
 import { useSessionEndedNotice } from './sessionEnded';
 import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
 
@@ -53,19 +51,9 @@ function WebContent() {
 }
 
 function WebStack() {
-  const reduceMotion = useReduceMotion();
   useSignedOutGuard(WEB_DRIVER_SCREENS);
   useSessionEndedNotice(true);
-  return (
-    <ThemeProvider value={ROUTER_THEME}>
-      <Stack screenOptions={stackOptions(reduceMotion)}>
-        <Stack.Screen
-          name="mode"
-          options={{ animation: 'none', animationTypeForReplace: 'push' }}
-        />
-      </Stack>
-    </ThemeProvider>
-  );
+  return <RootStack />;
 }
 
 const styles = StyleSheet.create({

@@ -17,11 +17,11 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { BiometricEntry } from '@/core/ui/BiometricEntry';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
 
-import { BiometricButton } from './BiometricButton';
 import { PALETTES } from './palettes';
 import { type Field, useFieldReveal } from './useFieldReveal';
 import { useLogin } from './useLogin';
@@ -119,7 +119,7 @@ export function Login() {
             </Text>
           )}
           {login.biometrics.enabled && !isCompact && (
-            <BiometricButton
+            <BiometricEntry
               biometrics={login.biometrics}
               palette={p}
               isRunning={login.running === 'biometrics'}

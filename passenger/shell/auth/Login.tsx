@@ -13,6 +13,7 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { BiometricEntry } from '@/core/ui/BiometricEntry';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
@@ -23,7 +24,6 @@ import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthField } from './AuthField';
 import { AuthNotice } from './AuthNotice';
-import { BiometricEntry } from './BiometricEntry';
 import { SAMPLE_EMAIL } from './formRules';
 import { PasswordField } from './PasswordField';
 import { useLogin } from './useLogin';
@@ -88,6 +88,12 @@ export function Login() {
           {login.biometrics.enabled && (
             <BiometricEntry
               biometrics={login.biometrics}
+              palette={{
+                ...colors,
+                accent: colors.tealDark,
+                secondaryBg: colors.sky,
+                secondaryLine: colors.skyStrong,
+              }}
               isRunning={login.running === 'biometrics'}
               disabled={!login.biometrics.available || login.running !== null}
               onPress={() => void login.signInWithBiometrics()}

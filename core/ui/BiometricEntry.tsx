@@ -2,19 +2,31 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 
 import type { BiometricState } from '@/core/session/session';
 import { fonts } from '@/core/theme/driverTheme';
-import { Icon } from '@/core/ui/Icon';
 
-import type { Palette } from './palettes';
+import { Icon } from './Icon';
+
+interface Palette {
+  text: string;
+  muted: string;
+  line: string;
+  accent: string;
+  /** Behind the symbol. */
+  surface: string;
+  secondaryBg: string;
+  secondaryLine: string;
+}
 
 interface Props {
   biometrics: BiometricState;
+  /** The two modes' sign-ins have colours of their own. */
   palette: Palette;
   isRunning: boolean;
   disabled: boolean;
   onPress: () => void;
 }
 
-export function BiometricButton({ biometrics, palette: p, isRunning, disabled, onPress }: Props) {
+/** The quick way in, above the form of a sign-in. */
+export function BiometricEntry({ biometrics, palette: p, isRunning, disabled, onPress }: Props) {
   const { available, kind, actionLabel, reason } = biometrics;
   return (
     <>
