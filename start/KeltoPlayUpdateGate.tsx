@@ -6,7 +6,7 @@ import { STORE_LISTING_URL } from '@/core/settings';
 import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Icon } from '@/core/ui/Icon';
-import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { links } from '@/device/links';
 
 import { checkForUpdate, putOffUpdate, type UpdatePrompt } from './playUpdate';
@@ -131,7 +131,7 @@ const styles = createThemedStyleSheet((colors) => ({
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 20,
-    backgroundColor: 'rgba(3, 22, 36, .58)',
+    backgroundColor: DIALOG_VEIL,
   },
   card: {
     width: '100%',

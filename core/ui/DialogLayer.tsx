@@ -13,7 +13,7 @@ import {
 import { fonts } from '@/core/theme/themedStyles';
 
 import { Icon, type IconName } from './Icon';
-import { SafeDialogModal } from './SafeDialogModal';
+import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 import { useReduceMotion } from './useReduceMotion';
 
 export interface DialogButton {
@@ -194,12 +194,8 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
   veil: {
-    position: 'absolute',
-    top: 0,
-    right: 0,
-    bottom: 0,
-    left: 0,
-    backgroundColor: 'rgba(3, 22, 36, .58)',
+    ...StyleSheet.absoluteFill,
+    backgroundColor: DIALOG_VEIL,
   },
   card: {
     zIndex: 1,

@@ -7,6 +7,9 @@ import {
   useSafeAreaInsets,
 } from 'react-native-safe-area-context';
 
+/** What lies between a dialog and the screen it covers. */
+export const DIALOG_VEIL = 'rgba(3, 22, 36, .58)';
+
 interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBarTranslucent'> {
   children: ReactNode;
   /** The content keeps clear of the system bars by itself. */

@@ -13,7 +13,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
-import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { keyboard } from '@/device/keyboard';
 import { citiesForState, normalizeLocationName, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
 
@@ -212,7 +212,7 @@ const LINE = '#DCE5EF';
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   front: { flex: 1, zIndex: 1 },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(3, 22, 36, .58)' },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
   centre: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 16 },
   panel: {
     flexShrink: 1,

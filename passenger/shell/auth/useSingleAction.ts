@@ -9,9 +9,12 @@ export function useSingleAction() {
     if (isRunning.current) return;
     isRunning.current = true;
     setBusy(true);
-    await action();
-    isRunning.current = false;
-    setBusy(false);
+    try {
+      await action();
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
   }
   return { busy, run };
 }

@@ -1,8 +1,8 @@
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
-import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 
 interface Props {
   visible: boolean;
@@ -79,12 +79,8 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
 const styles = createThemedStyleSheet((c) => ({
   layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
   backdrop: {
-    position: 'absolute',
-    top: 0,
-    right: 0,
-    bottom: 0,
-    left: 0,
-    backgroundColor: 'rgba(3, 22, 36, .58)',
+    ...StyleSheet.absoluteFill,
+    backgroundColor: DIALOG_VEIL,
   },
   card: {
     zIndex: 1,
