@@ -1,5 +1,6 @@
-import { between, distanceMeters, encodePolyline, lengthMeters } from '../town/geometry';
-import type { Point } from '../town/geometry';
+import { between, distanceMeters, encodePolyline, lengthMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
 import { streetAt } from './places';
 
 export type Travel = 'walking' | 'driving';

@@ -1,9 +1,10 @@
 import { Type } from '@sinclair/typebox';
 
+import type { Point } from '@/domain/geometry';
+
 import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { badInput, notFound } from '../refusal';
-import type { Point } from '../town/geometry';
 import { directions } from './directions';
 import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';
 import type { TownPlace } from './places';

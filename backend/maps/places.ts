@@ -1,7 +1,6 @@
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
-
-import { distanceMeters, nearestOnLine } from '../town/geometry';
-import type { Point } from '../town/geometry';
 
 type Kind = 'point_of_interest' | 'route' | 'neighborhood';
 

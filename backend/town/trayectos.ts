@@ -1,5 +1,5 @@
-import { encodePolyline, lengthMeters, roadThrough } from './geometry';
-import type { Point } from './geometry';
+import { encodePolyline, lengthMeters, roadThrough } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 /** An authorised route of the town. Units drive it there (IDA) and back (VUELTA). */
 export interface Trayecto {

@@ -1,5 +1,5 @@
-import { distanceMeters, nearestOnLine } from '../town/geometry';
-import type { Point } from '../town/geometry';
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 /** How far a unit drove in one workday, and where. */
 export interface Motion {

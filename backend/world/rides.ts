@@ -1,7 +1,8 @@
+import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
 import { newId } from '../ids';
 import { notNow } from '../refusal';
-import { distanceMeters } from '../town/geometry';
-import type { Point } from '../town/geometry';
 import type { Unit } from './units';
 import type { World } from './world';
 

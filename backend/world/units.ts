@@ -1,8 +1,9 @@
+import type { Point } from '@/domain/geometry';
+
 import type { Account } from '../accounts/account';
 import type { Vehicle } from '../drivers/driver';
 import { newId } from '../ids';
 import { notFound, notNow } from '../refusal';
-import type { Point } from '../town/geometry';
 import { findTrayecto } from '../town/trayectos';
 import { addMove, newMotion } from './motion';
 import type { Motion } from './motion';

@@ -1,6 +1,6 @@
-import { between, distanceMeters, type Point } from '@/backend/town/geometry';
 import { TRAYECTOS } from '@/backend/town/trayectos';
 import type { Fix } from '@/device/location/types';
+import { between, distanceMeters, type Point } from '@/domain/geometry';
 
 type Reading = Omit<Fix, 'timestamp'>;
 

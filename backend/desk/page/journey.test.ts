@@ -1,4 +1,5 @@
-import { distanceMeters, lengthMeters } from '../../town/geometry';
+import { distanceMeters, lengthMeters } from '@/domain/geometry';
+
 import { advance } from './journey';
 
 // East, then north: some 1095 m and 1112 m.

@@ -1,5 +1,5 @@
-import { between, distanceMeters, lengthMeters } from '../../town/geometry';
-import type { Point } from '../../town/geometry';
+import { between, distanceMeters, lengthMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 export interface Course {
   /** Metres from the beginning of the line. */

@@ -1,5 +1,6 @@
-import { nearestOnLine } from '../../town/geometry';
-import type { Point } from '../../town/geometry';
+import { nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
 import { TRAYECTOS } from '../../town/trayectos';
 import { advance } from './journey';
 import type { Course } from './journey';

@@ -1,4 +1,5 @@
-import type { Point } from '../../town/geometry';
+import type { Point } from '@/domain/geometry';
+
 import { TRAYECTOS } from '../../town/trayectos';
 import { button, choice, element, group, radios, select } from './elements';
 import { position } from './position';

@@ -3,6 +3,10 @@ export interface Point {
   lng: number;
 }
 
+export interface Place extends Point {
+  label: string;
+}
+
 const EARTH_METERS = 6_371_000;
 const RADIANS = Math.PI / 180;
 const METERS_PER_DEGREE = EARTH_METERS * RADIANS;
@@ -21,7 +25,7 @@ export const between = (a: Point, b: Point, share: number): Point => ({
   lng: a.lng + (b.lng - a.lng) * share,
 });
 
-export interface Place {
+export interface PlaceOnLine {
   point: Point;
   /** Metres from the line. */
   offMeters: number;
@@ -30,8 +34,8 @@ export interface Place {
 }
 
 /** Where on the line a point is nearest to it. */
-export function nearestOnLine(line: readonly Point[], point: Point): Place {
-  let best: Place = { point, offMeters: Infinity, alongMeters: 0 };
+export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine {
+  let best: PlaceOnLine = { point, offMeters: Infinity, alongMeters: 0 };
   let alongMeters = 0;
   for (let index = 1; index < line.length; index += 1) {
     const from = line[index - 1] ?? point;

@@ -1,0 +1,100 @@
+import type { Iso } from './values';
+
+/** Refused whole without the first field and `earnings`. */
+export interface DriverFinance {
+  availableForLiquidationUsd: number;
+  availableForLiquidationVes: number;
+  walletPositionUsd: number; // below 0: debt
+  pendingLiquidationUsd: number;
+  totalPaidUsd: number;
+  amountDueToKeltoUsd: number;
+  amountDueToKeltoVes: number; // the debt, never negative
+  exchangeRate: number;
+  averageFareUsd: number;
+  reportGeneratedAt: Iso;
+  earnings: { todayUsd: number; weekUsd: number; monthUsd: number; lifetimeUsd: number }; // net; 7 and 30 days
+  earningsBreakdown: Record<
+    'today' | 'week' | 'month',
+    {
+      netUsd: number;
+      rides: number;
+      grossUsd: number;
+      commissionUsd: number;
+      directGrossUsd: number;
+      directNetUsd: number;
+      platformNetUsd: number;
+      otherNetUsd: number;
+    }
+  >;
+  passages: { today: number; month: number };
+  commission: {
+    percent: number;
+    minimumPercent: 10;
+    label: string;
+    levelKey: string;
+    score: number;
+    completedTrips: number;
+    nextTier?: {
+      key: string;
+      label: string;
+      commissionPercent: number;
+      minTrips: number;
+      minScore: number;
+      debtLimitUsd: number;
+    };
+  };
+  financialPolicy: {
+    limitUsd: number;
+    remainingCreditUsd: number;
+    projectedBalanceUsd: number;
+    committedCommissionUsd: number;
+    warning: boolean;
+    suspended: boolean;
+    receivingBlocked: boolean;
+  }; // warning with each of the other two
+  liquidationPolicy: {
+    daysLabel: 'Lunes · Miércoles · Viernes';
+    officeHours: 'Horario de oficina';
+  };
+  movements: FinanceMovement[]; // newest first, at most 20
+  liquidations: {
+    id: string;
+    status: 'PENDING' | 'IN_REVIEW' | 'APPROVED' | 'PAID' | 'REJECTED';
+    amountUsd: number;
+    amountVes: number;
+    createdAt: Iso;
+    updatedAt: Iso;
+    paidAt?: Iso;
+    paymentReference?: string;
+    rejectionReason?: string;
+  }[]; // newest first
+  payout: {
+    complete: boolean;
+    bankCode: string;
+    phone: string;
+    holderName: string;
+    documentId: string;
+  };
+}
+
+export type FinanceMovement = {
+  id: string;
+  requestId: string | null;
+  createdAt: Iso;
+  description: string;
+  amountUsd: number;
+} & (
+  | {
+      type: 'KELTO_RIDE_SETTLEMENT'; // amountUsd: net
+      collectionChannel: 'DRIVER' | 'PLATFORM';
+      walletImpactUsd: number; // signed
+      grossUsd: number;
+      commissionUsd: number;
+      commissionPercent: number;
+      paymentMethod: 'WALLET' | 'CASH' | 'USD_CASH' | 'PAGO_MOVIL' | 'USDT'; // here the balance is called WALLET
+      originLabel: string;
+      destinationLabel: string;
+      timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };
+    }
+  | { type: 'FARE_EARNING' | 'DEBT_PAYMENT' | 'LIQUIDATION' }
+);

@@ -1,0 +1,53 @@
+import type { Iso, Url } from './values';
+
+export interface Notification {
+  id: string;
+  title: string;
+  message: string;
+  body: string; // message and body are equal
+  category: string;
+  type: string;
+  createdAt: Iso;
+  readAt: Iso | null;
+  actionPath?: string;
+  data: PushData;
+}
+
+/** Also the data of a push. */
+export interface PushData {
+  type: string;
+  targetMode: 'PASSENGER' | 'DRIVER';
+  notificationCategory?: string;
+  notificationId?: string;
+  actionPath?: string; // passenger
+  unitId?: string; // driver
+}
+
+export interface SupportTicket {
+  id: string;
+  code: string;
+  subject: string;
+  category: 'RECHARGES' | 'PAYMENTS' | 'ROUTES' | 'ACCOUNT' | 'OTHER';
+  categoryLabel: string;
+  status: 'OPEN' | 'IN_PROGRESS' | 'WAITING_CLIENT' | 'RESOLVED' | 'CLOSED';
+  statusLabel: string;
+  unreadCount: number;
+  createdAt: Iso;
+  lastMessageAt: Iso;
+  lastMessage: { body: string };
+  messages?: {
+    id: string;
+    senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
+    body: string;
+    createdAt: Iso;
+  }[]; // one ticket only; oldest first; ADMIN: staff
+}
+
+export interface HomeBanner {
+  id: string;
+  title: string;
+  subtitle: string;
+  ctaText: string;
+  ctaUrl: string;
+  imageUrl: Url;
+}

@@ -1,0 +1,80 @@
+import type { QuoteOption, RideFare, RideRequest } from './rides';
+import type { Iso } from './values';
+
+export interface ScheduledRide {
+  id: string;
+  status:
+    | 'PENDING'
+    | 'ACCEPTED'
+    | 'ACTIVATED'
+    | 'SEARCHING'
+    | 'MATCHED'
+    | 'PICKED_UP'
+    | 'COMPLETED'
+    | 'CANCELLED'
+    | 'EXPIRED';
+  scheduledAt: Iso;
+  partySize: number;
+  originLabel: string;
+  destinationLabel: string;
+  fare: { totalUsd: number }; // this one ride
+  seriesId: string | null;
+  frequency: 'ONCE' | 'DAILY' | 'WEEKLY' | 'MONTHLY' | 'CUSTOM_WEEKLY';
+  occurrenceNumber: number;
+  occurrenceCount: number;
+  fallbackOpenedAt: Iso | null;
+  pickupMode: RideRequest['pickupMode'];
+  paymentMethod: 'KELTO_BALANCE';
+  autoActivate: false;
+  passengerConfirmedAt: Iso | null;
+  driverConfirmedAt: Iso | null;
+  canConfirm: boolean; // for the side that asks
+  unit?: { plate: string }; // from the acceptance on
+}
+
+export interface PassengerReservation extends ScheduledRide {
+  arrivalMode: RideRequest['arrivalMode'];
+  canActivate: boolean;
+  driver?: { name: string };
+  route: { originLat: number; originLng: number; destinationLat: number; destinationLng: number };
+}
+
+/** An offer (`mine` false) carries no exact points. */
+export interface DriverReservation extends ScheduledRide {
+  mine: boolean;
+  city: string;
+  durationMinutes: number;
+  finance?:
+    | { state: 'PROJECTED'; projectedNetUsdCents: number } // own ones;
+    | { state: 'SETTLED'; netUsdCents: number; collectionChannel: 'PLATFORM' }
+    | { state: 'REVIEW' | 'NONE' };
+}
+
+/** Constant: a change makes every quote stale. Values: free choice. */
+export interface ScheduledConfig {
+  enabled: true;
+  balancePayment: true;
+  daily: true;
+  weekly: true;
+  monthly: true;
+  fallback: true;
+  maxDays: 30;
+  maxSeats: 4;
+  minMinutes: 5;
+  maxOccurrences: 30;
+  maxHorizonDays: 180;
+}
+
+export type ScheduledQuote =
+  | { available: false; message: string }
+  | {
+      available: true;
+      quoteId: string;
+      quote: { expiresAt: Iso };
+      fare: RideFare & { breakdownKnown: true }; // for one ride
+      pickupWalkMeters: number;
+      pickupWalkMinutes: number;
+      compatibleRoute: { name: string };
+      pickupOptions: [QuoteOption, QuoteOption];
+      destinationOptions: [QuoteOption, QuoteOption];
+    };

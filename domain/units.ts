@@ -1,0 +1,42 @@
+import type { Iso, Polyline } from './values';
+
+export interface DriverUnit {
+  id: string;
+  code: string;
+  plate: string;
+  type: 'CARRO_PUESTO' | 'BUSETA' | 'VAN' | 'AUTOBUS';
+  status: 'ACTIVE' | 'PAUSED' | 'OFFLINE' | 'PENDING' | 'BLOCKED'; // at work: the first two
+  capacity: number; // passenger seats
+  occupancy: number; // seats of boarded passengers
+  hasAirConditioning: boolean;
+  lat: number | null;
+  lng: number | null; // null before the first position
+  speed: number;
+  heading: number;
+  lastSeenAt: Iso | null;
+  routeId: string;
+  routeCode: string; // '' without a route
+  route: {
+    id: string;
+    code: string;
+    name: string;
+    origin: string;
+    destination: string;
+    polyline: Polyline;
+    color: string;
+  } | null;
+  activeSession?: { id: string; status: 'ACTIVE' | 'PAUSED'; startedAt: Iso }; // there exactly while at work
+}
+
+export interface MotionStats {
+  version: 1;
+  trustedSamples: number; // 0: nothing is shown
+  trackingSince?: Iso; // from the first trusted sample on
+  completedLaps: number;
+  completedLegs: number;
+  totalMeters: number;
+  routeMeters: number;
+  authorizedDetourMeters: number;
+  otherOffRouteMeters: number;
+  unclassifiedMeters: number;
+}

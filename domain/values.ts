@@ -1,0 +1,26 @@
+/** '2025-01-31T14:05:00.000Z', the service's time. */
+export type Iso = string;
+
+/** The same instant in milliseconds since the epoch: never interchangeable. */
+export type Ms = number;
+
+/** '2025-01-31'. */
+export type Day = string;
+
+/** Encoded polyline, five decimals. */
+export type Polyline = string;
+
+/** Absolute address of a picture. */
+export type Url = string;
+
+export type Comfort = 'AIR' | 'NO_AIR';
+
+/** From the route's origin to its destination, and back. */
+export type Direction = 'IDA' | 'VUELTA';
+
+export interface Badge {
+  key: string;
+  /** A glyph name such as 'star-outline'. */
+  icon: string;
+  label: string;
+}
