@@ -1,7 +1,3 @@
-// Each of the two defines its background task as it loads: the system may start the app only to run
-// one, without any screen.
-import '@/core/location/driverTracking';
-import '@/core/location/pickupTracking';
 // Its face for browsers teaches every screen the keys of a desk.
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';

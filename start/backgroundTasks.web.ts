@@ -1,0 +1,2 @@
+// A browser starts no page for a position.
+export {};
