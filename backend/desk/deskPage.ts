@@ -5,6 +5,7 @@ import path from 'node:path';
 import { SITES } from './hosts';
 
 const SERVICE = path.resolve(__dirname, '..');
+const HOUSE = path.resolve(SERVICE, '..');
 const PAGES = path.join(__dirname, 'page');
 
 /** The page around a phone. */
@@ -28,14 +29,15 @@ async function sendPage(file: string, parts: Record<string, string>, reply: Fast
     .send(page.replaceAll(/\{\{(\w+)\}\}/g, (_, name: string) => parts[name] ?? ''));
 }
 
-// The page's own files, and the town's lines that it draws.
-const PUBLIC_FILE = /^(desk\/page|town)\/\w+(\.css)?$/;
+// The page's own files, the town's lines that it draws, and the rules that it shares with the app.
+const PUBLIC_FILE = /^(desk\/page|town|domain)\/\w+(\.css)?$/;
 
 /** A script's address has no ending, as in the import that asks for it. */
 export async function sendPageFile(request: FastifyRequest, reply: FastifyReply) {
   const name = (request.params as { '*': string })['*'];
   const isStyle = name.endsWith('.css');
-  const file = path.join(SERVICE, isStyle ? name : `${name}.ts`);
+  const room = name.startsWith('domain/') ? HOUSE : SERVICE;
+  const file = path.join(room, isStyle ? name : `${name}.ts`);
   const source = PUBLIC_FILE.test(name) && (await readFile(file, 'utf8').catch(() => null));
   if (!source) return reply.callNotFound();
   return reply
