@@ -27,6 +27,8 @@ const config: ExpoConfig = {
     config: { googleMaps: { apiKey: process.env.KELTO_ANDROID_MAPS_KEY || undefined } },
     permissions: [
       'android.permission.POST_NOTIFICATIONS',
+      // After a restart of the phone the system starts running positions and notices again.
+      'android.permission.RECEIVE_BOOT_COMPLETED',
       'android.permission.USE_BIOMETRIC',
       'android.permission.VIBRATE',
     ],
@@ -69,6 +71,7 @@ const config: ExpoConfig = {
       { faceIDPermission: 'Kelto usa tu rostro para abrir tu cuenta.' },
     ],
     './scripts/android-plugins/withLocationService',
+    './scripts/android-plugins/withNothingBackedUp',
     './scripts/android-plugins/withOneMapLibrary',
     './scripts/android-plugins/withPackageImages',
   ],

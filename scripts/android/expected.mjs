@@ -12,6 +12,7 @@ export const PERMISSIONS = [
   'FOREGROUND_SERVICE_LOCATION',
   'INTERNET',
   'POST_NOTIFICATIONS',
+  'RECEIVE_BOOT_COMPLETED',
   'USE_BIOMETRIC',
   'USE_FINGERPRINT',
   'VIBRATE',
@@ -29,6 +30,8 @@ export const PROJECT = [
   [MANIFEST, 'links that begin with kelto:', /android:scheme="kelto"/],
   [MANIFEST, 'upright screens only', /android:screenOrientation="portrait"/],
   [MANIFEST, 'no copy of the session in backups', /android:allowBackup="false"/],
+  [MANIFEST, 'rules for a new phone', /android:dataExtractionRules="@xml\/data_extraction_rules"/],
+  [MANIFEST, 'rules for older backups', /android:fullBackupContent="@xml\/backup_rules"/],
   [
     MANIFEST,
     'a position service that says what it is',
