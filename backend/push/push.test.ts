@@ -138,7 +138,7 @@ describe('messages to browsers', () => {
     await browsers.push('cuenta-b', 'passenger', message);
     expect(sent).toHaveLength(0);
     await push();
-    const [address, headers, body] = sent[0] ?? ['', {}, Buffer.alloc(0)];
+    const [address, headers, body] = sent[0] as (typeof sent)[number];
     expect(address).toBe(subscription.endpoint);
     expect(headers.authorization).toMatch(/^vapid t=[\w-]+\.[\w-]+\.[\w-]{86}, k=[\w-]{87}$/);
     expect(JSON.parse(open(body))).toEqual({
