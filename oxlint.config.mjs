@@ -108,7 +108,7 @@ export default {
 
     // Not faults here: side-effect imports define background tasks, JSX needs no React in scope,
     // a small function may stand where it is used, an effect may run on a value it doesn't read,
-    // and gestures and timers keep their latest values in refs.
+    // gestures and timers keep their latest values in refs, and a browser's twin may have nothing to do.
     'eslint/no-shadow': 'off',
     'import/no-unassigned-import': 'off',
     'react/exhaustive-effect-dependencies': 'off',
@@ -119,6 +119,7 @@ export default {
     'react/refs': 'off',
     'react/style-prop-object': 'off',
     'unicorn/consistent-function-scoping': 'off',
+    'unicorn/no-empty-file': 'off',
     // The phone's engine has no copying variants yet.
     'unicorn/no-array-reverse': 'off',
     'unicorn/no-array-sort': 'off',

@@ -1,2 +1,1 @@
 // A browser starts no page for a position.
-export {};
