@@ -150,6 +150,20 @@ test('a tap reported by the listener and again on the return to the app opens on
   expect(screensOpen()).toBe(2);
 });
 
+test('a tap that the system hands over again, after it had ended the app, opens nothing', async () => {
+  mockSession.set(account);
+  openApp('/home');
+  await tap(unit);
+  expect(place()).toBe(OPERATION);
+  opened.unmount();
+
+  phone.startAgain();
+  openApp('/home');
+  await settle();
+  expect(await notifications.lastTap()).not.toBeNull();
+  expect(place()).toBe('/home');
+});
+
 test('only a tap on the notification itself opens a screen', async () => {
   mockSession.set(account);
   openApp('/home');

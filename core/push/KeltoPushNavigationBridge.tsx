@@ -8,9 +8,8 @@ import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
 import type { NotificationTap, ReceivedNotification } from '@/device/notifications/types';
 
+import { useHandledTaps } from './handledTaps';
 import { isValidId, type PushTarget, resolveKeltoPushTarget } from './pushTargets';
-
-const REMEMBERED_TAPS = 50;
 
 /**
  * Screens that send a signed-in user on by themselves. They replace whatever lies on top at that
@@ -18,10 +17,9 @@ const REMEMBERED_TAPS = 50;
  */
 const ENTRANCES = new Set(['', 'login', 'passenger', 'passenger/login', 'passenger/register']);
 
-interface TapMemory {
-  pending: { notification: ReceivedNotification; isMarkedElsewhere: boolean } | null;
-  /** Identifiers, newest first: the system may report one tap several times. */
-  handled: string[];
+interface PendingTap {
+  notification: ReceivedNotification;
+  isMarkedElsewhere: boolean;
 }
 
 /** Opens the screen that a tapped notification points to, once, as soon as the app can show it. */
@@ -30,8 +28,9 @@ export function KeltoPushNavigationBridge() {
   const router = useRouter();
   const place = (useSegments() as string[]).join('/');
   const isNavigatorReady = Boolean(useRootNavigationState()?.key);
+  const handledTaps = useHandledTaps();
   const canOpen = !loading && user !== null && isNavigatorReady && !ENTRANCES.has(place);
-  const [memory] = useState<TapMemory>(() => ({ pending: null, handled: [] }));
+  const [memory] = useState<{ pending: PendingTap | null }>(() => ({ pending: null }));
 
   useEffect(() => {
     let isCurrent = true;
@@ -48,12 +47,12 @@ export function KeltoPushNavigationBridge() {
     }
 
     function openPending() {
-      if (!memory.pending || !canOpen) return;
+      if (!memory.pending || !canOpen || !handledTaps) return;
       const { notification, isMarkedElsewhere } = memory.pending;
       memory.pending = null;
       const id = notification.id.trim();
-      if (!id || memory.handled.includes(id)) return;
-      memory.handled = [id, ...memory.handled].slice(0, REMEMBERED_TAPS);
+      if (!id || handledTaps.has(id)) return;
+      handledTaps.add(id);
       void notifications.clearLastTap().catch(() => undefined);
 
       const target = resolveKeltoPushTarget(
@@ -81,7 +80,7 @@ export function KeltoPushNavigationBridge() {
       isCurrent = false;
       stops.forEach((stop) => stop());
     };
-  }, [canOpen, user, place, router, memory]);
+  }, [canOpen, user, place, router, memory, handledTaps]);
 
   return null;
 }

@@ -48,6 +48,8 @@ export const lastRidePaymentKey = (userId: string) =>
 
 // Plain store
 export const OFFLINE_QUEUE_KEY = 'kelto_driver_offline_queue_v1';
+/** Identifiers of answered notifications, newest first. */
+export const HANDLED_TAPS_KEY = 'kelto_handled_notification_taps_v1';
 export const updateDismissedKey = (latestBuild: number) => `kelto_update_dismissed_${latestBuild}`;
 export const autopilotKey = (userId?: string) =>
   `kelto:driver:autopilot:${userId?.trim() || 'default'}`;

@@ -31,7 +31,9 @@ const permission = simulatedPermission('notifications', {
 });
 const channels = kept<Record<string, NotificationChannel>>('notificationChannels', {});
 const list = kept<ReceivedNotification[]>('notifications', []);
-const lastTap = kept<NotificationTap | null>('lastNotificationTap', null);
+// The phone keeps what opened the app, and hands it to each new run; a run can only forget its copy.
+const openedBy = kept<NotificationTap | null>('lastNotificationTap', null);
+let lastTap = openedBy.read();
 const badge = kept('badge', 0);
 const pushId = kept<string | null>('pushId', null);
 
@@ -42,6 +44,11 @@ let tokenFailure: string | null = null;
 let isConnected = false;
 onReset(() => {
   tokenFailure = null;
+  lastTap = null;
+});
+app.onClose(() => {
+  openedBy.write(null);
+  lastTap = null;
 });
 
 function ownPushId(): string {
@@ -90,7 +97,8 @@ function tap(id: string, isDefaultAction = true) {
   if (!notification) throw new Error(`No notification "${id}" is shown.`);
   takeAway([notification]);
   const answer = { notification, isDefaultAction };
-  lastTap.write(answer);
+  openedBy.write(answer);
+  lastTap = answer;
   const wasClosed = app.isClosed();
   app.open();
   if (!wasClosed) tapped.emit(answer);
@@ -112,12 +120,12 @@ export const notifications: Notifications = {
   },
   onReceived: received.subscribe,
   onTapped: tapped.subscribe,
-  lastTap: async () => lastTap.read(),
+  lastTap: async () => lastTap,
   async clearLastTap() {
-    lastTap.write(null);
+    lastTap = null;
   },
   async setBadge(count) {
-    badge.write(count);
+    if (count > 0 || list.read().length === 0) badge.write(count);
   },
 };
 
@@ -132,6 +140,10 @@ export const notificationsControls = controls('notifications', {
   channels: () => Object.values(channels.read()),
   setPermission: (state: PermissionState) => permission.set(state),
   answerPermission: (answer: PermissionAnswer) => permission.answerNext(answer),
+  /** The system ended the app to save memory, and starts it again where the user left it. */
+  startAgain() {
+    lastTap = openedBy.read();
+  },
   permission: () => permission.state(),
   promptsShown: () => permission.promptsShown(),
   /** The system gives no push token until null is given. */

@@ -90,6 +90,9 @@ export const notifications: Notifications = {
   },
 
   async setBadge(count) {
+    // Android's half takes a count of 0 for the wish to remove every notice of the app.
+    if (count === 0 && (await ExpoNotifications.getPresentedNotificationsAsync()).length > 0)
+      return;
     await ExpoNotifications.setBadgeCountAsync(count);
   },
 };

@@ -1,4 +1,5 @@
 import { appStateControls } from '@/device/app-state/index.simulated';
+import { app } from '@/device/simulated/app';
 import { resetPhone } from '@/device/simulated/phone';
 import { freshContext } from '@/device/simulated/scriptContext';
 
@@ -10,7 +11,7 @@ const PUSH = { title: 'Tu Kelto llegó', body: 'Te espera.', data: { type: 'DRIV
 beforeEach(resetPhone);
 afterEach(() => appStateControls.set('active'));
 
-test('a tap on what came while the app was closed is there when it starts', async () => {
+test('a tap on what came while the app was closed is there at each start until it is closed', async () => {
   await notifications.requestPermission();
   appStateControls.set('background');
   const received = jest.fn();
@@ -19,13 +20,15 @@ test('a tap on what came while the app was closed is there when it starts', asyn
   expect(received).not.toHaveBeenCalled();
   expect(notificationsControls.shown()).toEqual([]);
 
-  const app = freshContext(() => require('./index.simulated') as typeof Capability);
-  expect(await app.notifications.lastTap()).toMatchObject({
-    isDefaultAction: true,
-    notification: PUSH,
-  });
-  await app.notifications.clearLastTap();
-  expect(await notifications.lastTap()).toBeNull();
+  const start = () => freshContext(() => require('./index.simulated') as typeof Capability);
+  const tap = { isDefaultAction: true, notification: PUSH };
+  const run = start();
+  expect(await run.notifications.lastTap()).toMatchObject(tap);
+  await run.notifications.clearLastTap();
+  expect(await run.notifications.lastTap()).toBeNull();
+  expect(await start().notifications.lastTap()).toMatchObject(tap);
+  app.close();
+  expect(await start().notifications.lastTap()).toBeNull();
 });
 
 test('an open app hears of a push, and shows it only when it has asked for that', async () => {

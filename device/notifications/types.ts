@@ -51,8 +51,12 @@ export interface Notifications {
   showLocal(content: { title: string; body: string; data: NotificationData }): Promise<void>;
   onReceived(listener: (notification: ReceivedNotification) => void): () => void;
   onTapped(listener: (tap: NotificationTap) => void): () => void;
-  /** The tap that started or woke the app, until it is cleared. */
+  /**
+   * The tap that started or woke the app, until it is cleared. When the system has ended the app and
+   * starts it again from the list of recent ones, it hands the same tap over once more.
+   */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;
+  /** With 0 the badge goes as soon as the phone shows none of the app's notices. */
   setBadge(count: number): Promise<void>;
 }

@@ -1,16 +1,19 @@
 import { appState, appStateControls } from '@/device/app-state/index.simulated';
 import { addStyles, element, hasScreen } from '@/device/page';
+import { createSignal } from '@/device/signal';
 
 import { controls, onReset } from './phone';
 
 /** Leaving the app and coming back to it, as the system sees it. */
 let isClosed = false;
+const closed = createSignal<void>();
 onReset(() => {
   isClosed = false;
 });
 
 export const app = controls('app', {
   isClosed: () => isClosed,
+  onClose: closed.subscribe,
 
   /** To the home screen; the app goes on behind it. */
   leave() {
@@ -21,6 +24,7 @@ export const app = controls('app', {
 
   close() {
     isClosed = true;
+    closed.emit();
     appStateControls.set('background');
     showHomeScreen('Kelto se cerró. Toca para abrirla.');
   },
