@@ -76,6 +76,32 @@ export function encodePolyline(line: readonly Point[]): string {
   return text;
 }
 
+/** The points of an encoded polyline. One that breaks off ends at its last whole point. */
+export function decodePoints(text: string): Point[] {
+  const line: Point[] = [];
+  let [lat, lng, index] = [0, 0, 0];
+
+  function nextNumber(): number {
+    let [value, shift, chunk] = [0, 0, 0];
+    do {
+      chunk = text.charCodeAt(index) - 63;
+      index += 1;
+      if (!(chunk >= 0 && chunk < 64)) return NaN;
+      value |= (chunk & 0x1f) << shift;
+      shift += 5;
+    } while (chunk >= 0x20);
+    return value & 1 ? ~(value >> 1) : value >> 1;
+  }
+
+  while (index < text.length) {
+    lat += nextNumber();
+    lng += nextNumber();
+    if (Number.isNaN(lat + lng)) break;
+    line.push({ lat: lat / 1e5, lng: lng / 1e5 });
+  }
+  return line;
+}
+
 function encodeNumber(value: number): string {
   let rest = value < 0 ? ~(value << 1) : value << 1;
   let text = '';

@@ -1,0 +1,12 @@
+const MAYBE_DONE = [0, 408, 502, 503, 504];
+
+/**
+ * Whether a failed call may have taken effect all the same: its answer was lost, or never came. Who
+ * asked for a seat or accepted a passenger looks at the service's record before telling of a failure.
+ */
+export function ambiguousMatchingFailure(error: unknown): boolean {
+  const { status, name, message } = (error ?? {}) as Partial<Error & { status: unknown }>;
+  if (status !== undefined && status !== null) return MAYBE_DONE.includes(Number(status));
+  // By its name: the platform's own type errors may come from outside this script context.
+  return name === 'TypeError' && /network|fetch|conect/i.test(String(message));
+}

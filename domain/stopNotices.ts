@@ -1,0 +1,24 @@
+import type { QuickTarget, StopNotice } from './rides';
+
+type Notice = Pick<StopNotice, 'status'> & Partial<StopNotice>;
+
+export const activeStopNotice = <Any extends Pick<StopNotice, 'status'>>(
+  notice: Any | null | undefined,
+): notice is Any => notice?.status === 'REQUESTED' || notice?.status === 'ACKNOWLEDGED';
+
+/** Who wants the next safe stop comes first, then marked points in driving order, then by time. */
+export function stopNoticeOrder(a: Notice, b: Notice): number {
+  const byPlace = placeOf(a) - placeOf(b);
+  return byPlace || (a.requestedAt ?? 0) - (b.requestedAt ?? 0) || 0;
+}
+
+const placeOf = ({ mode, point }: Notice) => (mode === 'NEXT' ? -1 : (point?.along ?? Infinity));
+
+/** What is known of a passenger who may get off anywhere. */
+export function dropoffSignalLabel(
+  signals: Partial<QuickTarget['dropoffVerification']> | null | undefined,
+): string {
+  if (signals?.reportedAt) return 'El pasajero avisó que bajó';
+  if (signals?.suggestedAt) return 'Posible bajada detectada por GPS';
+  return 'Parada libre dentro del trayecto';
+}

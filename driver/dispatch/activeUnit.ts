@@ -1,0 +1,63 @@
+import { api } from '@/core/api/client';
+import { ApiError } from '@/core/api/errors';
+import { onAccountLeft } from '@/core/session/session';
+import { ACTIVE_UNIT_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import type { DriverRecord } from '@/domain/drivers';
+import { codeOf } from '@/domain/tripPayment';
+
+const FRESH_MS = 4000;
+
+interface Answer {
+  id: string | null;
+  at: number;
+}
+
+let last: Answer | null = null;
+let running: Promise<string | null> | null = null;
+let account = 0;
+
+/** Another account has other units; an answer that is still on its way belongs to the former one. */
+onAccountLeft(() => {
+  account += 1;
+  last = null;
+  running = null;
+});
+
+/**
+ * Which unit the driver is running now. Everything that watches it from outside its screen shares one
+ * look-up. The background task posts positions for the stored unit, so that is kept in step.
+ */
+export function resolveActiveUnitId(force = false): Promise<string | null> {
+  if (!force && last && Math.abs(Date.now() - last.at) < FRESH_MS) return Promise.resolve(last.id);
+  running ??= lookUp(account);
+  return running;
+}
+
+async function lookUp(own: number): Promise<string | null> {
+  const stored = (await getStoredItem(ACTIVE_UNIT_KEY).catch(() => null)) || null;
+  const active = await askService(stored);
+  if (own !== account) return null;
+  if (active !== stored) await keep(active);
+  running = null;
+  last = { id: active, at: Date.now() };
+  return active;
+}
+
+async function askService(stored: string | null): Promise<string | null> {
+  try {
+    const record = await api<Partial<DriverRecord> | null>('/driver/me');
+    const units = Array.isArray(record?.units) ? record.units : [];
+    const active = units.find(({ status }) => codeOf(status) === 'ACTIVE')?.id;
+    return active ? String(active) : null;
+  } catch (error) {
+    const isNoDriver = error instanceof ApiError && (error.status === 403 || error.status === 404);
+    // Without an answer the driver goes on with the unit that the phone knows.
+    return isNoDriver ? null : stored;
+  }
+}
+
+async function keep(active: string | null): Promise<void> {
+  const write = active ? setStoredItem(ACTIVE_UNIT_KEY, active) : deleteStoredItem(ACTIVE_UNIT_KEY);
+  await write.catch(() => undefined);
+}

@@ -1,0 +1,42 @@
+import { showKeltoActions } from '@/core/ui/dialogs';
+import type { RidePayment } from '@/domain/payments';
+import { isKeltoPaymentSettled, isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
+
+import { keltoPaymentAmount } from './paymentTexts';
+
+export interface CashOutcome {
+  cashOutcome: 'RECEIVED' | 'NOT_RECEIVED';
+  expectedTotalCents: number;
+}
+
+/**
+ * Asks what became of the cash before a passenger is dropped off. Undefined when there is nothing to
+ * ask, null when the driver changed their mind: then nobody is dropped off.
+ */
+export async function chooseDropoffCash(
+  request: Partial<RidePayment>,
+): Promise<CashOutcome | null | undefined> {
+  const { paymentMethod, paymentStatus } = request;
+  if (isKeltoPaymentSettled(paymentStatus)) return undefined;
+  const isOrderOpen = ['DUE', 'PENDING', 'REVIEW'].includes(paymentStatus ?? '');
+  if (paymentMethod === 'PAGO_MOVIL' && isOrderOpen) return undefined;
+  if (!isManualKeltoPayment(paymentMethod)) {
+    throw new Error('El pago electrónico requiere verificación de KELTO.');
+  }
+  const expectedTotalCents = tripTotalCents(request);
+  if (!Number.isSafeInteger(expectedTotalCents) || expectedTotalCents <= 0) {
+    throw new Error('Importe inválido. Actualiza el viaje.');
+  }
+
+  const answer = await showKeltoActions({
+    title: '¿Recibiste el efectivo?',
+    message: `Importe: ${keltoPaymentAmount(request)}. Si bajó sin pagar, el puesto se libera y el cobro queda en revisión.`,
+    actions: [
+      { id: 'RECEIVED', text: 'Sí, recibí el pago', role: 'primary' },
+      { id: 'NOT_RECEIVED', text: 'Bajó y no pagó', role: 'danger' },
+      { id: 'cancel', text: 'Cancelar', role: 'secondary' },
+    ],
+  });
+  const isOutcome = answer === 'RECEIVED' || answer === 'NOT_RECEIVED';
+  return isOutcome ? { cashOutcome: answer, expectedTotalCents } : null;
+}

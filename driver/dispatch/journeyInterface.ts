@@ -1,0 +1,232 @@
+import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
+import { api } from '@/core/api/client';
+import { ApiError } from '@/core/api/errors';
+import type {
+  JourneyBundle,
+  JourneyCandidate,
+  KeltoJourney,
+  RepositionGuidance,
+} from '@/domain/journeys';
+import { codeOf } from '@/domain/tripPayment';
+
+import type { CashOutcome } from './dropoffCash';
+import type { OfferedBundle } from './offerChecks';
+import { storeWorkZone, type WorkZone } from './workZones';
+
+/** Every call that concerns a unit's shared journey. Failures are the client's errors. */
+
+const unit = (unitId: string, ...rest: string[]) =>
+  `/driver/units/${[unitId, ...rest].map(encodeURIComponent).join('/')}`;
+
+const send = <T = unknown>(method: 'POST' | 'PATCH', path: string, body: object = {}) =>
+  api<T>(path, { method, body: JSON.stringify(body) });
+
+// The journey
+
+export async function getActiveKeltoJourney(unitId: string): Promise<KeltoJourney | null> {
+  try {
+    const journey = await api<KeltoJourney | null>(unit(unitId, 'kelto-journey'));
+    return journey?.id ? journey : null;
+  } catch (error) {
+    if (error instanceof ApiError && (error.status === 404 || error.status === 409)) return null;
+    throw error;
+  }
+}
+
+export async function startKeltoJourney(
+  unitId: string,
+  zone: WorkZone,
+  seatCapacity?: number | null,
+  airConditioningEnabled?: boolean,
+): Promise<KeltoJourney> {
+  if (!zone.remote) {
+    throw new Error(
+      'No pudimos validar esta zona con Kelto. Revisa tu conexión e inténtalo de nuevo.',
+    );
+  }
+  const seats = Number(seatCapacity ?? NaN);
+  const journey = await send<KeltoJourney>('POST', unit(unitId, 'kelto-journey'), {
+    targetZoneId: zone.id,
+    ...(typeof airConditioningEnabled === 'boolean' && { airConditioningEnabled }),
+    ...(Number.isFinite(seats) && { seatCapacity: seats }),
+  });
+  await rememberZone(zone);
+  return journey;
+}
+
+export async function changeKeltoJourneyDirection(
+  unitId: string,
+  zone: WorkZone,
+): Promise<KeltoJourney> {
+  if (!zone.remote || !zone.id) throw new Error('La zona debe estar validada por KELTO');
+  const journey = await send<KeltoJourney>('POST', unit(unitId, 'kelto-journey', 'direction'), {
+    targetZoneId: zone.id,
+  });
+  await rememberZone(zone);
+  return journey;
+}
+
+/** The service has taken the direction already: a store that fails changes nothing about that. */
+const rememberZone = (zone: WorkZone) => storeWorkZone(zone).catch(() => undefined);
+
+export const setKeltoJourneyAutoDirection = (unitId: string, enabled: boolean) =>
+  send<{ autoDirectionEnabled: boolean }>(
+    'PATCH',
+    unit(unitId, 'kelto-journey', 'auto-direction'),
+    { enabled },
+  );
+
+export const stopKeltoJourney = (unitId: string) =>
+  send('POST', unit(unitId, 'kelto-journey', 'stop'));
+
+export type JourneyCapacity = Pick<
+  KeltoJourney,
+  'manualFull' | 'seatsAvailable' | 'rawSeatsAvailable' | 'capacityState'
+>;
+
+export const setKeltoManualFull = (unitId: string, manualFull: boolean) =>
+  send<JourneyCapacity>('PATCH', unit(unitId, 'kelto-journey', 'capacity'), { manualFull });
+
+// Offers
+
+export async function getKeltoJourneyCandidates(unitId: string): Promise<JourneyCandidate[]> {
+  const answer = await api<JourneyCandidate[] | null>(unit(unitId, 'kelto-journey', 'candidates'));
+  return Array.isArray(answer) ? answer : [];
+}
+
+/** A recommended group, its missing figures read as none. Without a `batchId` there is no group. */
+export interface KnownBundle extends OfferedBundle {
+  passengerCount: number;
+  recommendedSeats: number;
+  seatsAvailable: number;
+  seatsAfterAccept: number;
+  totalDetourMinutes: number;
+  maxPickupEtaMinutes: number | null;
+  maxExistingDelayMinutes: number;
+  destinationName: string | null;
+  combinedPlan: boolean;
+  onboardProtected: boolean;
+  candidates: JourneyCandidate[];
+}
+
+export async function getKeltoJourneyBundle(unitId: string): Promise<KnownBundle> {
+  const answer = await api<JourneyBundle | null>(unit(unitId, 'kelto-journey', 'bundle'));
+  const sent: Partial<Extract<JourneyBundle, { batchId: string }>> = answer?.batchId ? answer : {};
+  return {
+    batchId: sent.batchId ?? null,
+    expiresAt: sent.expiresAt ?? null,
+    passengerCount: Number(sent.passengerCount ?? 0) || 0,
+    recommendedSeats: Number(sent.recommendedSeats ?? 0) || 0,
+    seatsAvailable: Number(sent.seatsAvailable ?? 0) || 0,
+    seatsAfterAccept: Number(sent.seatsAfterAccept ?? 0) || 0,
+    totalDetourMinutes: Number(sent.totalDetourMinutes ?? 0) || 0,
+    maxPickupEtaMinutes: sent.maxPickupEtaMinutes == null ? null : Number(sent.maxPickupEtaMinutes),
+    maxExistingDelayMinutes: Number(sent.maxExistingDelayMinutes ?? 0),
+    destinationName: sent.destinationName ?? null,
+    combinedPlan: Boolean(sent.combinedPlan),
+    onboardProtected: Boolean(sent.onboardProtected),
+    candidates: Array.isArray(sent.candidates) ? sent.candidates : [],
+  };
+}
+
+export interface AcceptedBundle {
+  acceptedCount?: number;
+  skippedCount?: number;
+  replanned?: boolean;
+  journey?: KeltoJourney;
+}
+
+export async function acceptKeltoJourneyBundle(
+  unitId: string,
+  batchId: string | null,
+  requestIds: readonly string[] = [],
+): Promise<AcceptedBundle> {
+  try {
+    return await send('POST', unit(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId));
+  } catch (error) {
+    const { journey, accepted } = await settle(error, unitId, requestIds);
+    const acceptedCount = accepted.length;
+    return { acceptedCount, skippedCount: requestIds.length - acceptedCount, journey };
+  }
+}
+
+/** With `reject` other drivers get the requests, and this one doesn't see them again. */
+export const releaseKeltoJourneyBundle = (unitId: string, batchId: string | null, reject = false) =>
+  send('POST', unit(unitId, 'kelto-journey', 'bundle', 'release'), {
+    ...named(batchId),
+    ...(reject && { reject }),
+  });
+
+export async function acceptKeltoJourneyCandidate(
+  unitId: string,
+  requestId: string,
+): Promise<KeltoJourney> {
+  try {
+    return await send('POST', unit(unitId, 'kelto-candidates', requestId, 'accept'));
+  } catch (error) {
+    return (await settle(error, unitId, [requestId])).journey;
+  }
+}
+
+export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
+  send('POST', unit(unitId, 'kelto-candidates', requestId, 'reject'));
+
+/**
+ * An accept whose answer was lost may stand all the same: the journey tells. Throws the failure when
+ * none of the requests is in it.
+ */
+async function settle(failure: unknown, unitId: string, requestIds: readonly string[]) {
+  if (!ambiguousMatchingFailure(failure) || requestIds.length === 0) throw failure;
+  const journey = await getActiveKeltoJourney(unitId).catch(() => null);
+  const known = (journey?.passengers ?? [])
+    .filter(({ status, request }) =>
+      ['ASSIGNED', 'BOARDED', 'DROPPED'].includes(codeOf(status ?? request?.status)),
+    )
+    .map(({ requestId, request }) => String(requestId ?? request?.id));
+  const accepted = [...new Set(requestIds.map(String))].filter((id) => known.includes(id));
+  if (!journey || accepted.length === 0) throw failure;
+  return { journey, accepted };
+}
+
+// Guidance towards another direction
+
+export async function getKeltoRepositionGuidance(
+  unitId: string,
+): Promise<RepositionGuidance | null> {
+  const answer = await api<Partial<RepositionGuidance> | null>(unit(unitId, 'kelto-guidance'));
+  return answer?.originZone && answer.targetZone ? (answer as RepositionGuidance) : null;
+}
+
+export const acceptKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
+  send('POST', unit(unitId, 'kelto-guidance', 'accept'), named(batchId));
+
+export const releaseKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
+  send('POST', unit(unitId, 'kelto-guidance', 'release'), named(batchId));
+
+const named = (batchId: string | null | undefined) => (batchId ? { batchId } : {});
+
+// Stops
+
+export const arriveKeltoStop = (unitId: string, stopId: string) =>
+  send('POST', unit(unitId, 'kelto-stops', stopId, 'arrive'));
+
+export const completeKeltoStop = (unitId: string, stopId: string, outcome?: CashOutcome) =>
+  send('POST', unit(unitId, 'kelto-stops', stopId, 'complete'), outcome);
+
+/** Money: sent once only. Whoever calls reads the journey again to learn what became of it. */
+export const confirmKeltoStopPayment = (
+  unitId: string,
+  stopId: string,
+  expectedTotalCents: number,
+) =>
+  api(
+    unit(unitId, 'kelto-stops', stopId, 'payment', 'confirm'),
+    { method: 'POST', body: JSON.stringify({ expectedTotalCents }) },
+    false,
+  );
+
+export const markKeltoPassengerNoShow = (
+  unitId: string,
+  stopId: string,
+  driverDidNotPickup = false,
+) => send('POST', unit(unitId, 'kelto-stops', stopId, 'no-show'), { driverDidNotPickup });

@@ -1,0 +1,46 @@
+import { api } from '@/core/api/client';
+import type { UnitOperation } from '@/domain/journeys';
+
+/** The live figures of one unit's journey; what the service leaves out is read from the unit. */
+export interface JourneyLiveStats {
+  active: boolean;
+  status: string;
+  journeyId: string | null;
+  routeId: string | null;
+  routeCode: string | null;
+  corridorId: string | null;
+  compatibleRequests: number;
+  compatibleSeats: number;
+  reservedForThisJourney: number;
+  seatsAvailable: number;
+  seatCapacity: number;
+  occupiedSeats: number;
+  manualFull: boolean;
+  updatedAt?: string;
+}
+
+export async function getKeltoJourneyLiveStats(unitId: string): Promise<JourneyLiveStats> {
+  const path = `/driver/units/${encodeURIComponent(unitId)}/operation`;
+  const operation = await api<Partial<UnitOperation> | null>(path);
+  const live: Partial<UnitOperation['keltoLive']> = operation?.keltoLive ?? {};
+  const unit: Partial<UnitOperation['unit']> = operation?.unit ?? {};
+  return {
+    active: Boolean(live.active),
+    status: live.status ?? 'OFFLINE',
+    journeyId: live.journeyId ?? null,
+    routeId: live.routeId ?? unit.routeId ?? null,
+    routeCode: live.routeCode ?? unit.routeCode ?? null,
+    corridorId: live.corridorId ?? null,
+    compatibleRequests: atLeast(0, live.compatibleRequests),
+    compatibleSeats: atLeast(0, live.compatibleSeats),
+    reservedForThisJourney: atLeast(0, live.reservedForThisJourney),
+    // No free seat is an answer; a capacity of none is a missing one.
+    seatsAvailable: atLeast(0, live.seatsAvailable ?? unit.capacity),
+    seatCapacity: atLeast(1, live.seatCapacity || unit.capacity),
+    occupiedSeats: atLeast(0, live.occupiedSeats || unit.occupancy),
+    manualFull: Boolean(live.manualFull),
+    updatedAt: live.updatedAt ?? operation?.updatedAt,
+  };
+}
+
+const atLeast = (least: number, value: unknown) => Math.max(least, Number(value ?? 0) || 0);

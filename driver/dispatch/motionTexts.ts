@@ -1,0 +1,29 @@
+import type { MotionStats } from '@/domain/units';
+
+/** How far a unit drove, in the words of the driver's screens. */
+
+type Motion = Partial<MotionStats> | null | undefined;
+
+export const km = (meters: unknown) => `${(Math.max(0, Number(meters) || 0) / 1000).toFixed(1)} km`;
+
+const isMeasured = (stats: Motion): stats is Partial<MotionStats> =>
+  stats?.version === 1 && Boolean(stats.trustedSamples);
+
+export function motionSummary(stats: Motion): string {
+  if (!isMeasured(stats)) return 'Midiendo recorrido GPS';
+  const laps = stats.completedLaps ?? 0;
+  return `${laps} vuelta${laps === 1 ? '' : 's'} · ${km(stats.totalMeters)}`;
+}
+
+export function motionBreakdown(stats: Motion): string {
+  if (!isMeasured(stats)) return '';
+  const { otherOffRouteMeters = 0, unclassifiedMeters = 0 } = stats;
+  return [
+    `Trayecto ${km(stats.routeMeters)}`,
+    `Desvío verif. ${km(stats.authorizedDetourMeters)}`,
+    otherOffRouteMeters > 0 && `Fuera ${km(otherOffRouteMeters)}`,
+    unclassifiedMeters > 0 && `Sin clasif. ${km(unclassifiedMeters)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}

@@ -1,0 +1,38 @@
+import { serviceNow } from '@/core/api/serviceTime';
+
+import type { Offer } from './offerChecks';
+
+export const offerTitle = ({ directedRequest }: Offer) =>
+  directedRequest ? 'SOLICITUD DIRECTA' : 'PASAJERO COMPATIBLE';
+
+export const offerPickup = ({ pickupMode }: Offer) =>
+  pickupMode === 'WALK_TO_PICKUP' ? 'Recogida sobre el trayecto' : 'Punto de recogida';
+
+export const offerDropoff = ({ flexibleDropoff, dropoff }: Offer) =>
+  flexibleDropoff ? 'Parada a indicar por el pasajero' : dropoff?.label || 'Destino pendiente';
+
+/** Whole seconds until the offer ends, 0 when it has; null when it doesn't tell. */
+export function offerSeconds(
+  { recommendedUntil, expiresAt }: Offer,
+  now = serviceNow(),
+): number | null {
+  const ends = [recommendedUntil, expiresAt]
+    .map((time) => Date.parse(time ?? ''))
+    .filter((time) => !Number.isNaN(time));
+  return ends.length > 0 ? Math.max(0, Math.ceil((Math.min(...ends) - now) / 1000)) : null;
+}
+
+export const officialRouteColor = (color: unknown) =>
+  typeof color === 'string' && /^#[\da-f]{6}$/i.test(color) ? color : '#246BFD';
+
+// Letters or digits, a plus, letters or digits, a comma: what geocoders put before a place.
+const LEADING_PLUS_CODE = /^[a-z\d]{4,8}\+[a-z\d]{2,4},\s*/i;
+
+/** A place as a driver would say it. */
+export function placeLabel(label: unknown, nothing = 'Punto Kelto'): string {
+  return (
+    String(label ?? '')
+      .trim()
+      .replace(LEADING_PLUS_CODE, '') || nothing
+  );
+}

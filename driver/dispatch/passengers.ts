@@ -1,0 +1,71 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import type { JourneyPassenger } from '@/domain/journeys';
+import type { RidePayment } from '@/domain/payments';
+import { codeOf, isKeltoPaymentSettled } from '@/domain/tripPayment';
+
+/** A journey's passenger with the payment of the ride, as the driver's screens list them. */
+export type SeatedPassenger = Partial<RidePayment> & {
+  requestId?: string;
+  status?: JourneyPassenger['status'];
+  seats?: number;
+};
+
+const MOST_SEATS = 6;
+const NEWS_MS = 90_000;
+const CLOCK_TOLERANCE_MS = 5000;
+
+export const activePassenger = ({ status }: Pick<SeatedPassenger, 'status'>) =>
+  status === 'BOARDED' || status === 'ASSIGNED';
+
+/** Payments that the service confirms, and the app announces. */
+export const electronic = ({ paymentMethod }: Pick<SeatedPassenger, 'paymentMethod'>) =>
+  ['KELTO_BALANCE', 'PAGO_MOVIL'].includes(codeOf(paymentMethod));
+
+export const paid = ({ paymentStatus }: Pick<SeatedPassenger, 'paymentStatus'>) =>
+  isKeltoPaymentSettled(paymentStatus);
+
+/** Who sits on each seat: those aboard, those who come, and null for a free one. */
+export function seatPassengers<Any extends SeatedPassenger>(
+  passengers: readonly Any[],
+  capacity: unknown,
+): (Any | null)[] {
+  const size = Math.min(MOST_SEATS, Math.max(0, Math.trunc(Number(capacity) || 0)));
+  const seated = ['BOARDED', 'ASSIGNED'].flatMap((status) =>
+    passengers.filter((passenger) => passenger.status === status),
+  );
+  const taken = seated.flatMap((passenger) => {
+    const seats = Math.trunc(Number(passenger.seats) || 1);
+    return Array<Any>(Math.min(size, Math.max(1, seats))).fill(passenger);
+  });
+  return Array.from({ length: size }, (_, seat) => taken[seat] ?? null);
+}
+
+/**
+ * Whose electronic payment has just arrived. `previous` holds the status that each request had at the
+ * last refresh; a payment that is older than the screen is no news.
+ */
+export function newElectronicPayments<Any extends SeatedPassenger>(
+  previous: ReadonlyMap<string, string>,
+  passengers: readonly Any[],
+  now = serviceNow(),
+): Any[] {
+  return passengers.filter((passenger) => {
+    const { requestId, paymentConfirmedAt } = passenger;
+    if (!requestId || !electronic(passenger) || !paid(passenger) || !activePassenger(passenger)) {
+      return false;
+    }
+    const before = previous.get(requestId);
+    if (before !== undefined) return before !== 'PAID';
+    const age = now - Date.parse(paymentConfirmedAt ?? '');
+    return age >= -CLOCK_TOLERANCE_MS && age < NEWS_MS;
+  });
+}
+
+export const initials = (name: unknown) =>
+  String(name ?? '')
+    .trim()
+    .split(/\s+/)
+    .slice(0, 2)
+    .map((word) => Array.from(word)[0] ?? '')
+    .join('')
+    .toUpperCase() || 'P';

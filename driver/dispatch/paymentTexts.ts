@@ -1,0 +1,54 @@
+import type { RidePayment } from '@/domain/payments';
+import { codeOf } from '@/domain/tripPayment';
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+
+/** How every driver screen words a payment. */
+
+const METHODS: Record<string, string> = {
+  KELTO_BALANCE: 'Saldo Kelto',
+  PAGO_MOVIL: 'Pago móvil',
+  USD_CASH: 'Efectivo USD',
+  USDT: 'USDT',
+};
+
+const STATUSES: Record<string, string> = {
+  PAID: 'Pago confirmado',
+  HELD: 'Pago garantizado · No cobrar',
+  DUE: 'Pendiente de cobro',
+  PENDING: 'Esperando confirmación',
+  REFUNDED: 'Devuelto',
+  REFUND_REVIEW: 'Revisión de devolución',
+  CANCELLED: 'Pago cancelado',
+  CANCELED: 'Pago cancelado',
+};
+
+type Payment = Partial<RidePayment>;
+
+export const keltoPaymentLabel = (method: unknown) => METHODS[codeOf(method)] ?? 'Efectivo';
+
+export const keltoPaymentStatusLabel = (status: unknown) => STATUSES[codeOf(status)] ?? 'Pendiente';
+
+/** The amount in the money that changes hands. */
+export function keltoPaymentAmount(payment: Payment | null | undefined): string {
+  if (!payment) return '—';
+  const method = codeOf(payment.paymentMethod) || 'CASH';
+  const usd = dollars(payment);
+  if (method === 'USDT') return `${usd.toFixed(2)} USDT`;
+  if (method !== 'CASH' && method !== 'PAGO_MOVIL') return `$${usd.toFixed(2)}`;
+
+  const ves = above0(payment.paymentAmountVes) || usd * above0(payment.paymentExchangeRate);
+  return ves > 0 ? `Bs. ${venezuelanNumber(ves, 2)}` : 'Bs. —';
+}
+
+export const keltoPaymentShort = (payment: Payment) =>
+  `${keltoPaymentLabel(payment.paymentMethod)} · ${keltoPaymentAmount(payment)}`;
+
+function dollars({ fareUsd, fareUsdCents, directExtraUsdCents }: Payment): number {
+  if (typeof fareUsd === 'number' && Number.isFinite(fareUsd) && fareUsd >= 0) return fareUsd;
+  return (above0(fareUsdCents) + above0(directExtraUsdCents)) / 100;
+}
+
+function above0(value: unknown): number {
+  const number = Number(value ?? 0);
+  return Number.isFinite(number) && number > 0 ? number : 0;
+}

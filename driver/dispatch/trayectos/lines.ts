@@ -1,0 +1,56 @@
+import { decodePoints } from '@/domain/geometry';
+
+/** A point as maps take it. */
+export interface LatLng {
+  latitude: number;
+  longitude: number;
+}
+
+export interface MapRegion extends LatLng {
+  latitudeDelta: number;
+  longitudeDelta: number;
+}
+
+export const decodePolyline = (text: string | null | undefined): LatLng[] =>
+  decodePoints(text ?? '').map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
+
+const EARTH_DIAMETER_KM = 12_742;
+const RADIANS = Math.PI / 180;
+
+export function haversineKm(a: LatLng, b: LatLng): number {
+  const north = Math.sin(((b.latitude - a.latitude) * RADIANS) / 2) ** 2;
+  const east = Math.sin(((b.longitude - a.longitude) * RADIANS) / 2) ** 2;
+  const narrowing = Math.cos(a.latitude * RADIANS) * Math.cos(b.latitude * RADIANS);
+  return EARTH_DIAMETER_KM * Math.asin(Math.sqrt(Math.min(1, north + narrowing * east)));
+}
+
+/** Kilometres with one decimal; null for what is no line. */
+export function polylineDistanceKm(text: string | null | undefined): number | null {
+  const line = decodePolyline(text);
+  if (line.length < 2) return null;
+  const km = line
+    .slice(1)
+    .reduce((sum, point, index) => sum + haversineKm(line[index] ?? point, point), 0);
+  return Math.round(km * 10) / 10;
+}
+
+const MARGIN = 1.45;
+const LEAST_SPAN = 0.012;
+
+/** The part of the map that shows the whole trayecto. */
+export function trayectoRegion(trayecto: { polyline?: string } | null): MapRegion | null {
+  const line = decodePolyline(trayecto?.polyline);
+  if (line.length === 0) return null;
+  const [lats, lngs] = [line.map((point) => point.latitude), line.map((point) => point.longitude)];
+  const span = (values: number[]) => {
+    const [least, most] = [Math.min(...values), Math.max(...values)];
+    return { middle: (least + most) / 2, delta: Math.max(LEAST_SPAN, (most - least) * MARGIN) };
+  };
+  const [lat, lng] = [span(lats), span(lngs)];
+  return {
+    latitude: lat.middle,
+    longitude: lng.middle,
+    latitudeDelta: lat.delta,
+    longitudeDelta: lng.delta,
+  };
+}

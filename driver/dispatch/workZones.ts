@@ -1,0 +1,115 @@
+import { api } from '@/core/api/client';
+import { WORK_ZONE_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import type { WorkZone as SentZone } from '@/domain/corridors';
+
+const COUNTERS = [
+  'requestCount',
+  'waitingSeats',
+  'interestSeats',
+  'interestRequests',
+  'availableSeatsNeeded',
+  'activeVehicles',
+  'availableSeats',
+  'vehiclesNeeded',
+  'averageVehicleCapacity',
+  'priorityScore',
+  'forecastSeats',
+  'demandSeats',
+  'recentRequests',
+] as const;
+
+type Known = 'id' | 'code' | 'name' | 'enabled' | 'corridor';
+
+/** One direction of an authorised trayecto, as the driver chooses it and the phone keeps it. */
+export interface WorkZone extends Partial<Omit<SentZone, Known>> {
+  id: string;
+  code: string;
+  name: string;
+  enabled: boolean;
+  /** The service has validated it: journeys only go towards such zones. */
+  remote: boolean;
+}
+
+type Row = Record<string, unknown>;
+
+/**
+ * The directions that the driver may work in. Without `strict` a failure reads as "none"; with it the
+ * caller learns why there are none.
+ */
+export async function loadWorkZones(city?: string | null, strict = false): Promise<WorkZone[]> {
+  try {
+    let rows = city ? await fetchZones(`?city=${encodeURIComponent(city)}`) : [];
+    if (rows.length === 0) rows = await fetchZones('');
+    const zones = rows.map(workZone).filter(isUsable);
+    if (zones.length === 0 && strict) {
+      throw new Error(
+        'No pudimos cargar los sentidos de tu trayecto autorizado. Intenta nuevamente o contacta a soporte KELTO.',
+      );
+    }
+    return zones;
+  } catch (error) {
+    if (strict) throw error;
+    return [];
+  }
+}
+
+async function fetchZones(query: string): Promise<Row[]> {
+  const answer = await api<Row[] | { zones?: Row[] } | null>(`/driver/work-zones${query}`);
+  const rows = Array.isArray(answer) ? answer : answer?.zones;
+  return Array.isArray(rows) ? rows.filter((row) => row && typeof row === 'object') : [];
+}
+
+const isUsable = (zone: WorkZone) =>
+  Boolean(
+    zone.id && zone.name && zone.enabled && zone.authorizedRouteId && zone.authorizedDirection,
+  );
+
+function workZone(row: Row): WorkZone {
+  const corridor = (row.corridor ?? {}) as Row;
+  const direction = row.authorizedDirection;
+  const counters = COUNTERS.map((name) => [name, finite(row[name])] as const);
+  return {
+    ...Object.fromEntries(counters.filter(([, value]) => value !== undefined)),
+    id: text(row.id) ?? '',
+    code: text(row.code ?? row.slug) ?? '',
+    name: text(row.name ?? row.label) ?? '',
+    city: text(row.city),
+    corridorId: text(corridor.id ?? row.corridorId),
+    authorizedRouteId:
+      typeof row.authorizedRouteId === 'string' ? row.authorizedRouteId : undefined,
+    authorizedDirection: direction === 'OUTBOUND' || direction === 'RETURN' ? direction : undefined,
+    radiusMeters: finite(row.radiusMeters),
+    centerLat: finite(row.centerLat),
+    centerLng: finite(row.centerLng),
+    subtitle: text(row.subtitle ?? row.description ?? corridor.name),
+    recommendation: text(row.recommendation),
+    demand: text(row.demand)?.toUpperCase() as WorkZone['demand'],
+    enabled: row.enabled !== false,
+    remote: true,
+  };
+}
+
+const text = (value: unknown) =>
+  value === null || value === undefined ? undefined : String(value);
+
+function finite(value: unknown): number | undefined {
+  if (value === null || value === undefined || value === '') return undefined;
+  const number = Number(value);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** The direction that the driver chose last on this phone. */
+export async function getStoredWorkZone(): Promise<WorkZone | null> {
+  const stored = await getStoredItem(WORK_ZONE_KEY);
+  if (!stored) return null;
+  try {
+    return JSON.parse(stored) as WorkZone;
+  } catch {
+    return null;
+  }
+}
+
+export const storeWorkZone = (zone: WorkZone) => setStoredItem(WORK_ZONE_KEY, JSON.stringify(zone));
+
+export const clearStoredWorkZone = () => deleteStoredItem(WORK_ZONE_KEY);
