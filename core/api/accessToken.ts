@@ -1,3 +1,5 @@
+import { serviceNow } from './serviceTime';
+
 /**
  * Whether the token ends within the margin. A token that doesn't tell its end is used as it is: the
  * service will say when it no longer likes it.
@@ -5,7 +7,7 @@
 export function tokenNeedsRefresh(token: string | null, marginSeconds = 30): boolean {
   if (!token) return true;
   const expiry = expirySeconds(token);
-  return expiry > 0 && expiry * 1000 <= Date.now() + marginSeconds * 1000;
+  return expiry > 0 && expiry * 1000 <= serviceNow() + marginSeconds * 1000;
 }
 
 function expirySeconds(token: string): number {

@@ -5,6 +5,7 @@ import { getStoredItem } from '@/core/storage/secureItems';
 import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';
 import { expireLocalSession, lastRenewalError, refreshAccessToken } from './renewal';
+import { learnServiceTime } from './serviceTime';
 
 export interface ApiOptions {
   method?: string;
@@ -110,8 +111,9 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
   const { timeout, headers, ...request } = options;
   const abort = new AbortController();
   const timer = timeout ? setTimeout(() => abort.abort(), timeout) : undefined;
+  const sentAt = Date.now();
   try {
-    return await fetch(API_URL + path, {
+    const response = await fetch(API_URL + path, {
       ...request,
       cache: 'no-store',
       signal: abort.signal,
@@ -122,6 +124,8 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
         ...headers,
       },
     });
+    learnServiceTime(response.headers.get('date'), sentAt);
+    return response;
   } catch (error) {
     if (abort.signal.aborted) {
       throw new ApiError(
