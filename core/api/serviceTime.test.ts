@@ -1,7 +1,7 @@
-type ServiceTime = typeof import('./serviceTime');
+import type * as ServiceTime from './serviceTime';
 
 const NOON = Date.parse('2026-01-05T12:00:00Z');
-let time: ServiceTime;
+let time: typeof ServiceTime;
 
 beforeEach(() => {
   jest.useFakeTimers({ now: NOON });
