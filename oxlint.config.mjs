@@ -142,6 +142,8 @@ export default {
       rules: { 'no-restricted-imports': 'off' },
     },
     { files: ['scripts/**', 'backend/**', 'e2e/**'], rules: { 'eslint/no-console': 'off' } },
+    // React Native's own names.
+    { files: ['scripts/phone/inside/**'], rules: { 'eslint/no-underscore-dangle': 'off' } },
   ],
   ignorePatterns: ['node_modules', 'dist', '/android', '.kelto', '.expo', 'assets'],
 };

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
 import { compilerFingerprint, fingerprint } from './inputs.mjs';
@@ -54,22 +54,26 @@ const stamp = (name) => path.join(ROOT, '.kelto', 'built', name);
 /** Whether `dist/<name>` was made of exactly what the project holds now. */
 export function isFresh(name) {
   try {
-    readFileSync(path.join(ROOT, 'dist', name, 'metadata.json'));
-    return readFileSync(stamp(name), 'utf8') === fingerprint(name);
+    return (
+      existsSync(path.join(ROOT, 'dist', name)) &&
+      readFileSync(stamp(name), 'utf8') === fingerprint(name)
+    );
   } catch {
     return false;
   }
 }
 
+const exportApp = (platform) => (folder) => ['export', '-p', platform, '--output-dir', folder];
+
 /**
  * Builds into a folder of its own and puts it in place when it is whole: an interrupted or failed
  * build leaves the last one as it was. Resolves to { code, output }.
  */
-export async function build(name, { platform, env } = SITES[name]) {
+export async function build(name, { platform, command = exportApp(platform), env } = SITES[name]) {
   const inputs = fingerprint(name);
   const fresh = path.join('.kelto', 'building', randomUUID());
   try {
-    const built = await expo(['export', '-p', platform, '--output-dir', fresh], { env });
+    const built = await expo(command(fresh), { env });
     if (built.code === 0) {
       replace(path.join(ROOT, 'dist', name), path.join(ROOT, fresh));
       mkdirSync(path.dirname(stamp(name)), { recursive: true });
@@ -80,6 +84,32 @@ export async function build(name, { platform, env } = SITES[name]) {
     rmSync(path.join(ROOT, fresh), { recursive: true, force: true });
   }
 }
+
+/**
+ * The Android app's script with its pictures, as the Gradle build makes them, but not translated into
+ * bytecode: `scripts/phone/` runs it.
+ */
+export const buildPhoneScript = () =>
+  build('phone', {
+    command(folder) {
+      mkdirSync(path.join(ROOT, folder), { recursive: true });
+      const { main } = JSON.parse(readFileSync(path.join(ROOT, 'package.json'), 'utf8'));
+      const options = {
+        platform: 'android',
+        dev: false,
+        minify: false,
+        'entry-file': main,
+        'bundle-output': `${folder}/index.js`,
+        'assets-dest': `${folder}/res`,
+      };
+      const flags = Object.entries(options).flatMap(([name, value]) => [`--${name}`, `${value}`]);
+      return ['export:embed', ...flags];
+    },
+    env: {
+      EXPO_PUBLIC_API_URL: 'http://kelto.example/api/v1',
+      EXPO_PUBLIC_PUSH_PROJECT_ID: 'this-phone',
+    },
+  });
 
 function replace(folder, fresh) {
   const old = `${fresh}.old`;

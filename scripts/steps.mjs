@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import path from 'node:path';
 
 import { checkAndroidProject } from './android/check.mjs';
-import { build, expo, isFresh } from './builds.mjs';
+import { build, buildPhoneScript, expo, isFresh } from './builds.mjs';
 import { needChromium } from './chromium.mjs';
 import { ROOT, runNode } from './processes.mjs';
 
@@ -31,6 +31,11 @@ export const STEPS = {
     () => expo(['prebuild', '-p', 'android', '--no-install', '--clean']),
     checkAndroidProject,
   ),
+  phone: async (options) => {
+    const built = isFresh('phone') ? { code: 0 } : await buildPhoneScript();
+    if (built.code !== 0) return built;
+    return jest('phone', ['--config', 'scripts/phone/jest.config.js'], options);
+  },
   journeys: async (options) => {
     const stale = ['web', 'desk'].filter((name) => !isFresh(name));
     for (const name of stale) {

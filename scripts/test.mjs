@@ -11,7 +11,7 @@ import { loadTestSettings } from './settings.mjs';
 const EVERYTHING = [
   [
     ['types', 'lint'],
-    ['web', 'desk', 'bytecode', 'android'],
+    ['web', 'desk', 'bytecode', 'android', 'phone'],
   ],
   [['unit', 'journeys']],
 ];

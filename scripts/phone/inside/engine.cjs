@@ -1,0 +1,84 @@
+/** What the engine and React Native's runtime give a script before its first line. */
+
+const { natives, diary, later, cancel, now } = outer;
+
+// Node.js adds these to a bare engine; the phone's has none of them.
+for (const name of ['console', 'WebAssembly', 'SharedArrayBuffer', 'Atomics']) delete global[name];
+
+const fixed = (name, value) => Object.defineProperty(global, name, { value, enumerable: true });
+
+global.HermesInternal = {
+  hasPromise: () => true,
+  getRuntimeProperties: () => ({}),
+  concat: String.prototype.concat,
+};
+global.TextEncoder = class TextEncoder {
+  encode(text = '') {
+    const bytes = unescape(encodeURIComponent(text));
+    return Uint8Array.from(bytes, (byte) => byte.charCodeAt(0));
+  }
+};
+global.nativePerformanceNow = now;
+global.nativeLoggingHook = (text, level) => diary.logs.push({ text, level });
+
+fixed('RN$Bridgeless', true);
+fixed('RN$useAlwaysAvailableJSErrorHandling', false);
+fixed('RN$isRuntimeReady', () => true);
+fixed('RN$hasHandledFatalException', () => false);
+fixed('RN$notifyOfFatalException', () => undefined);
+fixed('RN$inExceptionHandler', () => false);
+fixed('RN$handleException', () => false);
+fixed('RN$registerExceptionListener', () => undefined);
+
+const callable = new Map();
+fixed('RN$registerCallableModule', (name, module) => callable.set(name, module));
+
+global.setTimeout = (work, ms, ...inputs) =>
+  typeof work === 'function' ? later(() => work(...inputs), ms) : 0;
+global.setInterval = (work, ms, ...inputs) => later(() => work(...inputs), ms, true);
+global.requestAnimationFrame = (work) => later(() => work(global.performance.now()), 0);
+global.clearTimeout = global.clearInterval = global.cancelAnimationFrame = cancel;
+
+const PRIORITIES = { Immediate: 1, UserBlocking: 2, Normal: 3, Low: 4, Idle: 5 };
+const scheduler = {
+  unstable_scheduleCallback(_priority, work) {
+    const task = { work };
+    const step = () => {
+      const rest = task.work?.(false);
+      if (typeof rest !== 'function') return;
+      task.work = rest;
+      later(step);
+    };
+    later(step);
+    return task;
+  },
+  unstable_cancelCallback: (task) => void (task.work = null),
+  unstable_shouldYield: () => false,
+  unstable_requestPaint: () => undefined,
+  unstable_now: now,
+  unstable_getCurrentPriorityLevel: () => PRIORITIES.Normal,
+};
+for (const [name, value] of Object.entries(PRIORITIES))
+  scheduler[`unstable_${name}Priority`] = value;
+global.nativeRuntimeScheduler = scheduler;
+
+/** Calls a function of the script's as the native side does. */
+exports.callScript = (module, method, ...inputs) =>
+  outer.run(() => {
+    const target = callable.get(module)();
+    target[method](...inputs);
+  });
+
+/** Tells the script of something that happened on the phone. */
+exports.emit = (event, body) => exports.callScript('RCTDeviceEventEmitter', 'emit', event, body);
+
+/** Notes what the real native side would have refused. */
+exports.complain = (text) => {
+  if (!diary.complaints.includes(text)) diary.complaints.push(text);
+};
+
+/** A picture or a font without a scheme is looked for among the package's own files. */
+exports.needResource = (name) => {
+  if (name && !name.includes(':') && !natives.resources.has(name))
+    exports.complain(`The package has no file "${name}"`);
+};

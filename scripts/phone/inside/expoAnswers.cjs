@@ -1,0 +1,75 @@
+/** What Expo's modules answer for real. All else answers with nothing. */
+
+const { needResource } = require('./engine');
+const notifications = require('./notifications');
+const { natives, memory } = outer;
+
+const granted = async () => ({
+  granted: true,
+  canAskAgain: true,
+  status: 'granted',
+  expires: 'never',
+});
+
+const FIX = {
+  latitude: 9.745,
+  longitude: -63.18,
+  altitude: 40,
+  accuracy: 5,
+  heading: 90,
+  speed: 8,
+  altitudeAccuracy: 3,
+};
+const position = async () => ({ coords: { ...FIX }, timestamp: Date.now() });
+
+/** Name of a module => its own answers; a value that is no function is a constant. */
+exports.answers = {
+  ...notifications.answers,
+  ExponentConstants: {
+    executionEnvironment: 'bare',
+    manifest: natives.appConfig,
+    statusBarHeight: 24,
+    systemFonts: [],
+  },
+  ExpoApplication: {
+    applicationId: 've.kelto.app',
+    nativeApplicationVersion: '1.0.0',
+    nativeBuildVersion: '1',
+  },
+  ExpoDevice: { isDevice: true, osName: 'Android', osVersion: '14', platformApiLevel: 34 },
+  ExpoSecureStore: {
+    getValueWithKeyAsync: async (key) => memory.secure.get(key) ?? null,
+    setValueWithKeyAsync: async (value, key) => void memory.secure.set(key, value),
+    deleteValueWithKeyAsync: async (key) => void memory.secure.delete(key),
+  },
+  ExpoTaskManager: {
+    EVENT_NAME: 'TaskManager.executeTask',
+    isTaskRegisteredAsync: async (name) => memory.tasks.has(name),
+    unregisterTaskAsync: async (name) => void memory.tasks.delete(name),
+  },
+  ExpoLocation: {
+    getForegroundPermissionsAsync: granted,
+    requestForegroundPermissionsAsync: granted,
+    getBackgroundPermissionsAsync: granted,
+    requestBackgroundPermissionsAsync: granted,
+    hasServicesEnabledAsync: async () => true,
+    getProviderStatusAsync: async () => ({ locationServicesEnabled: true, gpsAvailable: true }),
+    getCurrentPositionAsync: position,
+    getLastKnownPositionAsync: position,
+    startLocationUpdatesAsync: async (name, options) => void memory.tasks.set(name, options),
+    stopLocationUpdatesAsync: async (name) => void memory.tasks.delete(name),
+    hasStartedLocationUpdatesAsync: async (name) => memory.tasks.has(name),
+  },
+  ExpoNotificationPermissionsModule: {
+    getPermissionsAsync: granted,
+    requestPermissionsAsync: granted,
+  },
+  ExpoFontLoader: { getLoadedFonts: () => [] },
+  ExpoAsset: {
+    async downloadAsync(url) {
+      needResource(url);
+      return `file:///cache/${url}`;
+    },
+  },
+  ExpoLinking: { getLinkingURL: () => outer.launchUrl },
+};

@@ -1,0 +1,108 @@
+/** React Native's native modules: any method of their specifications answers, a few answer for real. */
+
+const { complain, emit } = require('./engine');
+const { answers, alert, answerAlert } = require('./reactNativeAnswers');
+const { natives, diary } = outer;
+
+// Optional parts of React Native that the script does without.
+const ABSENT = new Set(['NativePerformanceCxx']);
+
+const modules = new Map();
+const proxy = new Proxy(
+  {},
+  {
+    get(_target, name) {
+      if (typeof name === 'symbol') return null;
+      if (!modules.has(name)) modules.set(name, create(name));
+      return modules.get(name);
+    },
+  },
+);
+Object.defineProperty(global, 'nativeModuleProxy', { value: proxy, enumerable: true });
+
+function create(name) {
+  const spec = natives.reactNative(name);
+  if (!spec || ABSENT.has(name)) return null;
+  const own = (answers[name] ??= {});
+  const methods = {};
+  for (const { name: method, typeAnnotation } of spec.methods) {
+    if (method in own && own[method] === undefined) continue;
+    const { params, returnTypeAnnotation: answer } = unwrap(typeAnnotation);
+    methods[method] = (...inputs) => {
+      diary.calls.push({ module: name, method, inputs });
+      check(`${name}.${method}`, inputs, params, spec);
+      if (own[method]) return own[method](...inputs);
+      const made = make(answer, spec);
+      return method === 'getConstants' ? Object.assign(made, constants(own)) : made;
+    };
+  }
+  for (const { name: event } of spec.events) methods[event] = () => ({ remove: () => undefined });
+  return Object.create(methods);
+}
+
+const constants = (own) =>
+  Object.fromEntries(Object.entries(own).filter(([, value]) => typeof value !== 'function'));
+const unwrap = (type) => (type.type === 'NullableTypeAnnotation' ? type.typeAnnotation : type);
+
+const PRIMITIVES = {
+  BooleanTypeAnnotation: 'boolean',
+  StringTypeAnnotation: 'string',
+  NumberTypeAnnotation: 'number',
+  DoubleTypeAnnotation: 'number',
+  FloatTypeAnnotation: 'number',
+  Int32TypeAnnotation: 'number',
+  FunctionTypeAnnotation: 'function',
+};
+
+/** The phone's side converts each argument, and throws for one of another type. */
+function check(title, inputs, params, spec) {
+  if (inputs.length !== params.length) {
+    complain(`${title} takes ${params.length} arguments and got ${inputs.length}`);
+  }
+  params.forEach(({ name, optional, typeAnnotation }, index) => {
+    const wanted = PRIMITIVES[resolve(typeAnnotation, spec).type];
+    const value = inputs[index] ?? null;
+    const mayBeNull = optional || typeAnnotation.type === 'NullableTypeAnnotation';
+    const fits = value === null ? mayBeNull : !wanted || typeof value === wanted;
+    if (!fits) complain(`${title}: "${name}" must be a ${wanted ?? 'value'} and is ${value}`);
+  });
+}
+
+function resolve(type, spec) {
+  const known = unwrap(type);
+  return known.type === 'TypeAliasTypeAnnotation' ? (spec.aliases[known.name] ?? known) : known;
+}
+
+/** The plainest value of a type. */
+function make(type, spec) {
+  if (!type || type.type === 'NullableTypeAnnotation') return null;
+  const known = resolve(type, spec);
+  switch (known.type) {
+    case 'PromiseTypeAnnotation':
+      return Promise.resolve(known.elementType && make(known.elementType, spec));
+    case 'ObjectTypeAnnotation': {
+      const needed = (known.properties ?? []).filter(({ optional }) => !optional);
+      return Object.fromEntries(needed.map((each) => [each.name, make(each.typeAnnotation, spec)]));
+    }
+    case 'GenericObjectTypeAnnotation':
+      return {};
+    case 'ArrayTypeAnnotation':
+      return [];
+    case 'VoidTypeAnnotation':
+      return undefined;
+    default:
+      return { boolean: false, string: '', number: 0 }[PRIMITIVES[known.type]] ?? null;
+  }
+}
+
+// The old way to ask for a view's description, which some libraries use to see whether there is one.
+global.RN$LegacyInterop_UIManager_getConstants = () => ({});
+global.RN$LegacyInterop_UIManager_getConstantsForViewManager = (view) =>
+  natives.views.includes(view) ? {} : null;
+global.RN$LegacyInterop_UIManager_getDefaultEventTypes = () => [];
+
+exports.pressBack = () => emit('hardwareBackPress');
+exports.alert = alert;
+exports.answerAlert = answerAlert;
+/** By module and method. */
+exports.answers = answers;

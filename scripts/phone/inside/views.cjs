@@ -1,0 +1,158 @@
+/** The native half of the renderer: keeps the tree that is on the screen, and sends what a finger does. */
+
+const { complain, needResource } = require('./engine');
+const { FRAME } = require('./reactNativeAnswers');
+const { natives, diary, later } = outer;
+
+const surfaces = new Map();
+const laidOut = new Set();
+let handler;
+let priority = 0;
+
+const node = (from, changes) => ({ ...from, children: [...from.children], ...changes });
+
+const merged = (props, changes) => {
+  const all = { ...props, ...changes };
+  for (const [name, value] of Object.entries(all)) if (value === null) delete all[name];
+  return all;
+};
+
+const fabric = {
+  createNode(tag, view, surface, props, handle) {
+    if (
+      !/^(RCT|Android|ViewManagerAdapter_|ActivityIndicator)/.test(view) &&
+      !natives.views.includes(view)
+    ) {
+      complain(`The app has no native view "${view}"`);
+    }
+    return { tag, view, surface, handle, props: merged({}, props), children: [] };
+  },
+  cloneNode: (old) => node(old),
+  cloneNodeWithNewChildren: (old, children = []) => node(old, { children: [...children] }),
+  cloneNodeWithNewProps: (old, props) => node(old, { props: merged(old.props, props) }),
+  cloneNodeWithNewChildrenAndProps: (old, ...rest) =>
+    node(old, {
+      children: rest.length > 1 ? [...rest[0]] : [],
+      props: merged(old.props, rest.at(-1)),
+    }),
+  createChildSet: () => [],
+  appendChild: (parent, child) => void parent.children.push(child),
+  appendChildToSet: (set, child) => void set.push(child),
+  completeRoot(surface, children) {
+    surfaces.set(surface, children);
+    for (const each of all()) layOut(each);
+  },
+  registerEventHandler: (found) => void (handler = found),
+  dispatchCommand: (target, command, inputs) =>
+    void diary.calls.push({ module: target.view, method: command, inputs }),
+  setNativeProps: (target, props) => Object.assign(target.props, props),
+  measure: (_node, tell) => later(() => tell(0, 0, FRAME.width, FRAME.height, 0, 0)),
+  measureInWindow: (_node, tell) => later(() => tell(0, 0, FRAME.width, FRAME.height)),
+  measureLayout: (_node, _other, _fail, tell) => later(() => tell(0, 0, FRAME.width, FRAME.height)),
+  getBoundingClientRect: () => [0, 0, FRAME.width, FRAME.height],
+  measureInstance: () => FRAME,
+  compareDocumentPosition: () => 0,
+  findNodeAtPoint: (_node, _x, _y, tell) => tell(null),
+  findShadowNodeByTag_DEPRECATED: (tag) => all().find((each) => each.tag === tag) ?? null,
+  setIsJSResponder: () => undefined,
+  sendAccessibilityEvent: () => undefined,
+  configureNextLayoutAnimation: () => undefined,
+  unstable_getCurrentEventPriority: () => priority,
+  unstable_DefaultEventPriority: 0,
+  unstable_DiscreteEventPriority: 1,
+  unstable_ContinuousEventPriority: 2,
+  unstable_IdleEventPriority: 3,
+};
+global.nativeFabricUIManager = fabric;
+
+function send(target, type, payload, weight = 0) {
+  outer.run(() => {
+    priority = weight;
+    handler(target.handle, type, { ...payload, target: target.tag, timeStamp: outer.now() });
+    priority = 0;
+  });
+}
+
+/** What a view tells of itself once it stands; everything is as large as the window. */
+function layOut(target) {
+  if (laidOut.has(target.tag)) return;
+  laidOut.add(target.tag);
+  if (target.props.onLayout) later(() => send(target, 'topLayout', { layout: FRAME }));
+  if (/Image/.test(target.view)) {
+    const [source] = [target.props.source ?? target.props.src].flat();
+    needResource(source?.uri);
+    later(() =>
+      send(target, 'topLoad', { source: { ...source, url: source?.uri, width: 100, height: 100 } }),
+    );
+    if (target.view === 'RCTImageView') later(() => send(target, 'topLoadEnd', {}));
+  }
+  if (target.view === 'RNCSafeAreaProvider') {
+    const insets = { top: 24, right: 0, bottom: 16, left: 0 };
+    later(() => send(target, 'topInsetsChange', { insets, frame: FRAME }));
+  }
+}
+
+function all(children = [...surfaces.values()].flat()) {
+  return children.flatMap((each) => [each, ...all(each.children)]);
+}
+
+const textOf = (target) =>
+  target.view === 'RCTRawText' ? (target.props.text ?? '') : target.children.map(textOf).join('');
+
+/** What a view is called: its text, its name for a screen reader, or the hint of an empty field. */
+const labelOf = ({ view, props, ...target }) => {
+  if (view === 'RCTText') return textOf({ view, props, ...target });
+  return props.accessibilityLabel ?? (view === 'AndroidTextInput' ? props.placeholder : undefined);
+};
+
+/** Starts the app's window, as its activity does. */
+exports.open = (surface = 11) =>
+  outer.run(() =>
+    global.RN$AppRegistry.runApplication(
+      'main',
+      { rootTag: surface, initialProps: {}, fabric: true },
+      1,
+    ),
+  );
+
+/** All that can be read or heard, in its order. */
+exports.texts = () => all().map(labelOf).filter(Boolean);
+exports.tree = (children = [...surfaces.values()].flat(), indent = '') =>
+  children
+    .map(
+      (each) =>
+        `${indent}${each.view} ${labelOf(each) ?? ''}\n${exports.tree(each.children, `${indent}  `)}`,
+    )
+    .join('');
+
+/** The native views as the script has described them. */
+exports.views = all;
+
+function named(label) {
+  const target = all().findLast((each) => labelOf(each) === label);
+  if (!target) throw new Error(`Nothing on the screen is called "${label}".`);
+  return target;
+}
+
+exports.press = (label) => {
+  const target = named(label);
+  const touch = (type, isDown) => {
+    const point = { identifier: 0, pageX: 9, pageY: 9, locationX: 9, locationY: 9 };
+    const finger = { ...point, timestamp: outer.now(), target: target.tag };
+    const down = isDown ? [finger] : [];
+    send(
+      target,
+      type,
+      { ...finger, touches: down, targetTouches: down, changedTouches: [finger] },
+      1,
+    );
+  };
+  touch('topTouchStart', true);
+  later(() => touch('topTouchEnd', false), 60);
+};
+
+exports.write = (label, text) => {
+  const target = named(label);
+  send(target, 'topFocus', {}, 1);
+  send(target, 'topChange', { text, eventCount: 1 }, 1);
+};

@@ -1,0 +1,71 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import { type ExpoDefinition, expoDefinitions } from './expo';
+import { filesBelow } from './files';
+import { featureFlags, type ModuleSpec, moduleSpecs } from './reactNative';
+
+export interface Natives {
+  /** The app's own description, as JSON. */
+  appConfig: string;
+  /** Names of the package's pictures and fonts, without their endings. */
+  resources: Set<string>;
+  flags: Record<string, boolean | number>;
+  reactNative: (moduleName: string) => ModuleSpec | null;
+  expo: Map<string, ExpoDefinition>;
+  views: string[];
+}
+
+const RESOURCES = ['dist/phone/res', 'android/app/src/main/res'];
+
+/**
+ * What the native side of this very checkout can do: which packages the Gradle build would link, and
+ * what their own sources declare. An update of the SDK brings its new methods along, and a call of
+ * something that isn't in the app fails as on a phone.
+ */
+export function readNatives(): Natives {
+  const libraries = Object.values<Library>(linked(['react-native-config']).dependencies);
+  return {
+    appConfig: appConfig(),
+    resources: new Set(RESOURCES.filter(existsSync).flatMap(namesBelow)),
+    flags: featureFlags(),
+    reactNative: moduleSpecs(libraries.map(({ root }) => root)),
+    expo: expoDefinitions(linked(['resolve']).modules),
+    views: libraries.flatMap(({ platforms }) =>
+      (platforms.android?.componentDescriptors ?? []).map((name) =>
+        name.replace(/ComponentDescriptor$/, ''),
+      ),
+    ),
+  };
+}
+
+interface Library {
+  root: string;
+  platforms: { android?: { componentDescriptors?: string[] } | null };
+}
+
+const node = (args: string[]) =>
+  execFileSync(process.execPath, args, {
+    encoding: 'utf8',
+    env: { ...process.env, NODE_ENV: 'production' },
+    maxBuffer: 1 << 26,
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+
+const AUTOLINKING = 'node_modules/expo-modules-autolinking/bin/expo-modules-autolinking.js';
+const linked = (command: string[]) =>
+  JSON.parse(node([AUTOLINKING, ...command, '-p', 'android', '--json']));
+
+/** Written as the Gradle build puts it into the package. */
+function appConfig(): string {
+  const folder = mkdtempSync(path.join(tmpdir(), 'app-config-'));
+  node(['node_modules/expo-constants/scripts/getAppConfig.js', process.cwd(), folder]);
+  const text = readFileSync(path.join(folder, 'app.config'), 'utf8');
+  rmSync(folder, { recursive: true });
+  return text;
+}
+
+const namesBelow = (folder: string) =>
+  Array.from(filesBelow(folder, /./), (file) => path.basename(file).replace(/\..*/, ''));

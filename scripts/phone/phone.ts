@@ -1,0 +1,172 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import vm from 'node:vm';
+
+import type { Natives } from './natives/read';
+import type { Network } from './network';
+
+export const SCRIPT = 'dist/phone/index.js';
+const INSIDE = 'scripts/phone/inside';
+
+/** What outlives one run of the app. Hand the same one to the next start. */
+export const newMemory = () => ({
+  secure: new Map<string, string>(),
+  plain: new Map<string, string>(),
+  /** Running background tasks with their options. */
+  tasks: new Map<string, object>(),
+  /** What the list of notifications shows, as JSON. */
+  notices: new Map<string, string>(),
+  badge: 0,
+  /** The tap that opened the app, as JSON. */
+  openedBy: null as string | null,
+});
+export type Memory = ReturnType<typeof newMemory>;
+
+export interface NativeCall {
+  module: string;
+  method: string;
+  inputs: unknown[];
+}
+
+/** What happened in one run of the app. */
+export interface Diary {
+  calls: NativeCall[];
+  logs: { text: string; level: number }[];
+  /** Errors that nothing caught: each would have ended the app. */
+  crashes: unknown[];
+  /** What the real native side would have refused. */
+  complaints: string[];
+}
+
+interface Fix {
+  latitude: number;
+  longitude: number;
+  heading: number;
+  speed: number;
+  accuracy: number;
+}
+
+type Answers = Record<string, Record<string, unknown>>;
+
+/** The files in `inside/`, as far as roads use them. */
+interface Inside {
+  reactNative: {
+    /** By module and method; change them to play another phone. */
+    answers: Answers;
+    pressBack(): void;
+    /** The system's own dialog, and a touch on one of its buttons. */
+    alert(): { title?: string; message?: string } | null;
+    answerAlert(button: string): void;
+  };
+  expo: {
+    answers: Answers;
+    emit(module: string, event: string, body: unknown): void;
+    runTask(name: string, data: { locations: { coords: Fix; timestamp: number }[] }): void;
+  };
+  notifications: {
+    arrive(push: { title: string; body?: string; data?: object }): string;
+    tap(id: string): void;
+  };
+  views: {
+    open(): void;
+    texts(): string[];
+    tree(): string;
+    press(label: string): void;
+    write(label: string, text: string): void;
+  };
+}
+
+interface Start {
+  natives: Natives;
+  network: Network;
+  memory: Memory;
+  /** The link that opened the app. */
+  launchUrl?: string;
+}
+
+export type Phone = ReturnType<typeof startPhone>;
+
+let script: vm.Script | undefined;
+
+/**
+ * One run of the app's Android script, in an engine of its own. The native side is faked in `inside/`;
+ * that engine runs those files too, so that all they answer is made of its own arrays, promises and
+ * errors.
+ */
+export function startPhone({ natives, network, memory, launchUrl }: Start) {
+  const diary: Diary = { calls: [], logs: [], crashes: [], complaints: [] };
+  const timers: NodeJS.Timeout[] = [];
+  let isStopped = false;
+
+  /** Everything that the script does starts here. */
+  function run(work: () => void) {
+    if (isStopped) return;
+    try {
+      work();
+    } catch (error) {
+      diary.crashes.push(error);
+    }
+  }
+
+  const outer = {
+    natives,
+    network,
+    memory,
+    diary,
+    launchUrl: launchUrl ?? null,
+    run,
+    uuid: () => randomUUID(),
+    now: () => performance.now(),
+    textOf: (bytes: Uint8Array) => Buffer.from(bytes).toString(),
+    base64Of: (bytes: Uint8Array) => Buffer.from(bytes).toString('base64'),
+    bytesOf: (text: string, encoding: 'utf8' | 'base64' = 'utf8') => Buffer.from(text, encoding),
+    later(work: () => void, ms = 0, repeats = false) {
+      const start = repeats ? setInterval : setTimeout;
+      return timers.push(start(() => run(work), ms));
+    },
+    cancel: (id: number) => clearTimeout(timers[id - 1]),
+  };
+
+  const context = vm.createContext();
+  const global = vm.runInContext('globalThis', context);
+  const loaded = new Map<string, object>();
+  function load(name: string): object {
+    const known = loaded.get(name);
+    if (known) return known;
+    const filename = path.resolve(INSIDE, `${name}.cjs`);
+    const file = vm.compileFunction(
+      readFileSync(filename, 'utf8'),
+      ['exports', 'require', 'outer', 'global'],
+      { parsingContext: context, filename },
+    );
+    const exports = {};
+    loaded.set(name, exports);
+    file(exports, (other: string) => load(path.basename(other, '.cjs')), outer, global);
+    return exports;
+  }
+  const inside = Object.fromEntries(
+    ['reactNative', 'expo', 'notifications', 'views'].map((name) => [name, load(name)]),
+  ) as unknown as Inside;
+
+  script ??= new vm.Script(readFileSync(SCRIPT, 'utf8'), { filename: SCRIPT });
+  run(() => script?.runInContext(context));
+
+  return {
+    diary,
+    memory,
+    network,
+    ...inside,
+    /** Runs another script in the same engine, after the app's. Yields its globals. */
+    add(file: string): Record<string, unknown> {
+      vm.runInContext(readFileSync(file, 'utf8'), context, { filename: file });
+      return global;
+    },
+    /** The system ends the app. */
+    stop() {
+      isStopped = true;
+      network.setConnected(false);
+      timers.forEach(clearTimeout);
+    },
+  };
+}

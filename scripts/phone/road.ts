@@ -1,0 +1,97 @@
+import type { Service } from '@/backend/service';
+import { startService } from '@/backend/service';
+import { type Person, signIn } from '@/backend/testing/people';
+import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
+
+import { type Natives, readNatives } from './natives/read';
+import { createNetwork } from './network';
+import { type Memory, newMemory, type Phone, startPhone } from './phone';
+
+export const PASSWORD = 'kelto-demo';
+
+const PATIENCE_MS = 10_000;
+
+interface Run extends Phone {
+  /** Waits until a text, or what a screen reader would say, is on the screen. */
+  sees(text: string): Promise<void>;
+}
+
+export interface Stage {
+  service: Service;
+  /** What the phone keeps from one run of the app to the next. */
+  memory: Memory;
+  /** Signs an account in as if it had done so on this phone before. */
+  signIn(account: string): Promise<Person>;
+  /** Starts the app; a run that is still going ends. Without `views.open()` it has no window. */
+  start(options?: { launchUrl?: string }): Run;
+}
+
+let natives: Natives;
+beforeAll(() => {
+  natives = readNatives();
+});
+
+/**
+ * One way through the app as phones get it, in a fresh town. It also fails for what nobody would see
+ * on a phone: errors that nothing caught, warnings, and native calls that Android would refuse.
+ */
+export function road(name: string, go: (stage: Stage) => Promise<void>): void {
+  test(name, async () => {
+    const service = await startService({ port: 0, seedPassword: PASSWORD });
+    const memory = newMemory();
+    const runs: Run[] = [];
+    const stage: Stage = {
+      service,
+      memory,
+      async signIn(account) {
+        const person = await signIn(service, account);
+        memory.secure.set(TOKEN_KEY, person.token);
+        memory.secure.set(REFRESH_TOKEN_KEY, person.refreshToken);
+        return person;
+      },
+      start({ launchUrl } = {}) {
+        runs.at(-1)?.stop();
+        const network = createNetwork(service.url, pushRelay);
+        const phone = startPhone({ natives, network, memory, launchUrl });
+        const sees = (text: string) =>
+          until(`"${text}" on the screen`, () => phone.views.texts().includes(text));
+        const run = { ...phone, sees };
+        runs.push(run);
+        return run;
+      },
+    };
+    try {
+      await go(stage);
+    } catch (error) {
+      const screen = ['The screen:', ...(runs.at(-1)?.views.texts() ?? [])];
+      const text = error instanceof Error ? error.message : `${error}`;
+      const report = [text, '', ...runs.flatMap(faults), '', ...screen].join('\n');
+      throw new Error(report, { cause: error });
+    } finally {
+      runs.at(-1)?.stop();
+      await service.stop();
+    }
+    expect(runs.flatMap(faults)).toEqual([]);
+  });
+}
+
+const WARNING = 2;
+
+const faults = ({ diary }: Phone) => [
+  ...diary.crashes.map((error) => (error as Error).stack ?? `${error}`),
+  ...diary.complaints,
+  ...diary.logs.filter(({ level }) => level >= WARNING).map(({ text }) => text),
+];
+
+const pushRelay = (url: string) =>
+  url.includes('getExpoPushToken')
+    ? { data: { expoPushToken: 'RelayPushToken[this-phone]' } }
+    : null;
+
+export async function until(what: string, isSo: () => boolean): Promise<void> {
+  for (const end = Date.now() + PATIENCE_MS; Date.now() < end;) {
+    if (isSo()) return;
+    await new Promise((resolve) => void setTimeout(resolve, 20));
+  }
+  throw new Error(`This never came: ${what}.`);
+}

@@ -1,0 +1,39 @@
+import type { io as connect } from 'socket.io-client';
+
+import type { Network } from '../network';
+import { PASSWORD, road, until } from '../road';
+
+const losses: [name: string, lose: (network: Network) => void][] = [
+  ['a phone without internet', (network) => network.setConnected(false)],
+  ['an answer that breaks off', (network) => network.breakOff()],
+];
+
+for (const [name, lose] of losses) {
+  road(`${name} is told as such`, async ({ start }) => {
+    const { views, network, sees } = start({ launchUrl: 'kelto://passenger/login' });
+    views.open();
+    await sees('Entrar a Kelto');
+    lose(network);
+    views.write('Correo o teléfono', 'pasajera@example.com');
+    views.write('Contraseña', PASSWORD);
+    views.press('Entrar a Kelto');
+    await sees('No pudimos conectar con Kelto. Revisa tu conexión a internet.');
+  });
+}
+
+road('the realtime channel works by requests and by a socket, and tells its end', async (stage) => {
+  const { token } = await stage.signIn('pasajera');
+  const { add, network } = stage.start();
+  const { io } = add('node_modules/socket.io-client/dist/socket.io.js') as { io: typeof connect };
+  const heard: string[] = [];
+  for (const transport of ['polling', 'websocket']) {
+    const options = { auth: { token }, transports: [transport], forceNew: true };
+    const socket = io('http://kelto.example', { ...options, reconnection: false });
+    socket.on('kelto:session:ready', () => heard.push(`${transport} is ready`));
+    socket.on('disconnect', () => heard.push(`${transport} has ended`));
+    socket.emit('kelto:resync');
+    await until(`the answer by ${transport}`, () => heard.includes(`${transport} is ready`));
+  }
+  network.setConnected(false);
+  await until('the end of both', () => heard.length === 4);
+});
