@@ -3,3 +3,6 @@ jest.mock(
   'react-native-safe-area-context',
   () => require('react-native-safe-area-context/jest/mock').default,
 );
+
+// With it the app's requests fail as on phones.
+require('@/device/reachability/index.simulated');

@@ -7,6 +7,29 @@ const changes = createSignal<Reachable>();
 const connectedFetch = globalThis.fetch;
 let reachable: Reachable = true;
 
+const lost = () => new TypeError('Network request failed');
+
+/** As on phones: an answer is there once all of it is, and a connection lost meanwhile takes it along. */
+globalThis.fetch = async (...request) => {
+  if (reachable === false) throw lost();
+  let stopWaiting = () => {};
+  const cut = new Promise<never>((_resolve, reject) => {
+    stopWaiting = changes.subscribe((now) => now === false && reject(lost()));
+  });
+  try {
+    return await Promise.race([connectedFetch(...request).then(whole), cut]);
+  } finally {
+    stopWaiting();
+  }
+};
+
+async function whole(answer: Response): Promise<Response> {
+  const body = await answer.arrayBuffer().catch((error: Error) => {
+    throw error.name === 'AbortError' ? error : lost();
+  });
+  return new Response(body.byteLength > 0 ? body : null, answer);
+}
+
 export const reachability: Reachability = {
   current: async () => reachable,
   subscribe: changes.subscribe,
@@ -17,10 +40,6 @@ export const reachabilityControls = controls('reachability', {
   set(next: Reachable) {
     if (next === reachable) return;
     reachable = next;
-    globalThis.fetch =
-      next === false
-        ? () => Promise.reject(new TypeError('Network request failed'))
-        : connectedFetch;
     changes.emit(next);
   },
 });

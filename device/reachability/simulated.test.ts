@@ -1,0 +1,23 @@
+import type { Service } from '@/backend/service';
+import { startLocalService } from '@/testing/localService';
+
+import { reachabilityControls } from './index.simulated';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+afterEach(() => reachabilityControls.set(true));
+
+test('a connection that is lost takes the requests on their way along, and new ones fail', async () => {
+  const ask = () => fetch(`${service.apiUrl}/app-update`).then(({ status }) => status);
+  expect(await ask()).toBe(200);
+  service.faults.next('/app-update', { delayMs: 300 });
+  const onItsWay = ask();
+  reachabilityControls.set(false);
+  await expect(onItsWay).rejects.toThrow(TypeError);
+  await expect(ask()).rejects.toThrow(TypeError);
+  reachabilityControls.set(true);
+  expect(await ask()).toBe(200);
+});
