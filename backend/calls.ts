@@ -9,7 +9,6 @@ import type { Sessions } from './accounts/sessions';
 import { appCalls } from './appCalls';
 import type { Clock } from './clock';
 import { driverCalls, driversOnly } from './drivers/driverCalls';
-import { unitCalls } from './drivers/unitCalls';
 import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
 import { prepareApi, unknownPath } from './http/server';
@@ -26,7 +25,10 @@ import type { Phones } from './push/phones';
 import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
 import { webPushCalls } from './push/webPushCalls';
 import { rideCalls } from './rides/rideCalls';
-import type { World } from './world/world';
+import { answerWhenSaved } from './store/answers';
+import type { Journal } from './store/journal';
+import { unitCalls } from './units/unitCalls';
+import type { World } from './world';
 
 export interface Parts {
   clock: Clock;
@@ -38,6 +40,7 @@ export interface Parts {
   phones: Phones;
   browsers: Browsers;
   faults: Faults;
+  journal: Journal;
   outbox: Mail[];
 }
 
@@ -50,6 +53,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   await prepareApi(api);
   injectFaults(api, faults, clock);
   guard(api, accounts, sessions);
+  answerWhenSaved(api, parts.journal);
 
   appCalls(api);
   authCalls(api, { accounts, sessions });

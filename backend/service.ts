@@ -3,36 +3,40 @@ import { randomBytes } from 'node:crypto';
 import type { AddressInfo } from 'node:net';
 import { Server as SocketServer } from 'socket.io';
 
-import type { Account } from './accounts/account';
-import { Accounts } from './accounts/accounts';
 import type { Mail } from './accounts/mailedCodes';
-import { hashPassword } from './accounts/passwords';
+import { hashPassword, isPassword } from './accounts/passwords';
 import { Sessions } from './accounts/sessions';
 import { announce } from './announcer';
 import { appApi } from './calls';
 import { Clock } from './clock';
 import { devLevers } from './dev/levers';
-import { addFirstUnit } from './drivers/applications';
 import { Faults } from './http/faults';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
+import { serviceKeys } from './keys';
 import { LegalDocuments } from './legal/documents';
 import { publicLegalPages } from './legal/publicPages';
 import { Pictures } from './pictures/pictures';
 import { Browsers } from './push/browsers';
+import { Messenger } from './push/messenger';
 import { Notifications } from './push/notifications';
 import { Phones } from './push/phones';
 import { publicPost } from './push/publicPost';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
+import { resumeSearches } from './rides/rides';
 import { DEMO_ACCOUNTS, seed } from './seeds/seeds';
 import { DEFAULT_SETTINGS } from './settings';
 import type { Settings } from './settings';
-import { readState, stateWriter } from './state';
-import { World } from './world/world';
+import { Journal } from './store/journal';
+import { openStore } from './store/postgres';
+import type { Store } from './store/store';
+import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
   clock?: Clock;
+  /** Where the town outlives the process. Without one all of it begins anew. */
+  store?: Store;
   /** Pages that the service also serves, by host name. They get every path that is not its own. */
   sites?: FastifyPluginAsync;
 }
@@ -46,7 +50,7 @@ export interface Service {
   faults: Faults;
   /** Codes that would have gone out by e-mail. */
   outbox: Mail[];
-  /** The model. Change it through the functions beside it (`world/`), so that everybody hears of it. */
+  /** The model. Change it through the functions of the topics, so that everybody hears of it. */
   world: World;
   /** Who can sign in at the beginning. */
   seeds: { password: string; accounts: typeof DEMO_ACCOUNTS };
@@ -57,39 +61,29 @@ export interface Service {
 
 /** Starts the whole service in this process. Port 0 takes any free one. */
 export async function startService(options: ServiceOptions = {}): Promise<Service> {
-  const { clock = new Clock(), sites, ...chosen } = options;
+  const { clock = new Clock(), sites, store: ownStore, ...chosen } = options;
   const settings: Settings = { ...DEFAULT_SETTINGS, ...chosen };
-  const { publicOrigin, stateFile } = settings;
+  const { publicOrigin, database } = settings;
 
-  const kept = readState(stateFile);
-  const writeState = stateWriter(stateFile, () => ({
-    ...kept,
-    accounts: world.accounts.all().filter(({ id }) => !demoIds.has(id)),
-    sessions: sessions.all(),
-    phones: phones.all(),
-  }));
-  // Another service may still run on this port: its state is not ours to write.
-  let isRunning = false;
-  const save = () => {
-    if (isRunning) writeState();
-  };
-
+  const journal = await Journal.open(ownStore ?? (database && (await openStore(database))));
+  const keys = serviceKeys(journal);
   const server = createServer(publicOrigin);
   const io = new SocketServer(server.server, { serveClient: false, cors: { origin: '*' } });
-  const world = new World(clock, new Accounts(save));
+  const world = new World(clock, journal);
   const sessions = new Sessions({
     clock,
-    secret: settings.jwtSecret ?? kept.secret,
+    secret: settings.jwtSecret ?? keys.current().secret,
     accessTokenSeconds: settings.accessTokenSeconds,
-    changed: save,
+    journal,
   });
-  const legal = new LegalDocuments();
-  const pictures = new Pictures();
-  const notifications = new Notifications(clock);
-  const phones = new Phones({ io, sessions, changed: save });
+  const legal = new LegalDocuments(journal);
+  const pictures = new Pictures(journal);
+  const notifications = new Notifications(clock, journal);
+  const phones = new Phones({ io, sessions, journal });
   const browsers = new Browsers({
     clock,
-    keys: kept.webPushKeys,
+    journal,
+    keys: keys.current().webPush,
     post: settings.webPush ? publicPost : undefined,
   });
   const realtime = new Realtime({ io, sessions, clock, missedBy: missedBy(world) });
@@ -97,6 +91,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const outbox: Mail[] = [];
   const parts = {
     clock,
+    journal,
     world,
     sessions,
     legal,
@@ -108,24 +103,31 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     faults,
     outbox,
   };
-  world.onEvent((event) => announce(event, parts));
+  const messenger = new Messenger(parts);
+  world.onEvent((event) => announce(messenger, event));
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
-  const passwordHash = await hashPassword(password);
   const reset = () => {
     for (const part of [world, legal, pictures, notifications, faults]) part.clear();
     outbox.length = 0;
-    seed({ world, legal, pictures, passwordHash });
-    sessions.end(...sessions.all().filter(({ accountId }) => !world.accounts.get(accountId)));
+    seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
+    const isGone = ({ accountId }: { accountId: string }) => !world.accounts.get(accountId);
+    sessions.end(...sessions.sessions.all().filter(isGone));
   };
-  reset();
-  const demoIds = new Set(world.accounts.all().map(({ id }) => id));
-  for (const account of kept.accounts.map(withoutPictures)) {
-    world.accounts.add(account);
-    if (account.driver) addFirstUnit(world, account);
+  await openDemoAccounts();
+  if (settings.isFresh || world.accounts.size === 0) reset();
+  sessions.forgetOld();
+  resumeSearches(world);
+
+  /** Each start may have another password for them. Who chose one of their own keeps it. */
+  async function openDemoAccounts(): Promise<void> {
+    const { seedPasswordHash: former } = keys.current();
+    if (former && (await isPassword(password, former))) return;
+    const passwordHash = await hashPassword(password);
+    keys.update({ seedPasswordHash: passwordHash });
+    const waiting = world.accounts.all().filter((account) => account.passwordHash === former);
+    for (const account of waiting) world.accounts.update(account, { passwordHash });
   }
-  sessions.restore(kept.sessions);
-  phones.restore(kept.phones);
 
   await server.register((api: Api) => appApi(api, parts), { prefix: '/api/v1' });
   if (settings.devLevers) {
@@ -133,9 +135,12 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   }
   publicLegalPages(server, legal);
   if (sites) await server.register(sites);
-  await server.listen({ port: settings.port, host: settings.host });
-  isRunning = true;
-  save();
+  try {
+    await server.listen({ port: settings.port, host: settings.host });
+  } catch (error) {
+    await journal.close();
+    throw error;
+  }
 
   const { port } = server.server.address() as AddressInfo;
   const isEveryAddress = settings.host === '0.0.0.0' || settings.host === '::';
@@ -155,13 +160,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
       server.server.closeAllConnections();
       await io.close();
       await server.close();
+      await journal.close();
     },
   };
 }
-
-/** Uploads live as long as the process. */
-const withoutPictures = (account: Account): Account => ({
-  ...account,
-  picture: null,
-  driver: account.driver && { ...account.driver, picture: null },
-});

@@ -12,8 +12,16 @@ export interface Settings {
   publicOrigin?: string;
   /** Browser push needs the internet. */
   webPush: boolean;
-  /** Keeps keys and sessions over a restart. Without it all begins anew. */
-  stateFile?: string;
+  /** Keeps the town over a restart. Without it all begins anew. */
+  database?: Database;
+  /** Begins with the seeds, whatever is kept. */
+  isFresh: boolean;
+}
+
+/** A PostgreSQL server, or one that runs inside the service and keeps its files in a folder. */
+export interface Database {
+  url?: string;
+  folder: string;
 }
 
 export const DEFAULT_SETTINGS: Settings = {
@@ -22,6 +30,7 @@ export const DEFAULT_SETTINGS: Settings = {
   accessTokenSeconds: 15 * 60,
   devLevers: false,
   webPush: false,
+  isFresh: false,
 };
 
 type Environment = Record<string, string | undefined>;
@@ -43,7 +52,8 @@ export function settingsFrom(env: Environment): Settings {
     devLevers: onOrOff(env, 'DEV_LEVERS', DEFAULT_SETTINGS.devLevers),
     publicOrigin: origin(env, 'PUBLIC_ORIGIN'),
     webPush: onOrOff(env, 'WEB_PUSH', DEFAULT_SETTINGS.webPush),
-    stateFile: env.STATE_FILE || '.kelto/service.json',
+    database: { url: env.DATABASE_URL || undefined, folder: env.DATA_FOLDER || '.kelto/data' },
+    isFresh: onOrOff(env, 'FRESH', DEFAULT_SETTINGS.isFresh),
   };
 }
 

@@ -1,8 +1,8 @@
+import { createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { signIn as signInElsewhere } from '@/backend/testing/people';
-import { createRide, matchRide } from '@/backend/world/rides';
-import { startUnit } from '@/backend/world/units';
-import type { Unit } from '@/backend/world/units';
+import type { Unit } from '@/backend/units/unit';
+import { startUnit } from '@/backend/units/units';
 
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';

@@ -5,7 +5,9 @@ import type { TermsType } from '../legal/documents';
 import { pictureUrl } from '../pictures/pictures';
 
 /** A person. One account serves both modes of the app. */
-export interface Account {
+export type Account = Readonly<AccountFields>;
+
+interface AccountFields {
   id: string;
   role: 'CLIENT' | 'DRIVER';
   /** False for old accounts that belong to the driver mode alone. */
@@ -27,8 +29,8 @@ export interface Account {
   /** The version of each document that this person has accepted. */
   accepted: Partial<Record<TermsType, string>>;
   preferences: Preferences;
-  favoriteUnits: string[];
-  favoriteRoutes: string[];
+  favoriteUnits: readonly string[];
+  favoriteRoutes: readonly string[];
   referredBy: string;
   application: Application | null;
   driver: Driver | null;

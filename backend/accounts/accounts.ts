@@ -1,18 +1,13 @@
 import { notNow } from '../refusal';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
+import { newAccount } from './account';
 import type { Account } from './account';
 
 /** Every account of the service, found by its id, e-mail or phone. */
-export class Accounts {
-  #byId = new Map<string, Account>();
-
-  constructor(private readonly changed: () => void = () => {}) {}
-
-  all(): Account[] {
-    return [...this.#byId.values()];
-  }
-
-  get(id: string): Account | undefined {
-    return this.#byId.get(id);
+export class Accounts extends Records<Account> {
+  constructor(journal: Journal) {
+    super('account', journal, newAccount);
   }
 
   find(emailOrPhone: string): Account | undefined {
@@ -26,26 +21,10 @@ export class Accounts {
     );
   }
 
-  add(account: Account): Account {
-    this.#byId.set(account.id, account);
-    this.changed();
-    return account;
-  }
-
-  /** Every change of an account goes through here, so that none is lost with a restart. */
-  update(account: Account, changes: Partial<Omit<Account, 'id'>>): void {
-    Object.assign(account, changes);
-    this.changed();
-  }
-
   refuseTaken({ email, phone }: { email?: string; phone?: string }, self?: Account): void {
     const isOther = (found: Account | undefined) => found !== undefined && found !== self;
     if (email && isOther(this.find(email))) throw notNow('Ese correo ya tiene una cuenta Kelto.');
     if (phone && isOther(this.find(phone))) throw notNow('Ese teléfono ya tiene una cuenta Kelto.');
-  }
-
-  clear(): void {
-    this.#byId.clear();
   }
 }
 

@@ -4,14 +4,14 @@ import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
 import { findTrayecto } from '../town/trayectos';
-import type { World } from '../world/world';
+import type { World } from '../world';
 
 const ById = { schema: { params: Type.Object({ id: Id }) } };
 
 export function favoriteCalls(api: Api, world: World): void {
   const { accounts, units } = world;
   const kinds = [
-    { path: 'units', field: 'favoriteUnits', exists: (id: string) => units.has(id) },
+    { path: 'units', field: 'favoriteUnits', exists: (id: string) => units.get(id) !== undefined },
     { path: 'routes', field: 'favoriteRoutes', exists: (id: string) => !!findTrayecto(id) },
   ] as const;
 

@@ -1,4 +1,4 @@
-import type { World } from '../world/world';
+import type { World } from '../world';
 import type { Account } from './account';
 import { hashPassword } from './passwords';
 import type { Sessions } from './sessions';

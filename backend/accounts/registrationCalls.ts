@@ -7,7 +7,7 @@ import { newId } from '../ids';
 import { ConsentFields } from '../legal/consent';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound } from '../refusal';
-import type { World } from '../world/world';
+import type { World } from '../world';
 import { newAccount, sessionUser } from './account';
 import type { Account } from './account';
 import { PUBLIC } from './guard';

@@ -2,7 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
-import type { World } from '../world/world';
+import type { World } from '../world';
 import { changePassword } from './passwordChange';
 import { isPassword } from './passwords';
 import { Password } from './personalFields';

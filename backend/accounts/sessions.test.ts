@@ -1,7 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn, stranger } from '../testing/people';
@@ -89,36 +85,4 @@ test('nobody can make a refresh token', async () => {
   for (const forged of ['', 'x', `${id}.7.${seal}`, `${id}.0.`]) {
     expect((await renew(forged)).status).toBe(403);
   }
-});
-
-test('a restart signs nobody out, whoever registered here included', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'kelto-'));
-  const options = {
-    port: 0,
-    stateFile: join(folder, 'state.json'),
-    seedPassword: 'clave-de-todos',
-  };
-  const before = await startService(options);
-  const demo = await signIn(before, 'mixta');
-  const { data: terms } = await demo.call('GET', '/legal/documents/PASSENGER_TERMS');
-  await stranger(before)('POST', '/auth/register/client', {
-    name: 'Recién llegada',
-    email: 'nueva@example.com',
-    phone: '0424 5550199',
-    password: 'secreta',
-    city: 'Maturín',
-    legalConsent: { ...terms, accepted: true },
-  });
-  const [mail] = before.outbox;
-  const { data: fresh } = await stranger(before)('POST', '/auth/register/verify', { ...mail });
-  await before.stop();
-
-  const after = await startService(options);
-  for (const { token, refreshToken } of [demo, fresh]) {
-    expect((await stranger(after, token)('GET', '/auth/me')).status).toBe(200);
-    expect((await renew(refreshToken, after)).status).toBe(200);
-  }
-  await signIn(after, 'nueva@example.com', 'secreta');
-  await after.stop();
-  rmSync(folder, { recursive: true });
 });

@@ -4,13 +4,17 @@ import { createHmac, timingSafeEqual } from 'node:crypto';
 import type { Clock } from '../clock';
 import { newId } from '../ids';
 import { Refusal } from '../refusal';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
 
 const REFRESH_DAYS = 30;
 // The app and its background task may renew at the same moment: both must end up signed in.
 const SUCCESSOR_MS = 60_000;
 
 /** One signed-in device. Its refresh tokens follow one another; only the newest counts. */
-export interface Session {
+export type Session = Readonly<SessionFields>;
+
+interface SessionFields {
   id: string;
   accountId: string;
   /** Number of the newest refresh token. */
@@ -18,7 +22,7 @@ export interface Session {
   /** The newest token that the device has shown to hold. */
   received: number;
   /** When a token was replaced a moment ago, by its number. */
-  replacedAt: Record<number, number>;
+  replacedAt: Readonly<Record<number, number>>;
   renewedAt: number;
 }
 
@@ -31,28 +35,29 @@ interface Options {
   clock: Clock;
   secret: string;
   accessTokenSeconds: number;
-  changed: () => void;
+  journal: Journal;
 }
 
 export class Sessions {
-  #sessions = new Map<string, Session>();
+  readonly sessions: Records<Session>;
+  #of: (accountId: string) => readonly Session[];
 
-  constructor(private readonly options: Options) {}
-
-  all(): Session[] {
-    return [...this.#sessions.values()].filter((session) => this.#lives(session));
-  }
-
-  restore(sessions: Session[]): void {
-    for (const session of sessions) this.#sessions.set(session.id, session);
+  constructor(private readonly options: Options) {
+    this.sessions = new Records('session', options.journal);
+    this.#of = this.sessions.index(({ accountId }) => accountId);
   }
 
   of(accountId: string): Session[] {
-    return this.all().filter((session) => session.accountId === accountId);
+    return this.#of(accountId).filter((session) => this.#lives(session));
+  }
+
+  /** Sessions that ran out long ago are of no use to anybody. */
+  forgetOld(): void {
+    this.end(...this.sessions.all().filter((session) => !this.#lives(session)));
   }
 
   isAlive(id: string): boolean {
-    const session = this.#sessions.get(id);
+    const session = this.sessions.get(id);
     return session !== undefined && this.#lives(session);
   }
 
@@ -66,15 +71,14 @@ export class Sessions {
       replacedAt: {},
       renewedAt,
     };
-    this.#sessions.set(session.id, session);
-    this.options.changed();
+    this.sessions.add(session);
     return this.#tokens(session);
   }
 
   /** 403: the session is over. 401: the token was replaced, and the app may hold a newer one. */
   renew(refreshToken: string): Tokens {
     const { id, number } = this.#read(refreshToken);
-    const session = this.#sessions.get(id);
+    const session = this.sessions.get(id);
     if (!session || !this.#lives(session)) throw sessionOver();
 
     const now = this.options.clock.now();
@@ -85,27 +89,27 @@ export class Sessions {
       if (isNewestReceived || isFresh(session.replacedAt[number])) return this.#tokens(session);
       throw new Refusal(401, 'Esta sesión se renovó.');
     }
-    session.received = number;
     const replaced = Object.entries(session.replacedAt).filter(([, at]) => isFresh(at));
-    session.replacedAt = { ...Object.fromEntries(replaced), [number]: now };
-    session.current = number + 1;
-    session.renewedAt = now;
-    this.options.changed();
+    this.sessions.update(session, {
+      received: number,
+      replacedAt: { ...Object.fromEntries(replaced), [number]: now },
+      current: number + 1,
+      renewedAt: now,
+    });
     return this.#tokens(session);
   }
 
   /** The session that a refresh token belongs to, when there is one. */
   find(refreshToken: string): Session | undefined {
     try {
-      return this.#sessions.get(this.#read(refreshToken).id);
+      return this.sessions.get(this.#read(refreshToken).id);
     } catch {
       return undefined;
     }
   }
 
   end(...sessions: Session[]): void {
-    for (const session of sessions) this.#sessions.delete(session.id);
-    this.options.changed();
+    for (const session of sessions) this.sessions.remove(session.id);
   }
 
   /** Who an access token speaks for, until when (milliseconds); nothing for a bad one. */
@@ -116,8 +120,9 @@ export class Sessions {
         clockTimestamp: Math.floor(this.options.clock.now() / 1000),
       });
       if (typeof claims === 'string' || !claims.sub || !claims.exp) return undefined;
-      const session = this.#sessions.get(String(claims.sid));
-      if (session) session.received = Math.max(session.received, Number(claims.seq));
+      const session = this.sessions.get(String(claims.sid));
+      const received = Number(claims.seq);
+      if (session && received > session.received) this.sessions.update(session, { received });
       return { accountId: claims.sub, sessionId: String(claims.sid), expiresAt: claims.exp * 1000 };
     } catch {
       return undefined;

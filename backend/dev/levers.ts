@@ -8,7 +8,7 @@ import { isOwnAddress, isThisMachine } from '../http/thisMachine';
 import type { LegalDocuments } from '../legal/documents';
 import type { Pictures } from '../pictures/pictures';
 import { Refusal, notFound, notNow } from '../refusal';
-import { sampleRide } from '../seeds/sampleRide';
+import type { Ride } from '../rides/ride';
 import {
   arriveAtPickup,
   boardPassenger,
@@ -16,9 +16,9 @@ import {
   completeRide,
   createRide,
   matchRide,
-} from '../world/rides';
-import type { Ride } from '../world/rides';
-import type { World } from '../world/world';
+} from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import type { World } from '../world';
 
 const oneOf = <const T extends string>(...words: T[]) =>
   Type.Union(words.map((word) => Type.Literal(word)));
@@ -116,7 +116,7 @@ function takeStep(world: World, ride: Ride, step: string): void {
 }
 
 function runningUnitFor(world: World, { routeId }: Ride) {
-  const unit = [...world.units.values()].find((each) => each.workday && each.routeId === routeId);
+  const unit = world.units.all().find((each) => each.workday && each.routeId === routeId);
   if (!unit) throw notNow('Ninguna unidad trabaja en ese trayecto.');
   return unit;
 }

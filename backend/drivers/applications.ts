@@ -1,8 +1,8 @@
 import type { Account } from '../accounts/account';
 import type { Pictures } from '../pictures/pictures';
 import { notNow } from '../refusal';
-import type { Unit } from '../world/units';
-import type { World } from '../world/world';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
 import type { Application, ApplicationStatus, Vehicle } from './driver';
 
 export interface Decision {
@@ -42,7 +42,7 @@ export function decideApplication(
 export function addFirstUnit(world: World, { id, application }: Account): void {
   if (!application) return;
   const unit = newUnit(`unidad-${id}`, id, `K-${201 + world.units.size}`, application.vehicle);
-  world.units.set(unit.id, unit);
+  world.units.add(unit);
 }
 
 export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({
@@ -55,5 +55,4 @@ export const newUnit = (id: string, driverId: string, code: string, vehicle: Veh
   barred: null,
   workday: null,
   pastDays: [],
-  fix: null,
 });

@@ -2,9 +2,9 @@ import type { FastifyRequest } from 'fastify';
 
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
-import type { World } from '../world/world';
+import type { World } from '../world';
 import type { Driver } from './driver';
-import { driverRecord } from './driverRecords';
+import { driverRecord } from './driverRecord';
 
 declare module 'fastify' {
   interface FastifyRequest {

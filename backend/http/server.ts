@@ -95,7 +95,8 @@ function acceptEmptyBodies(server: Api): void {
 
 function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
   const refusal = error instanceof Refusal ? error : refusalFor(error);
-  if (refusal.status >= 500) console.error(error);
+  // A refusal was meant; anything else is a fault of ours.
+  if (refusal !== error && refusal.status >= 500) console.error(error);
   const { status, message, reason } = refusal;
   return reply
     .code(status)

@@ -1,26 +1,20 @@
 import { createHash } from 'node:crypto';
 
+import type { LegalConsent, LegalDocument } from '@/domain/legal';
+
 import { Refusal, notNow } from '../refusal';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
 import { DRIVER_TERMS } from './driverTerms';
 import { PASSENGER_TERMS } from './passengerTerms';
 import { PRIVACY_POLICY } from './privacyPolicy';
 
-export type TermsType = 'DRIVER_TERMS' | 'PASSENGER_TERMS';
-export type DocumentType = TermsType | 'PRIVACY_POLICY';
+export type TermsType = LegalConsent['type'];
+export type DocumentType = LegalDocument['type'];
 
-export interface LegalDocument {
-  type: DocumentType;
-  title: string;
-  version: string;
-  text: string;
-  /** Digest of `text`. */
-  sha256: string;
-}
-
-export interface Consent {
-  type: string;
-  version: string;
-  sha256: string;
+interface Edition {
+  id: DocumentType;
+  edition: number;
 }
 
 const FIRST_EDITIONS: Record<DocumentType, { title: string; text: string }> = {
@@ -31,7 +25,11 @@ const FIRST_EDITIONS: Record<DocumentType, { title: string; text: string }> = {
 
 /** The documents in force. */
 export class LegalDocuments {
-  #editions = new Map<DocumentType, number>();
+  readonly editions: Records<Edition>;
+
+  constructor(journal: Journal) {
+    this.editions = new Records('legal-edition', journal);
+  }
 
   find(type: string): LegalDocument | undefined {
     if (!Object.hasOwn(FIRST_EDITIONS, type)) return undefined;
@@ -39,7 +37,7 @@ export class LegalDocuments {
   }
 
   get(type: DocumentType): LegalDocument {
-    const edition = this.#editions.get(type) ?? 1;
+    const edition = this.#edition(type);
     const { title, text: body } = FIRST_EDITIONS[type];
     const version = `${edition}.0`;
     const text = `${body.trim()}\n\nVersión ${version} de este documento.`;
@@ -48,16 +46,20 @@ export class LegalDocuments {
 
   /** Puts a new version in force: everybody has to accept again. */
   renew(type: DocumentType): LegalDocument {
-    this.#editions.set(type, (this.#editions.get(type) ?? 1) + 1);
+    this.editions.add({ id: type, edition: this.#edition(type) + 1 });
     return this.get(type);
   }
 
   clear(): void {
-    this.#editions.clear();
+    this.editions.clear();
+  }
+
+  #edition(type: DocumentType): number {
+    return this.editions.get(type)?.edition ?? 1;
   }
 
   /** The version that a consent stands for; refused unless it is the one in force. */
-  versionOf(type: TermsType, consent: Consent): string {
+  versionOf(type: TermsType, consent: Omit<LegalConsent, 'accepted'>): string {
     const { version, sha256 } = this.get(type);
     if (consent.type === type && consent.version === version && consent.sha256 === sha256) {
       return version;

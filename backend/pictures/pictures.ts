@@ -1,51 +1,74 @@
 import { randomBytes } from 'node:crypto';
 
 import { badInput } from '../refusal';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
 
 export interface Picture {
   type: string;
   bytes: Buffer;
 }
 
-const KINDS: Record<string, { ending: string; isSuch: (bytes: Buffer) => boolean }> = {
-  'image/jpeg': { ending: 'jpg', isSuch: (bytes) => beginsWith(bytes, 'ffd8ff') },
-  'image/png': { ending: 'png', isSuch: (bytes) => beginsWith(bytes, '89504e470d0a1a0a') },
-  'image/webp': {
-    ending: 'webp',
-    isSuch: (bytes) => beginsWith(bytes, '52494646') && bytes.toString('latin1', 8, 12) === 'WEBP',
-  },
-};
+/** A document can't hold bytes. */
+interface Stored {
+  id: string;
+  type: string;
+  base64: string;
+}
+
+interface Kind {
+  ending: string;
+  isSuch: (bytes: Buffer) => boolean;
+}
+
+const KINDS = new Map<string, Kind>([
+  ['image/jpeg', { ending: 'jpg', isSuch: (bytes) => beginsWith(bytes, 'ffd8ff') }],
+  ['image/png', { ending: 'png', isSuch: (bytes) => beginsWith(bytes, '89504e470d0a1a0a') }],
+  [
+    'image/webp',
+    {
+      ending: 'webp',
+      isSuch: (bytes) =>
+        beginsWith(bytes, '52494646') && bytes.toString('latin1', 8, 12) === 'WEBP',
+    },
+  ],
+]);
 
 const beginsWith = (bytes: Buffer, hex: string) => bytes.toString('hex', 0, hex.length / 2) === hex;
 
 /** Uploaded pictures by file name. A new picture gets a new name: the app keeps them by address. */
 export class Pictures {
-  #files = new Map<string, Picture>();
+  readonly files: Records<Stored>;
+
+  constructor(journal: Journal) {
+    this.files = new Records('picture', journal);
+  }
 
   get(file: string): Picture | undefined {
-    return this.#files.get(file);
+    const stored = this.files.get(file);
+    return stored && { type: stored.type, bytes: Buffer.from(stored.base64, 'base64') };
   }
 
   addUpload({ imageBase64, mimeType }: { imageBase64: string; mimeType: string }): string {
     const bytes = Buffer.from(imageBase64, 'base64');
-    if (!KINDS[mimeType]?.isSuch(bytes)) {
+    if (!KINDS.get(mimeType)?.isSuch(bytes)) {
       throw badInput('La foto no se puede leer. Elige otra en formato JPG, PNG o WebP.');
     }
     return this.add({ type: mimeType, bytes });
   }
 
-  add(picture: Picture): string {
-    const file = `${randomBytes(16).toString('hex')}.${KINDS[picture.type]?.ending ?? 'bin'}`;
-    this.#files.set(file, picture);
+  add({ type, bytes }: Picture): string {
+    const file = `${randomBytes(16).toString('hex')}.${KINDS.get(type)?.ending ?? 'bin'}`;
+    this.files.add({ id: file, type, base64: bytes.toString('base64') });
     return file;
   }
 
   remove(file: string | null): void {
-    if (file) this.#files.delete(file);
+    if (file) this.files.remove(file);
   }
 
   clear(): void {
-    this.#files.clear();
+    this.files.clear();
   }
 }
 

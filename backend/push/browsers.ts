@@ -1,6 +1,8 @@
 import { sign } from 'jsonwebtoken';
 
 import type { Clock } from '../clock';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
 import type { Mode } from './phones';
 import { signingKey } from './webPushKeys';
 import type { WebPushKeys } from './webPushKeys';
@@ -13,7 +15,14 @@ export interface Subscription {
 
 type Post = (address: string, headers: Record<string, string>, body: Buffer) => Promise<number>;
 
+interface Owner {
+  readonly id: string;
+  readonly accountId: string;
+  readonly subscription: Subscription;
+}
+
 interface Options {
+  journal: Journal;
   keys: WebPushKeys;
   clock: Clock;
   /** Missing while browser push is off: the realtime events then do the same work. */
@@ -26,20 +35,25 @@ const KEEP_SECONDS = 15 * 60;
 /** Browsers that want to hear from the service while its page is closed. */
 export class Browsers {
   /** By endpoint: a browser belongs to the account that signed in there last. */
-  #owners = new Map<string, { accountId: string; subscription: Subscription }>();
+  readonly owners: Records<Owner>;
+  #of: (accountId: string) => readonly Owner[];
 
-  constructor(private readonly options: Options) {}
+  constructor(private readonly options: Options) {
+    this.owners = new Records('browser', options.journal);
+    this.#of = this.owners.index(({ accountId }) => accountId);
+  }
 
   get publicKey(): string {
     return this.options.keys.publicKey;
   }
 
   subscribe(accountId: string, subscription: Subscription): void {
-    this.#owners.set(subscription.endpoint, { accountId, subscription });
+    const { endpoint, keys } = subscription;
+    this.owners.add({ id: endpoint, accountId, subscription: { endpoint, keys } });
   }
 
   unsubscribe(accountId: string, { endpoint }: Subscription): void {
-    if (this.#owners.get(endpoint)?.accountId === accountId) this.#owners.delete(endpoint);
+    if (this.owners.get(endpoint)?.accountId === accountId) this.owners.remove(endpoint);
   }
 
   async push(
@@ -50,14 +64,15 @@ export class Browsers {
     const { post } = this.options;
     if (!post) return;
     const text = JSON.stringify({ userId: accountId, targetMode: mode, ...message });
-    const own = [...this.#owners.values()].filter((owner) => owner.accountId === accountId);
-    await Promise.all(own.map(({ subscription }) => this.#send(post, subscription, text)));
+    await Promise.all(
+      this.#of(accountId).map(({ subscription }) => this.#send(post, subscription, text)),
+    );
   }
 
   async #send(post: Post, { endpoint, keys }: Subscription, text: string): Promise<void> {
     try {
       const status = await post(endpoint, this.#headers(endpoint), sealMessage(text, keys));
-      if (status === 404 || status === 410) this.#owners.delete(endpoint);
+      if (status === 404 || status === 410) this.owners.remove(endpoint);
     } catch (error) {
       console.warn('A browser push was not sent:', error);
     }

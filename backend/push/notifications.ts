@@ -1,58 +1,71 @@
+import type { Notification, PushData } from '@/domain/messages';
+
 import type { Clock } from '../clock';
 import { newId } from '../ids';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
 
 /** One message to a passenger: a row of the notification centre and the data of a push. */
-export interface Notification {
-  id: string;
-  title: string;
-  message: string;
-  type: string;
-  category: string;
+export interface Notice {
+  readonly id: string;
+  readonly accountId: string;
+  readonly title: string;
+  readonly message: string;
+  readonly type: string;
+  readonly category: string;
   /** Where a tap leads; without one the app chooses by type. */
-  actionPath?: string;
-  createdAt: number;
-  readAt: number | null;
+  readonly actionPath?: string;
+  readonly createdAt: number;
+  readonly readAt: number | null;
 }
 
-export type Message = Pick<Notification, 'title' | 'message' | 'type' | 'category' | 'actionPath'>;
+export type Message = Pick<Notice, 'title' | 'message' | 'type' | 'category' | 'actionPath'>;
 
 const MOST_KEPT = 200;
 
 export class Notifications {
-  #rows = new Map<string, Notification[]>();
+  readonly rows: Records<Notice>;
+  #of: (accountId: string) => readonly Notice[];
 
-  constructor(private readonly clock: Clock) {}
-
-  /** Newest first. */
-  of(accountId: string): Notification[] {
-    return this.#rows.get(accountId) ?? [];
+  constructor(
+    private readonly clock: Clock,
+    journal: Journal,
+  ) {
+    this.rows = new Records('notice', journal);
+    this.#of = this.rows.index(({ accountId }) => accountId);
   }
 
-  add(accountId: string, message: Message): Notification {
+  /** Newest first. */
+  of(accountId: string): Notice[] {
+    return [...this.#of(accountId)].reverse().sort((a, b) => b.createdAt - a.createdAt);
+  }
+
+  add(accountId: string, message: Message): Notice {
     const createdAt = this.clock.now();
-    const row = { ...message, id: newId('aviso'), createdAt, readAt: null };
-    this.#rows.set(accountId, [row, ...this.of(accountId)].slice(0, MOST_KEPT));
+    const row = { ...message, id: newId('aviso'), accountId, createdAt, readAt: null };
+    this.rows.add(row);
+    for (const { id } of this.of(accountId).slice(MOST_KEPT)) this.rows.remove(id);
     return row;
   }
 
-  markRead(accountId: string, chosen: (row: Notification) => boolean): void {
-    for (const row of this.of(accountId)) if (chosen(row)) row.readAt ??= this.clock.now();
+  markRead(accountId: string, isMeant: (row: Notice) => boolean): void {
+    const readAt = this.clock.now();
+    for (const row of this.of(accountId)) {
+      if (isMeant(row) && row.readAt === null) this.rows.update(row, { readAt });
+    }
   }
 
-  remove(accountId: string, chosen: (row: Notification) => boolean): void {
-    this.#rows.set(
-      accountId,
-      this.of(accountId).filter((row) => !chosen(row)),
-    );
+  remove(accountId: string, isMeant: (row: Notice) => boolean): void {
+    for (const row of this.of(accountId)) if (isMeant(row)) this.rows.remove(row.id);
   }
 
   clear(): void {
-    this.#rows.clear();
+    this.rows.clear();
   }
 }
 
 /** The fields that tell the app where a tap on the message leads. */
-export const pushData = ({ id, type, category, actionPath }: Notification) => ({
+export const pushData = ({ id, type, category, actionPath }: Notice): PushData => ({
   type,
   notificationCategory: category,
   ...(actionPath && { actionPath }),
@@ -60,14 +73,14 @@ export const pushData = ({ id, type, category, actionPath }: Notification) => ({
   notificationId: id,
 });
 
-export const notificationRecord = (row: Notification) => ({
+export const notificationRecord = (row: Notice): Notification => ({
   id: row.id,
   title: row.title,
   message: row.message,
   body: row.message,
   category: row.category,
   type: row.type,
-  readAt: row.readAt && new Date(row.readAt).toISOString(),
+  readAt: row.readAt === null ? null : new Date(row.readAt).toISOString(),
   createdAt: new Date(row.createdAt).toISOString(),
   ...(row.actionPath && { actionPath: row.actionPath }),
   data: pushData(row),

@@ -1,30 +1,34 @@
 import type { Server } from 'socket.io';
 
+import type { PushData } from '@/domain/messages';
+
 import type { Sessions } from '../accounts/sessions';
 import { isThisMachine } from '../http/thisMachine';
+import type { Journal } from '../store/journal';
+import { Records } from '../store/records';
 
 export type Mode = 'driver' | 'passenger';
 
 /** A phone that wants the messages of one mode. Its token comes from the push relay. */
 export interface Phone {
-  token: string;
-  mode: Mode;
-  accountId: string;
+  readonly token: string;
+  readonly mode: Mode;
+  readonly accountId: string;
   /** The messages end with the session that asked for them. */
-  sessionId: string;
+  readonly sessionId: string;
 }
 
 export interface Push {
   title: string;
   body: string;
-  data: { type: string; targetMode: string } & Record<string, string>;
+  data: PushData;
   channelId: 'kelto-conductores' | 'kelto-alertas' | 'kelto-silencioso';
 }
 
 interface Options {
   sessions: Sessions;
   io: Server;
-  changed: () => void;
+  journal: Journal;
 }
 
 /**
@@ -32,9 +36,13 @@ interface Options {
  * phones that are open on this machine, each with the token that the app got from it.
  */
 export class Phones {
-  #phones: Phone[] = [];
+  /** One phone belongs to one account in each mode: the last one that signed in there. */
+  readonly phones: Records<Phone & { id: string }>;
+  #of: (accountId: string) => readonly Phone[];
 
   constructor(private readonly options: Options) {
+    this.phones = new Records('phone', options.journal);
+    this.#of = this.phones.index(({ accountId }) => accountId);
     const desk = options.io.of('/phones');
     desk.use((socket, next) => {
       const { token } = socket.handshake.auth;
@@ -44,39 +52,22 @@ export class Phones {
     desk.on('connection', (socket) => void socket.join(String(socket.handshake.auth.token)));
   }
 
-  all(): Phone[] {
-    return this.#phones;
-  }
-
-  restore(phones: Phone[]): void {
-    this.#phones = phones;
-  }
-
-  /** One phone belongs to one account in each mode: the last one that signed in there. */
   register(phone: Phone): void {
-    const { sessions, changed } = this.options;
-    const others = this.#phones.filter(
-      ({ token, mode, sessionId }) =>
-        !(token === phone.token && mode === phone.mode) && sessions.isAlive(sessionId),
-    );
-    this.#phones = [...others, phone];
-    changed();
+    this.phones.add({ ...phone, id: idOf(phone) });
   }
 
-  forget({ token, mode, accountId }: Omit<Phone, 'sessionId'>): void {
-    this.#phones = this.#phones.filter(
-      (phone) => phone.token !== token || phone.mode !== mode || phone.accountId !== accountId,
-    );
-    this.options.changed();
+  forget(phone: Omit<Phone, 'sessionId'>): void {
+    const id = idOf(phone);
+    if (this.phones.get(id)?.accountId === phone.accountId) this.phones.remove(id);
   }
 
   push(accountId: string, mode: Mode, push: Push): void {
     const { sessions, io } = this.options;
-    for (const phone of this.#phones) {
-      const isMeant = phone.accountId === accountId && phone.mode === mode;
-      if (isMeant && sessions.isAlive(phone.sessionId)) {
-        io.of('/phones').to(phone.token).emit('notification', push);
-      }
+    for (const phone of this.#of(accountId)) {
+      if (!sessions.isAlive(phone.sessionId)) this.forget(phone);
+      else if (phone.mode === mode) io.of('/phones').to(phone.token).emit('notification', push);
     }
   }
 }
+
+const idOf = ({ mode, token }: Pick<Phone, 'mode' | 'token'>) => `${mode}:${token}`;

@@ -5,6 +5,7 @@ import type { Socket } from 'socket.io-client';
 import { Clock } from '../clock';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { Journal } from '../store/journal';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { Browsers } from './browsers';
@@ -130,7 +131,12 @@ describe('messages to browsers', () => {
   test('only the subscribed browser can read them, until its subscription ends', async () => {
     const sent: [string, Record<string, string>, Buffer][] = [];
     const post = async (...call: (typeof sent)[number]) => (sent.push(call) === 1 ? 201 : 410);
-    const browsers = new Browsers({ clock: new Clock(), keys: newWebPushKeys(), post });
+    const browsers = new Browsers({
+      clock: new Clock(),
+      journal: await Journal.open(),
+      keys: newWebPushKeys(),
+      post,
+    });
     browsers.subscribe('cuenta-a', subscription);
     const message = { type: 'INFO', title: 'Hola', body: 'Mundo' };
     const push = () => browsers.push('cuenta-a', 'passenger', message);

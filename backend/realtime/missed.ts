@@ -1,10 +1,11 @@
-import type { World } from '../world/world';
+import type { World } from '../world';
 
 const RECENT_MS = 5 * 60_000;
 
 /** An app that was away learns first how its last ride ended: the active ride no longer tells. */
 export const missedBy = (world: World) => (accountId: string) =>
-  [...world.rides.values()]
+  world.rides
+    .all()
     .filter(
       ({ passengerId, endedAt }) =>
         passengerId === accountId && endedAt && world.clock.now() - endedAt < RECENT_MS,

@@ -1,18 +1,18 @@
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
-import { sampleRide } from '../seeds/sampleRide';
-import { startService } from '../service';
-import type { Service } from '../service';
-import { signIn, stranger } from '../testing/people';
 import {
   arriveAtPickup,
   boardPassenger,
   completeRide,
   createRide,
   matchRide,
-} from '../world/rides';
-import { recordFix, startUnit } from '../world/units';
+} from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn, stranger } from '../testing/people';
+import { recordFix, startUnit } from '../units/units';
 
 let service: Service;
 const sockets: Socket[] = [];

@@ -5,10 +5,10 @@ import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound, notNow } from '../refusal';
-import { isLive, liveRideOf } from '../world/rides';
-import type { Ride } from '../world/rides';
-import type { World } from '../world/world';
+import type { World } from '../world';
+import type { Ride } from './ride';
 import { rideRecord } from './rideRecord';
+import { isLive, liveRideOf } from './rides';
 
 const OneRide = Type.Object({ id: Id });
 const PassengerPosition = Type.Object({
@@ -40,10 +40,11 @@ export function rideCalls(api: Api, world: World): void {
       const ride = ownRide(world, account, params.id);
       // The phone's background task stops posting on a 409; a screen that watches the ride goes on.
       const isWatched = body.autoBoardingDetection !== undefined || body.dropoffDetection;
-      if (!isLive(ride, world.clock.now()) || (ride.status === 'PICKED_UP' && !isWatched)) {
+      if (!isLive(ride) || (ride.status === 'PICKED_UP' && !isWatched)) {
         throw notNow('Este viaje ya no necesita tu ubicación.');
       }
-      ride.passengerFix = { lat: body.lat, lng: body.lng, at: world.clock.now() };
+      const { lat, lng } = body;
+      world.passengerFixes.set(ride.id, { lat, lng, at: world.clock.now() });
       return rideRecord(world, ride, origin);
     },
   );

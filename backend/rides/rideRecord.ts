@@ -1,10 +1,10 @@
 import type { Account } from '../accounts/account';
 import { pictureUrl } from '../pictures/pictures';
 import { findTrayecto } from '../town/trayectos';
-import { PICKUP_WAIT_MS } from '../world/rides';
-import type { Ride } from '../world/rides';
-import type { Unit } from '../world/units';
-import type { World } from '../world/world';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Ride } from './ride';
+import { PICKUP_WAIT_MS } from './rides';
 
 const iso = (time: number | null) => time && new Date(time).toISOString();
 
@@ -49,7 +49,7 @@ export function rideRecord(world: World, ride: Ride, origin: string) {
     ...paymentFields(ride),
     ...(ride.arrivedAt && { pickupWaitExpiresAt: iso(ride.arrivedAt + PICKUP_WAIT_MS) }),
     ...(ride.boardedAt && { boardingConfirmedAt: iso(ride.boardedAt) }),
-    ...(unit && driver && { matchedJourney: matchedJourney(ride, unit, driver, origin) }),
+    ...(unit && driver && { matchedJourney: matchedJourney(world, ride, unit, driver, origin) }),
   };
 }
 
@@ -67,9 +67,10 @@ function paymentFields(ride: Ride) {
   };
 }
 
-function matchedJourney(ride: Ride, unit: Unit, driver: Account, origin: string) {
+function matchedJourney(world: World, ride: Ride, unit: Unit, driver: Account, origin: string) {
   const trayecto = findTrayecto(ride.routeId);
-  const { id, code, plate, make, model, color, fix } = unit;
+  const { id, code, plate, make, model, color } = unit;
+  const fix = world.fixes.get(unit.id);
   return {
     officialRoutePolyline: trayecto?.polyline,
     officialRouteColor: trayecto?.color,

@@ -3,6 +3,8 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
+import { startUnit } from '../units/units';
+import type { Ride } from './ride';
 import {
   arriveAtPickup,
   boardPassenger,
@@ -10,9 +12,7 @@ import {
   completeRide,
   createRide,
   matchRide,
-} from '../world/rides';
-import type { Ride } from '../world/rides';
-import { startUnit } from '../world/units';
+} from './rides';
 
 let service: Service;
 let passenger: Person;
@@ -78,5 +78,5 @@ test.each([
   const body = { lat: 9.75, lng: -63.17, capturedAt: service.clock.iso(), ...flags };
   const answer = await caller.call('POST', `/client/ride-requests/${ride.id}/location`, body);
   expect(answer.status).toBe(status);
-  expect(ride.passengerFix?.lat).toBe(status === 200 ? 9.75 : undefined);
+  expect(service.world.passengerFixes.get(ride.id)?.lat).toBe(status === 200 ? 9.75 : undefined);
 });

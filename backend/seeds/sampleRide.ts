@@ -1,5 +1,5 @@
+import type { RideWishes } from '../rides/ride';
 import { TRAYECTOS } from '../town/trayectos';
-import type { RideWishes } from '../world/rides';
 
 /** One seat from the middle of the town to the end of the first trayecto. */
 export function sampleRide(changes: Partial<RideWishes> = {}): RideWishes {

@@ -5,7 +5,7 @@ import type { Application, Driver, Vehicle } from '../drivers/driver';
 import type { LegalDocuments } from '../legal/documents';
 import type { Pictures } from '../pictures/pictures';
 import { TRAYECTOS } from '../town/trayectos';
-import type { World } from '../world/world';
+import type { World } from '../world';
 import { portrait } from './portrait';
 
 /** Who can sign in at the beginning; all have one password. */
@@ -68,7 +68,7 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
       }),
     );
   const unit = (key: string, code: string, driver: Account, vehicle: Vehicle, route = 0) =>
-    world.units.set(`unidad-${key}`, {
+    world.units.add({
       ...newUnit(`unidad-${key}`, driver.id, code, vehicle),
       routeId: TRAYECTOS[route]?.id ?? null,
     });

@@ -1,8 +1,10 @@
+import type { Ride } from '@/backend/rides/ride';
+import { boardPassenger, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
-import { boardPassenger, createRide, matchRide, type Ride } from '@/backend/world/rides';
-import { startUnit, type Unit } from '@/backend/world/units';
+import type { Unit } from '@/backend/units/unit';
+import { startUnit } from '@/backend/units/units';
 import {
   ACTIVE_RIDE_TRACKING_KEY,
   ACTIVE_UNIT_KEY,
@@ -109,7 +111,13 @@ describe('the driver’s task', () => {
 
   test('posts the last fix of a batch', async () => {
     await deliver(TASK, { fixes: [fix({ latitude: 9.7 }), fix({ timestamp: 0 })] });
-    expect(unit.fix).toMatchObject({ lat: 9.75, lng: -63.17, heading: 90, speed: 8, accuracy: 5 });
+    expect(service.world.fixes.get(unit.id)).toMatchObject({
+      lat: 9.75,
+      lng: -63.17,
+      heading: 90,
+      speed: 8,
+      accuracy: 5,
+    });
     expect(await outcome()).toEqual({ ...unchanged(), posts: 1, isPublished: true });
   });
 
@@ -155,7 +163,7 @@ describe('the driver’s task', () => {
   });
 
   test('ends with the unit’s day, but not when another unit goes on', async () => {
-    unit.workday = null;
+    service.world.units.update(unit, { workday: null });
     service.faults.next(PATH, { delayMs: 50 });
     await whileOnItsWay(
       PATH,
@@ -192,7 +200,7 @@ describe('the waiting passenger’s task', () => {
       '{"lat":9.75,"lng":-63.17,"capturedAt":"1970-01-01T00:00:01.000Z"}',
     );
     request.mockRestore();
-    expect(ride.passengerFix).toMatchObject({ lat: 9.75, lng: -63.17 });
+    expect(service.world.passengerFixes.get(ride.id)).toMatchObject({ lat: 9.75, lng: -63.17 });
     expect(await outcome()).toEqual({ ...unchanged(), isPublished: true });
   });
 

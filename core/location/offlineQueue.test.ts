@@ -63,7 +63,7 @@ test('a flush hands everything to the service', async () => {
   await enqueueOffline('INCIDENT', UNIT, REPORT);
   await enqueueOffline('PAUSE', UNIT, {});
   expect(await flushOfflineQueue()).toMatchObject({ processed: 2, failed: 0, remaining: 0 });
-  expect(service.world.incidents).toMatchObject([{ unitId: UNIT, ...REPORT }]);
+  expect(service.world.incidents.all()).toMatchObject([{ unitId: UNIT, ...REPORT }]);
   expect(await waiting()).toEqual([]);
 });
 

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 
 import { signIn } from '@/backend/testing/people';
-import { startUnit } from '@/backend/world/units';
+import { startUnit } from '@/backend/units/units';
 import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import type { Service } from '@/backend/service';
-import { startUnit, stopUnit } from '@/backend/world/units';
+import { startUnit, stopUnit } from '@/backend/units/units';
 import { getPreferredMode, setPreferredMode } from '@/core/session/preferredMode';
 import { resetPhone } from '@/device/simulated/phone';
 import { startLocalService } from '@/testing/localService';

@@ -1,8 +1,8 @@
 import type { Fault } from '@/backend/http/faults';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import type { Service } from '@/backend/service';
-import { cancelRide, createRide } from '@/backend/world/rides';
-import { pauseUnit, startUnit, stopUnit } from '@/backend/world/units';
+import { cancelRide, createRide } from '@/backend/rides/rides';
+import { pauseUnit, startUnit, stopUnit } from '@/backend/units/units';
 import { api } from '@/core/api/client';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
 import { PASSENGER_LOCATION_TASK } from '@/core/location/pickupTracking';

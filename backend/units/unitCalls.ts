@@ -3,7 +3,12 @@ import { Type } from '@sinclair/typebox';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
-import { motionStats } from '../world/motion';
+import type { World } from '../world';
+import { motionStats } from './motion';
+import { applyOffline, OfflineItems } from './offlineSync';
+import type { Unit, Workday } from './unit';
+import { IncidentReport, Position } from './unitInput';
+import { unitRecord } from './unitRecord';
 import {
   ownUnit,
   pauseUnit,
@@ -12,12 +17,7 @@ import {
   resumeUnit,
   startUnit,
   stopUnit,
-} from '../world/units';
-import type { Unit, Workday } from '../world/units';
-import type { World } from '../world/world';
-import { IncidentReport, Position } from './driverInput';
-import { unitRecord } from './driverRecords';
-import { applyOffline, OfflineItems } from './offlineSync';
+} from './units';
 
 const OneUnit = Type.Object({ unitId: Id });
 const STALE_MS = 60_000;
@@ -89,9 +89,11 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
 }
 
 function daySummary(world: World, unit: Unit, workday: Workday) {
-  const today = [...world.rides.values()].filter(
-    ({ unitId, boardedAt }) => unitId === unit.id && boardedAt && boardedAt >= workday.startedAt,
-  );
+  const today = world.rides
+    .all()
+    .filter(
+      ({ unitId, boardedAt }) => unitId === unit.id && boardedAt && boardedAt >= workday.startedAt,
+    );
   const left = today.filter(({ status }) => status === 'COMPLETED');
   const cents = left.reduce((sum, ride) => sum + ride.fareUsdCents + ride.extraUsdCents, 0);
   const seats = (rides: typeof today) => rides.reduce((sum, ride) => sum + ride.partySize, 0);

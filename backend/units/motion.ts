@@ -1,5 +1,6 @@
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
+import type { MotionStats } from '@/domain/units';
 
 /** How far a unit drove in one workday, and where. */
 export interface Motion {
@@ -34,32 +35,46 @@ export const newMotion = (): Motion => ({
   lastEnd: null,
 });
 
-export function addMove(motion: Motion, line: readonly Point[], from: Sample | null, to: Sample) {
+/** The way so far with one more position. */
+export function addMove(
+  motion: Motion,
+  line: readonly Point[],
+  from: Sample | null,
+  to: Sample,
+): Motion {
   const isTrusted = to.accuracy === null || to.accuracy <= TRUSTED_METERS;
-  if (isTrusted) {
-    motion.trustedSamples += 1;
-    motion.trackingSince ??= to.at;
-    countLeg(motion, line, to);
-  }
-  if (!from) return;
+  const measured = isTrusted
+    ? {
+        ...motion,
+        ...countLeg(motion, line, to),
+        trustedSamples: motion.trustedSamples + 1,
+        trackingSince: motion.trackingSince ?? to.at,
+      }
+    : motion;
+  if (!from) return measured;
 
   const meters = distanceMeters(from, to);
-  motion.totalMeters += meters;
-  if (!isTrusted) motion.unclassifiedMeters += meters;
-  else if (nearestOnLine(line, to).offMeters <= ON_ROUTE_METERS) motion.routeMeters += meters;
-  else motion.offRouteMeters += meters;
+  const kind = !isTrusted
+    ? 'unclassifiedMeters'
+    : nearestOnLine(line, to).offMeters <= ON_ROUTE_METERS
+      ? 'routeMeters'
+      : 'offRouteMeters';
+  return {
+    ...measured,
+    totalMeters: measured.totalMeters + meters,
+    [kind]: measured[kind] + meters,
+  };
 }
 
-function countLeg(motion: Motion, line: readonly Point[], place: Point): void {
+function countLeg({ legs, lastEnd }: Motion, line: readonly Point[], place: Point) {
   const isAt = (end: Point | undefined) => end && distanceMeters(end, place) <= TERMINAL_METERS;
   const end = isAt(line[0]) ? 'origin' : isAt(line.at(-1)) ? 'destination' : null;
-  if (!end || end === motion.lastEnd) return;
-  if (motion.lastEnd) motion.legs += 1;
-  motion.lastEnd = end;
+  if (!end || end === lastEnd) return {};
+  return { lastEnd: end, legs: lastEnd ? legs + 1 : legs } as const;
 }
 
 /** The record that the driver's screens read. */
-export function motionStats(motion: Motion) {
+export function motionStats(motion: Motion): MotionStats {
   return {
     version: 1,
     trustedSamples: motion.trustedSamples,

@@ -3,10 +3,10 @@ import type { Static, TSchema } from '@sinclair/typebox';
 import { Value } from '@sinclair/typebox/value';
 
 import type { Account } from '../accounts/account';
-import { pauseUnit, recordFix, reportIncident, resumeUnit } from '../world/units';
-import type { Unit, Workday } from '../world/units';
-import type { World } from '../world/world';
-import { IncidentReport, Position } from './driverInput';
+import type { World } from '../world';
+import type { Unit, Workday } from './unit';
+import { IncidentReport, Position } from './unitInput';
+import { pauseUnit, recordFix, reportIncident, resumeUnit } from './units';
 
 // Lenient on purpose: an item that is refused comes again with every later sync, for ever.
 const OfflineItem = Type.Object({

@@ -1,16 +1,16 @@
-import { sampleRide } from '../seeds/sampleRide';
-import { startService } from '../service';
-import type { Service } from '../service';
-import { signIn } from '../testing/people';
-import type { Person } from '../testing/people';
-import { TRAYECTOS } from '../town/trayectos';
 import {
   arriveAtPickup,
   boardPassenger,
   completeRide,
   createRide,
   matchRide,
-} from '../world/rides';
+} from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { TRAYECTOS } from '../town/trayectos';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = TRAYECTOS[0]?.id ?? '';
@@ -153,7 +153,9 @@ test('what waited on the phone is applied in order, once, unless something newer
   await driver.call('POST', `${UNIT}/resume`);
   await sync(...items);
   expect((await unitNow()).status).toBe('ACTIVE');
-  expect(service.world.incidents).toMatchObject([{ type: 'TRAFFIC', unitId: 'unidad-mixta' }]);
+  expect(service.world.incidents.all()).toMatchObject([
+    { type: 'TRAFFIC', unitId: 'unidad-mixta' },
+  ]);
 
   const { data: end } = await driver.call('POST', `${UNIT}/stop`);
   expect(end.summary.activeMinutes).toBe(8);

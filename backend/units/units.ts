@@ -1,23 +1,14 @@
 import type { Point } from '@/domain/geometry';
+import type { DriverUnit } from '@/domain/units';
 
 import type { Account } from '../accounts/account';
-import type { Vehicle } from '../drivers/driver';
 import { newId } from '../ids';
 import { notFound, notNow } from '../refusal';
+import { followVehicle } from '../rides/rides';
 import { findTrayecto } from '../town/trayectos';
+import type { World } from '../world';
 import { addMove, newMotion } from './motion';
-import type { Motion } from './motion';
-import { followVehicle, ridesAboard } from './rides';
-import type { World } from './world';
-
-export interface Fix extends Point {
-  heading: number;
-  /** Metres per second. */
-  speed: number;
-  /** Metres; unknown on some phones. */
-  accuracy: number | null;
-  at: number;
-}
+import type { Incident, Unit, Workday } from './unit';
 
 /** A fix as a phone tells it. */
 export interface SentFix extends Point {
@@ -27,52 +18,10 @@ export interface SentFix extends Point {
   capturedAt?: string;
 }
 
-export interface Unit extends Vehicle {
-  id: string;
-  code: string;
-  type: 'CARRO_PUESTO' | 'BUSETA' | 'VAN' | 'AUTOBUS';
-  driverId: string;
-  routeId: string | null;
-  /** Why the unit can't work at all, or null. */
-  barred: 'PENDING' | 'BLOCKED' | null;
-  /** From its start to its stop. */
-  workday: Workday | null;
-  /** Oldest first. */
-  pastDays: Workday[];
-  fix: Fix | null;
-}
-
-export interface Workday {
-  id: string;
-  startedAt: number;
-  paused: boolean;
-  /** The last start, pause or resume. */
-  changedAt: number;
-  /** Time not paused, up to `changedAt`. */
-  activeMs: number;
-  motion: Motion;
-}
-
-export interface Incident {
-  id: string;
-  unitId: string;
-  routeId: string | null;
-  type: string;
-  severity: 'HIGH' | 'MEDIUM';
-  note: string;
-  point: Point | null;
-  at: number;
-}
-
-export type UnitStatus = 'ACTIVE' | 'PAUSED' | 'OFFLINE' | 'PENDING' | 'BLOCKED';
-
-export function unitStatus({ workday, barred }: Unit): UnitStatus {
+export function unitStatus({ workday, barred }: Unit): DriverUnit['status'] {
   if (workday) return workday.paused ? 'PAUSED' : 'ACTIVE';
   return barred ?? 'OFFLINE';
 }
-
-export const unitsOf = (world: World, driverId: string): Unit[] =>
-  [...world.units.values()].filter((unit) => unit.driverId === driverId);
 
 /** One of the driver's own units: others don't exist for them. */
 export function ownUnit(world: World, driver: Account, unitId: string): Unit {
@@ -88,13 +37,11 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
     throw notNow('Tu unidad ya está trabajando en otro trayecto.');
   }
   if (unit.barred) throw notNow('Esta unidad todavía no está habilitada para trabajar.');
-  if (unitsOf(world, unit.driverId).some((other) => other.workday)) {
+  if (world.unitsOfDriver(unit.driverId).some((other) => other.workday)) {
     throw notNow('Ya tienes otra unidad en servicio. Finaliza su jornada primero.');
   }
   const now = world.clock.now();
-  unit.routeId = routeId;
-  unit.fix = null;
-  unit.workday = {
+  const workday: Workday = {
     id: newId('jornada'),
     startedAt: now,
     paused: false,
@@ -102,8 +49,10 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
     activeMs: 0,
     motion: newMotion(),
   };
+  world.fixes.delete(unit.id);
+  world.units.update(unit, { routeId, workday });
   recordFix(world, unit, sent);
-  return unit.workday;
+  return workday;
 }
 
 export function pauseUnit(world: World, unit: Unit, at?: number): void {
@@ -118,19 +67,18 @@ function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.n
   const { workday } = unit;
   if (!workday) throw notNow('Tu unidad no está en servicio.');
   if (workday.paused === paused) return;
-  workday.activeMs = activeMs(workday, at);
-  workday.changedAt = at;
-  workday.paused = paused;
+  world.units.update(unit, {
+    workday: { ...workday, activeMs: activeMs(workday, at), changedAt: at, paused },
+  });
 }
 
 export function stopUnit(world: World, unit: Unit): void {
   if (!unit.workday) return;
-  if (ridesAboard(world, unit).length > 0) {
+  if (world.ridesAboard(unit.id).length > 0) {
     throw notNow('Completa los viajes activos antes de finalizar.');
   }
   pauseUnit(world, unit);
-  unit.pastDays.push(unit.workday);
-  unit.workday = null;
+  world.units.update(unit, { pastDays: [...unit.pastDays, unit.workday], workday: null });
 }
 
 const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>
@@ -146,10 +94,10 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const captured = sent.capturedAt ? Date.parse(sent.capturedAt) : now;
   // A phone's clock may run ahead; passengers must never see a position from the future.
   const at = Number.isNaN(captured) ? now : Math.min(captured, now);
-  if (unit.fix && at <= unit.fix.at) return false;
+  const last = world.fixes.get(unit.id) ?? null;
+  if (last && at <= last.at) return false;
 
-  const last = unit.fix;
-  unit.fix = {
+  const fix = {
     lat: sent.lat,
     lng: sent.lng,
     heading: sent.heading ?? last?.heading ?? 0,
@@ -157,9 +105,12 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
     accuracy: sent.accuracy ?? null,
     at,
   };
-  addMove(unit.workday.motion, findTrayecto(unit.routeId)?.line ?? [], last, unit.fix);
-  followVehicle(world, unit, unit.fix);
-  world.raise({ type: 'unit-moved', unit });
+  world.fixes.set(unit.id, fix);
+  const line = findTrayecto(unit.routeId)?.line ?? [];
+  const motion = addMove(unit.workday.motion, line, last, fix);
+  world.units.update(unit, { workday: { ...unit.workday, motion } });
+  followVehicle(world, unit, fix);
+  world.raise({ type: 'unit-moved', unit, fix });
   return true;
 }
 
@@ -176,8 +127,8 @@ export function reportIncident(
   { type, severity, note = '', lat, lng }: Report,
   { id = newId('incidencia'), at = world.clock.now() }: { id?: string; at?: number } = {},
 ): void {
-  if (world.incidents.some((incident) => incident.id === id)) return;
+  if (world.incidents.get(id)) return;
   const point = lat !== undefined && lng !== undefined ? { lat, lng } : null;
   const { routeId } = unit;
-  world.incidents.push({ id, unitId: unit.id, routeId, type, severity, note, point, at });
+  world.incidents.add({ id, unitId: unit.id, routeId, type, severity, note, point, at });
 }

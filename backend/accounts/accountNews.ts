@@ -1,0 +1,16 @@
+import type { News } from '../push/news';
+import type { AccountEvent } from './accountEvents';
+
+export const accountNews: News<AccountEvent> = {
+  'password-changed': (messenger, { account }) =>
+    messenger.tellPassenger(account.id, {
+      type: 'SECURITY',
+      category: 'SECURITY',
+      title: 'Tu contraseña cambió',
+      message: 'Si no fuiste tú, recupera tu cuenta ahora.',
+      actionPath: '/passenger/(tabs)/profile/security',
+    }),
+
+  'service-notice': (messenger, { account, kind, title, message }) =>
+    messenger.tellPassenger(account.id, { type: kind, category: 'SERVICE_NOTICE', title, message }),
+};

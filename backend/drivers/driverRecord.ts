@@ -1,0 +1,39 @@
+import type { DriverRecord } from '@/domain/drivers';
+
+import type { Account } from '../accounts/account';
+import { pictureUrl } from '../pictures/pictures';
+import { unitRecord } from '../units/unitRecord';
+import type { World } from '../world';
+import type { Driver } from './driver';
+
+export function driverRecord(
+  world: World,
+  account: Account,
+  driver: Driver,
+  origin: string,
+): DriverRecord {
+  // The driver's own photo alone: passengers look for the face that they were shown.
+  const avatarUrl = pictureUrl(origin, driver.picture);
+  const { name, email, phone } = account;
+  const { city, address, documentId, emergencyPhone, requestedRouteId } = driver;
+  return {
+    approved: true,
+    user: {
+      name,
+      email,
+      phone,
+      avatarUrl,
+      profilePhotoUrl: avatarUrl,
+      clientProfile: { avatarUrl },
+    },
+    units: world.unitsOfDriver(account.id).map((unit) => unitRecord(world, unit)),
+    city,
+    address,
+    documentId,
+    emergencyPhone,
+    requestedRouteId,
+    avatarUrl,
+    profilePhotoUrl: avatarUrl,
+    updatedAt: new Date(driver.updatedAt).toISOString(),
+  };
+}

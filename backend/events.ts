@@ -1,0 +1,6 @@
+import type { AccountEvent } from './accounts/accountEvents';
+import type { RideEvent } from './rides/rideEvents';
+import type { UnitEvent } from './units/unitEvents';
+
+/** All that happens in the town; each topic names its own. */
+export type WorldEvent = AccountEvent | RideEvent | UnitEvent;

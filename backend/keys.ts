@@ -1,0 +1,32 @@
+import { randomBytes } from 'node:crypto';
+
+import { newWebPushKeys } from './push/webPushKeys';
+import type { WebPushKeys } from './push/webPushKeys';
+import type { Journal } from './store/journal';
+import { Records } from './store/records';
+
+/** What a restart must not change, or every session and subscription would end. */
+export interface Keys {
+  readonly id: 'keys';
+  /** Signs the access and refresh tokens. */
+  readonly secret: string;
+  readonly webPush: WebPushKeys;
+  /** Of the demo accounts; "" before there are any. */
+  readonly seedPasswordHash: string;
+}
+
+export function serviceKeys(journal: Journal) {
+  const records = new Records<Keys>('keys', journal);
+  const keys =
+    records.get('keys') ??
+    records.add({
+      id: 'keys',
+      secret: randomBytes(32).toString('hex'),
+      webPush: newWebPushKeys(),
+      seedPasswordHash: '',
+    });
+  return {
+    current: () => keys,
+    update: (changes: Partial<Omit<Keys, 'id'>>) => records.update(keys, changes),
+  };
+}

@@ -1,0 +1,61 @@
+import type { PushData } from '@/domain/messages';
+
+import type { Realtime } from '../realtime/realtime';
+import type { World } from '../world';
+import type { Browsers } from './browsers';
+import { pushData } from './notifications';
+import type { Message, Notifications } from './notifications';
+import type { Mode, Phones, Push } from './phones';
+
+interface Channels {
+  world: World;
+  realtime: Realtime;
+  notifications: Notifications;
+  phones: Phones;
+  browsers: Browsers;
+}
+
+/** Every way in which the service speaks to people by itself. */
+export class Messenger {
+  constructor(private readonly channels: Channels) {}
+
+  get world(): World {
+    return this.channels.world;
+  }
+
+  /** To the screens that are open now. */
+  send(accountId: string, event: string, payload: object = {}): void {
+    this.channels.realtime.send(accountId, event, payload);
+  }
+
+  /** A row of the notification centre and, unless they are switched off, a push. */
+  tellPassenger(accountId: string, message: Message): void {
+    const account = this.world.accounts.get(accountId);
+    if (!account) return;
+    const row = this.channels.notifications.add(accountId, message);
+    if (!account.preferences.alerts) return;
+    this.#push(accountId, 'passenger', {
+      title: row.title,
+      body: row.message,
+      data: pushData(row),
+      channelId: account.preferences.quiet ? 'kelto-silencioso' : 'kelto-alertas',
+    });
+  }
+
+  /** Drivers have no notification centre: a push alone. */
+  tellDriver(accountId: string, title: string, body: string, data: Omit<PushData, 'targetMode'>) {
+    this.#push(accountId, 'driver', {
+      title,
+      body,
+      data: { ...data, targetMode: 'DRIVER' },
+      channelId: 'kelto-conductores',
+    });
+  }
+
+  #push(accountId: string, mode: Mode, message: Push): void {
+    const { phones, browsers } = this.channels;
+    phones.push(accountId, mode, message);
+    const { title, body, data } = message;
+    void browsers.push(accountId, mode, { type: data.type, title, body });
+  }
+}

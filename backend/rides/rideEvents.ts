@@ -1,0 +1,8 @@
+import type { Unit } from '../units/unit';
+import type { Ride } from './ride';
+
+export type RideEvent =
+  | { type: 'ride-matched'; ride: Ride; unit: Unit }
+  | { type: 'ride-changed'; ride: Ride }
+  | { type: 'vehicle-near' | 'vehicle-arrived' | 'ride-completed' | 'ride-expired'; ride: Ride }
+  | { type: 'ride-cancelled'; ride: Ride; reason: string };

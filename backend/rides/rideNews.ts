@@ -1,0 +1,70 @@
+import type { Messenger } from '../push/messenger';
+import type { News } from '../push/news';
+import type { Message } from '../push/notifications';
+import type { Ride } from './ride';
+import type { RideEvent } from './rideEvents';
+
+const tellRider = (messenger: Messenger, ride: Ride, message: Omit<Message, 'category'>) =>
+  messenger.tellPassenger(ride.passengerId, { category: 'SHARED_RIDE', ...message });
+
+export const rideNews: News<RideEvent> = {
+  'ride-matched': (messenger, { ride, unit }) => {
+    messenger.send(ride.passengerId, 'kelto:ride:matched', { id: ride.id });
+    const both = { unitId: unit.id, requestId: ride.id };
+    messenger.send(unit.driverId, 'kelto:passenger:assigned', both);
+
+    const driver = messenger.world.accounts.get(unit.driverId);
+    tellRider(messenger, ride, {
+      type: 'RIDE_MATCHED',
+      title: 'Tu Kelto va en camino',
+      message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.`,
+    });
+    const data = { type: 'PASSENGER_ASSIGNED', unitId: unit.id };
+    messenger.tellDriver(unit.driverId, 'Pasajero asignado', ride.meetingPoint.label, data);
+  },
+
+  'ride-changed': (messenger, { ride }) => {
+    messenger.send(ride.passengerId, 'kelto:ride:updated', { id: ride.id });
+    const unit = messenger.world.units.get(ride.unitId);
+    if (!unit) return;
+    const both = { unitId: unit.id, requestId: ride.id };
+    messenger.send(unit.driverId, 'kelto:journey:updated', both);
+  },
+
+  'vehicle-near': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'DRIVER_NEAR',
+      title: 'Tu Kelto está cerca',
+      message: 'Acércate al punto de encuentro.',
+    }),
+
+  'vehicle-arrived': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'DRIVER_ARRIVED',
+      title: 'Tu Kelto llegó',
+      message: `Te espera en ${ride.meetingPoint.label}.`,
+    }),
+
+  'ride-completed': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'RIDE_COMPLETED',
+      title: 'Viaje completado',
+      message: 'Cuéntanos cómo te fue.',
+      actionPath: '/passenger/(tabs)/routes',
+    }),
+
+  'ride-cancelled': (messenger, { ride, reason }) =>
+    tellRider(messenger, ride, {
+      type: 'RIDE_CANCELLED',
+      title: 'Tu viaje fue cancelado',
+      message: reason,
+    }),
+
+  'ride-expired': (messenger, { ride }) =>
+    tellRider(messenger, ride, {
+      type: 'RIDE_EXPIRED',
+      title: 'No encontramos un Kelto',
+      message: 'Puedes intentarlo de nuevo.',
+      actionPath: '/passenger/(tabs)/routes',
+    }),
+};

@@ -1,0 +1,156 @@
+import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import type { RidePayment } from '@/domain/payments';
+
+import { newId } from '../ids';
+import { notNow } from '../refusal';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Ride, RideWishes } from './ride';
+
+const SEARCH_MS = 150_000;
+export const PICKUP_WAIT_MS = 120_000;
+const NEAR_PICKUP_METERS = 300;
+const NEAR_DROPOFF_METERS = 500;
+
+/** Searching, matched or aboard. */
+export const isLive = ({ endedAt }: Ride) => endedAt === null;
+
+type Method = RidePayment['paymentMethod'];
+type PaymentStatus = RidePayment['paymentStatus'];
+
+const FIRST_PAYMENT_STATUS: Record<Method, PaymentStatus> = {
+  KELTO_BALANCE: 'HELD',
+  PAGO_MOVIL: 'PENDING',
+  CASH: 'DUE',
+  USD_CASH: 'DUE',
+  USDT: 'PAID',
+};
+
+export const liveRideOf = (world: World, passengerId: string): Ride | undefined =>
+  world.liveRidesOfPassenger(passengerId)[0];
+
+export function createRide(world: World, passengerId: string, wishes: RideWishes): Ride {
+  if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');
+  const now = world.clock.now();
+  const ride: Ride = {
+    ...wishes,
+    id: newId('viaje'),
+    passengerId,
+    status: 'SEARCHING',
+    phase: 'SEARCHING',
+    unitId: null,
+    createdAt: now,
+    expiresAt: now + SEARCH_MS,
+    arrivedAt: null,
+    boardedAt: null,
+    endedAt: null,
+    paymentStatus: FIRST_PAYMENT_STATUS[wishes.paymentMethod],
+    paidAt: null,
+  };
+  world.rides.add(ride);
+  world.raise({ type: 'ride-changed', ride });
+  endSearchInTime(world, ride);
+  return ride;
+}
+
+/** What ran out while the service was away ends now. */
+export function resumeSearches(world: World): void {
+  for (const ride of world.rides.all()) {
+    if (ride.status === 'SEARCHING') endSearchInTime(world, ride);
+  }
+}
+
+function endSearchInTime(world: World, ride: Ride): void {
+  world.clock.after(ride.expiresAt - world.clock.now(), () => {
+    if (ride.status !== 'SEARCHING' || world.rides.get(ride.id) !== ride) return;
+    end(world, ride, 'EXPIRED');
+    world.raise({ type: 'ride-expired', ride });
+  });
+}
+
+export function matchRide(world: World, ride: Ride, unit: Unit): void {
+  if (ride.unitId === unit.id && ride.status !== 'SEARCHING') return;
+  if (ride.status !== 'SEARCHING') {
+    throw notNow('La solicitud ya no está disponible.');
+  }
+  world.rides.update(ride, { unitId: unit.id, status: 'MATCHED', phase: 'MATCHED' });
+  world.raise({ type: 'ride-matched', ride, unit });
+}
+
+export function arriveAtPickup(world: World, ride: Ride): void {
+  if (ride.arrivedAt) return;
+  mustBe(ride, 'MATCHED');
+  world.rides.update(ride, { arrivedAt: world.clock.now(), phase: 'DRIVER_ARRIVED' });
+  world.raise({ type: 'vehicle-arrived', ride });
+  world.raise({ type: 'ride-changed', ride });
+}
+
+export function boardPassenger(world: World, ride: Ride): void {
+  if (ride.boardedAt) return;
+  mustBe(ride, 'MATCHED');
+  world.rides.update(ride, {
+    boardedAt: world.clock.now(),
+    status: 'PICKED_UP',
+    phase: 'IN_PROGRESS',
+    // What was held is spent now: a ride can't end with money that nobody has.
+    ...(ride.paymentStatus === 'HELD' && paidNow(world)),
+  });
+  world.raise({ type: 'ride-changed', ride });
+}
+
+export function completeRide(world: World, ride: Ride): void {
+  if (ride.status === 'COMPLETED') return;
+  mustBe(ride, 'PICKED_UP');
+  end(world, ride, 'COMPLETED');
+  world.raise({ type: 'ride-completed', ride });
+}
+
+export function cancelRide(world: World, ride: Ride, reason: string): void {
+  if (ride.status === 'CANCELLED') return;
+  if (ride.status !== 'SEARCHING' && ride.status !== 'MATCHED') {
+    throw notNow('Este viaje ya no se puede cancelar.');
+  }
+  end(world, ride, 'CANCELLED');
+  world.raise({ type: 'ride-cancelled', ride, reason });
+}
+
+const paidNow = ({ clock }: World) => ({ paymentStatus: 'PAID', paidAt: clock.now() }) as const;
+
+type End = 'COMPLETED' | 'CANCELLED' | 'EXPIRED';
+
+function end(world: World, ride: Ride, status: End): void {
+  const hadNoTrip = status !== 'COMPLETED';
+  world.rides.update(ride, {
+    status,
+    phase: status,
+    endedAt: world.clock.now(),
+    ...(hadNoTrip && { paymentStatus: paymentWithoutTrip(ride) }),
+  });
+  world.passengerFixes.delete(ride.id);
+  world.raise({ type: 'ride-changed', ride });
+}
+
+const paymentWithoutTrip = ({ paymentStatus }: Ride): PaymentStatus =>
+  paymentStatus === 'HELD' || paymentStatus === 'PAID' ? 'REFUNDED' : 'CANCELLED';
+
+function mustBe(ride: Ride, status: Ride['status']): void {
+  if (ride.status !== status) throw notNow('El viaje cambió. Actualiza la pantalla.');
+}
+
+/** A vehicle that moves brings its rides closer to their meeting points and drop-offs. */
+export function followVehicle(world: World, unit: Unit, place: Point): void {
+  for (const ride of world.ridesAboard(unit.id)) {
+    const dropoff = ride.corridorDropoff;
+    if (ride.phase === 'MATCHED') {
+      if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
+      world.rides.update(ride, { phase: 'DRIVER_NEAR' });
+      world.raise({ type: 'vehicle-near', ride });
+      world.raise({ type: 'ride-changed', ride });
+    } else if (ride.phase === 'IN_PROGRESS' && dropoff) {
+      if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
+      world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
+      world.raise({ type: 'ride-changed', ride });
+    }
+  }
+}

@@ -1,0 +1,20 @@
+import type { Api } from '../http/server';
+import { Refusal } from '../refusal';
+import type { Journal } from './journal';
+
+const NOT_WRITTEN = 'No pudimos guardar los cambios. Inténtalo nuevamente en unos segundos.';
+
+/** No call is answered before what it changed is written down. Covers the calls that follow. */
+export function answerWhenSaved(api: Api, journal: Journal): void {
+  api.addHook('onRoute', (route) => {
+    const { handler } = route;
+    route.handler = async function answer(request, reply) {
+      const data = await handler.call(this, request, reply);
+      await journal.saved().catch(() => {
+        // Whoever only reads gets the answer all the same.
+        if (request.method !== 'GET') throw new Refusal(503, NOT_WRITTEN);
+      });
+      return data;
+    };
+  });
+}

@@ -1,0 +1,47 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+
+// A service that restarts may still be closing.
+const TRIES = 20;
+const PAUSE_MS = 250;
+
+/** Keeps a second service out of a folder: two embedded databases would destroy it. */
+export async function lockFolder(folder: string): Promise<() => void> {
+  const file = path.join(folder, 'in-use');
+  for (let attempt = 1; attempt <= TRIES; attempt += 1) {
+    if (take(file)) return () => rmSync(file, { force: true });
+    if (isRunning(Number(readIfThere(file)))) await pause(PAUSE_MS);
+    // Left behind by a service that was killed.
+    else rmSync(file, { force: true });
+  }
+  throw new Error(`Another Kelto service is running on ${folder}. Stop it first.`);
+}
+
+function take(file: string): boolean {
+  try {
+    writeFileSync(file, String(process.pid), { flag: 'wx' });
+    return true;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
+    throw error;
+  }
+}
+
+function readIfThere(file: string): string {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return '';
+  }
+}
+
+function isRunning(pid: number): boolean {
+  if (!pid || pid === process.pid) return false;
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}

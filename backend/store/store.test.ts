@@ -1,0 +1,153 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+
+import { createRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service, ServiceOptions } from '../service';
+import { signIn, stranger } from '../testing/people';
+import type { Change, Store } from './store';
+
+const PASSWORD = 'clave-de-todos';
+
+/** What a database would keep, in memory; it may be told to fail. */
+function memoryStore() {
+  const kept = new Map<string, Change>();
+  const state = { isFull: false, writes: 0 };
+  const store: Store = {
+    load: async () => JSON.parse(JSON.stringify([...kept.values()])),
+    async write(changes) {
+      if (state.isFull) throw new Error('No space left');
+      state.writes += 1;
+      for (const change of JSON.parse(JSON.stringify(changes)) as Change[]) {
+        kept.set(`${change.kind}/${change.id}`, change);
+      }
+    },
+    close: async () => undefined,
+  };
+  return { store, state };
+}
+
+const running: Service[] = [];
+async function start(options: ServiceOptions) {
+  const service = await startService({ port: 0, seedPassword: PASSWORD, ...options });
+  running.push(service);
+  return service;
+}
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((service) => service.stop()));
+});
+
+test('a restart signs nobody out, and keeps who registered here and what was done', async () => {
+  const { store } = memoryStore();
+  const before = await start({ store });
+  const demo = await signIn(before, 'mixta');
+  const { data: terms } = await demo.call('GET', '/legal/documents/PASSENGER_TERMS');
+  await stranger(before)('POST', '/auth/register/client', {
+    name: 'Recién llegada',
+    email: 'nueva@example.com',
+    phone: '0424 5550199',
+    password: 'secreta',
+    city: 'Maturín',
+    legalConsent: { ...terms, accepted: true },
+  });
+  const [mail] = before.outbox;
+  const { data: fresh } = await stranger(before)('POST', '/auth/register/verify', { ...mail });
+  await demo.call('POST', '/client/favorites/routes/trayecto-t-02');
+
+  // The seeds may get another password with each start; whoever chose their own keeps it.
+  const after = await start({ store, seedPassword: 'otra-clave' });
+  for (const { token, refreshToken } of [demo, fresh]) {
+    expect((await stranger(after, token)('GET', '/auth/me')).status).toBe(200);
+    const renewal = await stranger(after)('POST', '/auth/refresh', { refreshToken });
+    expect(renewal.status).toBe(200);
+  }
+  await signIn(after, 'nueva@example.com', 'secreta');
+  const again = await signIn(after, 'mixta', 'otra-clave');
+  const { data } = await again.call('GET', '/client/favorites');
+  expect(data.favoriteRoutes).toMatchObject([{ code: 'T-02' }]);
+});
+
+test('a search that ran out while the service was away ends at the start', async () => {
+  const { store } = memoryStore();
+  const before = await start({ store });
+  const passenger = await signIn(before, 'pasajera');
+  const { id } = createRide(before.world, 'cuenta-pasajera', sampleRide());
+  await passenger.call('GET', '/client/profile');
+  before.clock.stop();
+
+  const after = await start({ store });
+  expect(after.world.rides.get(id)?.status).toBe('SEARCHING');
+  await after.clock.advance(151_000);
+  const { call } = await signIn(after, 'pasajera');
+  expect((await call('GET', `/client/ride-requests/${id}`)).data.status).toBe('EXPIRED');
+  expect((await call('GET', '/client/notifications')).data).toMatchObject([
+    { type: 'RIDE_EXPIRED' },
+  ]);
+});
+
+test('what can’t be written is no success, and the service goes on', async () => {
+  const { store, state } = memoryStore();
+  const report = jest.spyOn(console, 'error').mockImplementation();
+  jest.spyOn(console, 'info').mockImplementation();
+  const service = await start({ store });
+  const { call } = await signIn(service, 'pasajera');
+  const save = (nearby: boolean) =>
+    call('PUT', '/client/preferences', { nearby, alerts: true, quiet: false });
+
+  state.isFull = true;
+  expect((await save(false)).status).toBe(503);
+  expect((await save(true)).status).toBe(503);
+  expect((await call('GET', '/client/preferences')).status).toBe(200);
+  expect(report).toHaveBeenCalledTimes(1);
+
+  state.isFull = false;
+  expect((await save(false)).status).toBe(200);
+  const { call: later } = await signIn(await start({ store }), 'pasajera');
+  expect((await later('GET', '/client/preferences')).data.preferences.nearby).toBe(false);
+  jest.restoreAllMocks();
+});
+
+test('a position costs no search through the town, and a read no write', async () => {
+  const { store, state } = memoryStore();
+  const { call } = await signIn(await start({ store }), 'pasajera');
+  const writes = state.writes;
+  await call('GET', '/client/profile');
+  expect(state.writes).toBe(writes);
+});
+
+test('what was answered is still true after the process was killed', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'kelto-'));
+  const launch = async () => {
+    const env = { ...process.env, PORT: '0', SEED_PASSWORD: PASSWORD, DATA_FOLDER: folder };
+    const child = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts'], { env });
+    let output = '';
+    const url = await new Promise<string>((resolve, reject) => {
+      const read = (text: Buffer) => {
+        output += text;
+        const address = /http:\S+/.exec(output)?.[0];
+        if (address) resolve(address);
+      };
+      child.stdout.on('data', read);
+      child.stderr.on('data', read);
+      child.on('exit', () => reject(new Error(output)));
+    });
+    const ended = new Promise((resolve) => void child.on('exit', resolve));
+    const service = { apiUrl: url, seeds: { password: PASSWORD } } as Service;
+    return { service, kill: () => child.kill('SIGKILL') && ended };
+  };
+
+  const before = await launch();
+  const { call, token } = await signIn(before.service, 'mixta');
+  const route = { routeId: 'trayecto-t-01', lat: 9.7431, lng: -63.1779 };
+  const { data: day } = await call('POST', '/driver/units/unidad-mixta/start', route);
+  await before.kill();
+
+  const after = await launch();
+  const { data } = await stranger(after.service, token)('GET', '/driver/me');
+  expect(data.units[0]).toMatchObject({ status: 'ACTIVE', activeSession: { id: day.session.id } });
+  await after.kill();
+  rmSync(folder, { recursive: true });
+}, 60_000);

@@ -1,0 +1,51 @@
+import type { DriverUnit } from '@/domain/units';
+
+import { findTrayecto } from '../town/trayectos';
+import type { World } from '../world';
+import type { Unit } from './unit';
+import { unitStatus } from './units';
+
+/** A unit as its driver sees it. */
+export function unitRecord(world: World, unit: Unit): DriverUnit {
+  const { id, code, plate, type, capacity, hasAirConditioning, workday } = unit;
+  const fix = world.fixes.get(unit.id);
+  const trayecto = findTrayecto(unit.routeId);
+  const seated = world.ridesAboard(unit.id).filter(({ status }) => status === 'PICKED_UP');
+  const status = unitStatus(unit);
+  return {
+    id,
+    code,
+    plate,
+    type,
+    status,
+    capacity,
+    occupancy: seated.reduce((sum, ride) => sum + ride.partySize, 0),
+    hasAirConditioning,
+    lat: fix?.lat ?? null,
+    lng: fix?.lng ?? null,
+    speed: fix?.speed ?? 0,
+    heading: fix?.heading ?? 0,
+    lastSeenAt: fix ? new Date(fix.at).toISOString() : null,
+    routeId: trayecto?.id ?? '',
+    routeCode: trayecto?.code ?? '',
+    route: trayecto
+      ? {
+          id: trayecto.id,
+          code: trayecto.code,
+          name: trayecto.name,
+          origin: trayecto.origin,
+          destination: trayecto.destination,
+          polyline: trayecto.polyline,
+          color: trayecto.color,
+        }
+      : null,
+    // Its mere presence keeps the driver from changing to the passenger mode.
+    ...(workday && {
+      activeSession: {
+        id: workday.id,
+        status: workday.paused ? 'PAUSED' : 'ACTIVE',
+        startedAt: new Date(workday.startedAt).toISOString(),
+      },
+    }),
+  };
+}
