@@ -1,7 +1,7 @@
+import { createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import type { Service } from '@/backend/service';
-import { createRide, matchRide } from '@/backend/world/rides';
-import { startUnit } from '@/backend/world/units';
+import { startUnit } from '@/backend/units/units';
 import { ACTIVE_RIDE_TRACKING_KEY, ACTIVE_UNIT_KEY } from '@/core/storage/keys';
 
 import { type Stage, road, until } from '../road';
