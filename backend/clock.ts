@@ -94,8 +94,17 @@ export class Clock {
   #ring(): void {
     for (let due = this.#next(); due && due.at <= this.now(); due = this.#next()) {
       this.#remove(due);
-      due.task();
+      void run(due.task);
     }
     this.#setAlarm();
+  }
+}
+
+/** Nobody waits for it: a fault in one task must not end the service. */
+async function run(task: Task): Promise<void> {
+  try {
+    await task();
+  } catch (error) {
+    console.error('A fault in a task of the clock:', error);
   }
 }

@@ -10,6 +10,10 @@ async function main(): Promise<void> {
     console.info(`Password of the demo accounts, until the next start: ${service.seeds.password}`);
   }
 
+  // The last net: one faulty call or message must not end the service for everybody.
+  for (const fault of ['uncaughtException', 'unhandledRejection']) {
+    process.on(fault, (error) => console.error(`${fault}:`, error));
+  }
   const end = () => void service.stop().then(() => process.exit(0));
   process.once('SIGTERM', end);
   process.once('SIGINT', end);

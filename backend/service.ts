@@ -52,6 +52,8 @@ export interface Service {
   outbox: Mail[];
   /** The model. Change it through the functions of the topics, so that everybody hears of it. */
   world: World;
+  /** Every call that it answers: "POST /driver/units/:unitId/start". */
+  calls: readonly string[];
   /** Who can sign in at the beginning. */
   seeds: { password: string; accounts: typeof DEMO_ACCOUNTS };
   /** Back to the seeds. Phones stay signed in to accounts that are still there. */
@@ -67,7 +69,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
 
   const journal = await Journal.open(ownStore ?? (database && (await openStore(database))));
   const keys = serviceKeys(journal);
-  const server = createServer(publicOrigin);
+  const server = createServer(clock, publicOrigin);
   const io = new SocketServer(server.server, { serveClient: false, cors: { origin: '*' } });
   const world = new World(clock, journal);
   const sessions = new Sessions({
@@ -129,9 +131,19 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     for (const account of waiting) world.accounts.update(account, { passwordHash });
   }
 
-  await server.register((api: Api) => appApi(api, parts), { prefix: '/api/v1' });
-  if (settings.devLevers) {
-    await server.register(async (dev: Api) => devLevers(dev, { ...parts, publicOrigin, reset }));
+  const calls: string[] = [];
+  await server.register(
+    async (api: Api) => {
+      api.addHook('onRoute', ({ method, url }) => {
+        for (const each of [method].flat()) calls.push(`${each} ${url.replace('/api/v1', '')}`);
+      });
+      await appApi(api, parts);
+    },
+    { prefix: '/api/v1' },
+  );
+  // Behind a proxy every caller seems to sit at this machine.
+  if (settings.devLevers && !publicOrigin) {
+    await server.register(async (dev: Api) => devLevers(dev, { ...parts, reset }));
   }
   publicLegalPages(server, legal);
   if (sites) await server.register(sites);
@@ -152,6 +164,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     faults,
     outbox,
     world,
+    calls,
     seeds: { password, accounts: DEMO_ACCOUNTS },
     reset,
     async stop() {

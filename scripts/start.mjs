@@ -1,6 +1,7 @@
 /**
  * `npm start`: everything on this machine, from a fresh clone to the printed addresses.
  * `npm run dev`: the same, and what is changed shows at once (`--live`).
+ * With `-- --fresh` the town begins with its seeds again.
  */
 import { build, isFresh, SITES, startMetro } from './builds.mjs';
 import { installPackages } from './packages.mjs';
@@ -15,6 +16,7 @@ const isLive = process.argv.includes('--live');
 async function main() {
   loadSettings();
   const settings = localServiceSettings();
+  if (process.argv.includes('--fresh')) settings.FRESH = 'on';
   if (await isTaken(settings.PORT)) {
     throw new Error(
       `Port ${settings.PORT} is in use: end what runs there, or choose another one with PORT=4001.`,

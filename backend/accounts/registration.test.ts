@@ -95,3 +95,18 @@ test('a forgotten password is replaced once by code, and every device has to sig
   expect((await call('/auth/refresh', { refreshToken })).status).toBe(403);
   await signIn(service, 'pasajera', 'otra-clave');
 });
+
+test('a code can’t be guessed by asking for new ones, and tries are allowed again later', async () => {
+  const { email } = newcomer;
+  const tryOut = async (code: string) =>
+    (await call('/auth/register/verify', { email, code })).status;
+  for (let round = 0; round < 2; round += 1) {
+    await call('/auth/register/client', newcomer);
+    const wrong = lastCode() === '000000' ? '000001' : '000000';
+    for (let attempt = 0; attempt < 5; attempt += 1) expect(await tryOut(wrong)).toBe(400);
+  }
+  await call('/auth/register/client', newcomer);
+  expect(await tryOut(lastCode())).toBe(400);
+  await service.clock.advance(16 * 60_000);
+  expect(await tryOut(lastCode())).toBe(200);
+});

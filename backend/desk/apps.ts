@@ -12,7 +12,7 @@ const A_YEAR = '365d';
 const HASHED = /[.-][\da-f]{32}[.@]/;
 
 export const sendBuiltApp: SendApp = (app, request, reply) => {
-  const { pathname } = new URL(request.url, 'http://localhost');
+  const pathname = request.url.replace(/[?#].*$/, '');
   const isFile = path.posix.extname(pathname) !== '';
   // A script that asks for data must not mistake a page for its answer.
   if (!isFile && request.headers['sec-fetch-dest'] === 'empty') return reply.callNotFound();

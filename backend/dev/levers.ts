@@ -42,24 +42,32 @@ const NewRide = Type.Object({
 });
 const Step = Type.Object({ step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL') });
 
+// What proxies add: whoever sent the call is somewhere else.
+const FORWARDED = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
+
 interface Parts {
   world: World;
   legal: LegalDocuments;
   pictures: Pictures;
   outbox: Mail[];
-  publicOrigin: string | undefined;
   reset: () => void;
 }
 
 /** What a developer does from the desk that no screen can do. */
 export function devLevers(api: Api, parts: Parts): void {
-  const { world, legal, outbox, publicOrigin, reset } = parts;
+  const { world, legal, outbox, reset } = parts;
 
   // Any page that is open in the same browser could call these: only our own may.
   api.addHook('onRequest', async ({ ip, host, headers, socket }) => {
-    const isOwn = (address: string) => isOwnAddress(address, socket.localPort, publicOrigin);
+    const isOwn = (address: string) => isOwnAddress(address, socket.localPort);
     const { origin } = headers;
-    if (!isThisMachine(ip) || !isOwn(`http://${host}`) || (origin && !isOwn(origin))) {
+    const isForwarded = FORWARDED.some((name) => headers[name] !== undefined);
+    if (
+      isForwarded ||
+      !isThisMachine(ip) ||
+      !isOwn(`http://${host}`) ||
+      (origin && !isOwn(origin))
+    ) {
       throw new Refusal(403, 'Solo para el desarrollo en este equipo.');
     }
   });

@@ -23,6 +23,8 @@ interface Rule {
   once: boolean;
 }
 
+const MOST_COUNTED = 1000;
+
 /** Makes calls fail on purpose. Paths as the app writes them, without their query: "/auth/me". */
 export class Faults {
   #rules: Rule[] = [];
@@ -48,13 +50,22 @@ export class Faults {
   }
 
   take(path: string): Fault | undefined {
-    this.#calls.set(path, this.calls(path) + 1);
+    this.#count(path);
     const fitting = this.#rules.filter((each) =>
       typeof each.path === 'string' ? each.path === path : each.path.test(path),
     );
     const rule = fitting.find(({ once }) => once) ?? fitting[0];
     if (rule?.once) this.#rules = this.#rules.filter((other) => other !== rule);
     return rule?.fault;
+  }
+
+  /** Anybody can ask for any address: only the last ones are remembered. */
+  #count(path: string): void {
+    const count = this.calls(path) + 1;
+    this.#calls.delete(path);
+    this.#calls.set(path, count);
+    const [oldest] = this.#calls.keys();
+    if (this.#calls.size > MOST_COUNTED && oldest !== undefined) this.#calls.delete(oldest);
   }
 }
 

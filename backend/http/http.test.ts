@@ -53,7 +53,12 @@ test('a page of another origin may call and read the service', async () => {
 
   const refused = await fetch(`${service.apiUrl}/auth/me`);
   expect(refused.headers.get('access-control-allow-origin')).toBe('*');
-  expect(refused.headers.get('access-control-expose-headers')).toContain('retry-after');
+  expect(refused.headers.get('access-control-expose-headers')).toBe('date, retry-after');
+  // The service's own time, which is not the machine's.
+  await service.clock.advance(600_000);
+  const { headers } = await fetch(`${service.apiUrl}/auth/me`);
+  const ahead = Date.parse(headers.get('date') ?? '') - Date.now();
+  expect(Math.round(ahead / 60_000)).toBe(10);
 });
 
 test('only the fields that a call names are taken', async () => {
@@ -116,6 +121,7 @@ describe('the levers of the desk', () => {
     expect(await outbox({ origin: 'https://example.com' })).toBe(403);
     expect(await outbox({ origin: 'http://localhost:1' })).toBe(403);
     expect(await outbox({ origin: 'null' })).toBe(403);
+    expect(await outbox({ 'x-forwarded-for': '203.0.113.7' })).toBe(403);
     expect(await answerTo(`GET /dev/outbox HTTP/1.1\r\nHost: example.com:${port}`)).toMatch(
       / 403 /,
     );
@@ -123,8 +129,15 @@ describe('the levers of the desk', () => {
 
   test('are not there unless they are switched on', async () => {
     const closed = await startService({ port: 0 });
-    expect((await fetch(`${closed.url}/dev/outbox`)).status).toBe(404);
-    await closed.stop();
+    const behindProxy = await startService({
+      port: 0,
+      devLevers: true,
+      publicOrigin: 'https://kelto.example.com',
+    });
+    for (const service of [closed, behindProxy]) {
+      expect((await fetch(`${service.url}/dev/outbox`)).status).toBe(404);
+      await service.stop();
+    }
   });
 
   /** `fetch` sets the Host header by itself. */

@@ -10,6 +10,7 @@ import type {
 } from 'fastify';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
+import type { Clock } from '../clock';
 import { Refusal } from '../refusal';
 import { compileSchema } from './schemas';
 import type { SchemaTypes } from './schemas';
@@ -39,7 +40,7 @@ const BROKEN = 'Algo falló de nuestro lado. Inténtalo nuevamente en unos segun
 /** Answered as 200 without a body: the app reads it as "there is none". */
 export const NOTHING = Symbol('nothing');
 
-export function createServer(publicOrigin: string | undefined): Api {
+export function createServer(clock: Clock, publicOrigin?: string): Api {
   const server = fastify({
     bodyLimit: BODY_LIMIT,
     // Open sockets of an app must not hold up the end of the service.
@@ -54,6 +55,10 @@ export function createServer(publicOrigin: string | undefined): Api {
       return publicOrigin ?? `${this.protocol}://${this.host}`;
     },
   });
+  // The app judges ages and expiries by this clock, which may not be the machine's.
+  server.addHook('onSend', async (_, reply) => {
+    reply.header('date', new Date(clock.now()).toUTCString());
+  });
   acceptEmptyBodies(server);
   server.setErrorHandler(answerFailure);
   server.setNotFoundHandler(unknownPath);
@@ -66,7 +71,7 @@ export async function prepareApi(api: Api): Promise<void> {
     origin: '*',
     methods: ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE'],
     allowedHeaders: ['authorization', 'content-type', 'cache-control', 'accept'],
-    exposedHeaders: ['retry-after'],
+    exposedHeaders: ['date', 'retry-after'],
     strictPreflight: false,
     maxAge: 600,
   });

@@ -118,3 +118,13 @@ test('an app that was away learns first how its ride ended', async () => {
   socket.emit('kelto:resync');
   await hears('kelto:session:ready');
 });
+
+test('a message that makes no sense ends nothing but itself', async () => {
+  await expect(listen({ token: { toString: null } })).rejects.toThrow('unauthorized');
+  const { token } = await signIn(service, 'pasajera');
+  const { socket, hears } = await listen({ token });
+  socket.emit('kelto:authenticate', { token: { toString: null } });
+  socket.emit('kelto:authenticate', null);
+  socket.emit('kelto:resync');
+  await hears('kelto:auth:error', 'kelto:auth:error', 'kelto:session:ready');
+});

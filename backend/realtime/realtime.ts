@@ -29,11 +29,12 @@ export class Realtime {
   #lines = new Set<Line>();
 
   constructor(private readonly options: Options) {
-    const { io, sessions } = options;
+    const { io } = options;
     io.use((socket, next) => {
       const { token } = socket.handshake.auth;
+      const isGood = !token || this.#claimsOf(token) !== undefined;
       // A refused connection makes the app renew its token; without one it may listen as anybody.
-      next(!token || sessions.verify(String(token)) ? undefined : new Error('unauthorized'));
+      next(isGood ? undefined : new Error('unauthorized'));
     });
     io.on('connection', (socket) => this.#open(socket));
   }
@@ -49,10 +50,10 @@ export class Realtime {
     const { token } = socket.handshake.auth;
     if (token) this.#authenticate(line, token);
 
-    socket.on('kelto:authenticate', (message?: { token?: unknown }) =>
-      this.#authenticate(line, message?.token),
+    hear(socket, 'kelto:authenticate', (message) =>
+      this.#authenticate(line, (message as { token?: unknown } | null | undefined)?.token),
     );
-    socket.on('kelto:resync', () => {
+    hear(socket, 'kelto:resync', () => {
       if (!line.accountId) return send('kelto:auth:error', {});
       for (const [event, payload] of this.options.missedBy(line.accountId)) send(event, payload);
       return send('kelto:session:ready', {});
@@ -64,9 +65,14 @@ export class Realtime {
     });
   }
 
+  /** Anything may come from outside: an object can even refuse to become a text. */
+  #claimsOf(token: unknown) {
+    return typeof token === 'string' ? this.options.sessions.verify(token) : undefined;
+  }
+
   #authenticate(line: Line, token: unknown): void {
-    const { sessions, clock } = this.options;
-    const claims = sessions.verify(String(token));
+    const { clock } = this.options;
+    const claims = this.#claimsOf(token);
     if (!claims) return line.send('kelto:auth:error', {});
     line.cancelExpiry();
     line.accountId = claims.accountId;
@@ -76,4 +82,15 @@ export class Realtime {
     });
     return undefined;
   }
+}
+
+/** One bad message must not end the service for everybody. */
+function hear(socket: Socket, event: string, handle: (message: unknown) => void): void {
+  socket.on(event, (message: unknown) => {
+    try {
+      handle(message);
+    } catch (error) {
+      console.error(`A fault in "${event}":`, error);
+    }
+  });
 }

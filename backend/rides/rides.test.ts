@@ -4,7 +4,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { startUnit } from '../units/units';
-import type { Ride } from './ride';
+import type { Ride, RideWishes } from './ride';
 import {
   arriveAtPickup,
   boardPassenger,
@@ -23,11 +23,11 @@ beforeAll(async () => {
 beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
-function matchedRide(): Ride {
+function matchedRide(changes: Partial<RideWishes> = {}): Ride {
   const { world } = service;
   const unit = world.units.get('unidad-mixta');
   if (!unit) throw new Error('The seeds lost a unit');
-  const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide(changes));
   startUnit(world, unit, ride.routeId, ride.origin);
   matchRide(world, ride, unit);
   return ride;
@@ -61,6 +61,22 @@ test('a search ends by itself', async () => {
   expect(() => createRide(service.world, 'cuenta-pasajera', sampleRide())).toThrow('en curso');
   await service.clock.advance(151_000);
   expect((await active()).data).toBe('');
+});
+
+test.each([
+  ['KELTO_BALANCE', 'HELD', 'PAID', 'REFUNDED'],
+  ['PAGO_MOVIL', 'PENDING', 'PENDING', 'CANCELLED'],
+  ['CASH', 'DUE', 'DUE', 'CANCELLED'],
+] as const)('a ride by %s is %s, %s aboard, and %s without a trip', (paymentMethod, ...steps) => {
+  const [first, aboard, withoutTrip] = steps;
+  const ride = matchedRide({ paymentMethod });
+  expect(ride.paymentStatus).toBe(first);
+  boardPassenger(service.world, ride);
+  expect(ride.paymentStatus).toBe(aboard);
+  completeRide(service.world, ride);
+  const other = createRide(service.world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
+  cancelRide(service.world, other, 'Prueba.');
+  expect(other.paymentStatus).toBe(withoutTrip);
 });
 
 test.each([

@@ -3,6 +3,7 @@ import type { Static, TSchema } from '@sinclair/typebox';
 import { Value } from '@sinclair/typebox/value';
 
 import type { Account } from '../accounts/account';
+import type { LegalDocuments } from '../legal/documents';
 import type { World } from '../world';
 import type { Unit, Workday } from './unit';
 import { IncidentReport, Position } from './unitInput';
@@ -18,16 +19,26 @@ const OfflineItem = Type.Object({
 });
 type OfflineItem = Static<typeof OfflineItem>;
 
-export const OfflineItems = Type.Array(OfflineItem);
+// As many as the phone's queue holds.
+export const OfflineItems = Type.Array(OfflineItem, { maxItems: 200 });
 
 /**
  * Catches up with what a driver did without coverage. Every item counts as settled: applied now,
  * applied before, overtaken by a later change, or impossible for good.
  */
-export function applyOffline(world: World, driver: Account, items: OfflineItem[]) {
-  for (const item of items) {
-    const unit = world.units.get(String(item.unitId));
-    if (unit && unit.driverId === driver.id) apply(world, unit, item);
+export function applyOffline(
+  { world, legal }: { world: World; legal: LegalDocuments },
+  driver: Account,
+  items: OfflineItem[],
+) {
+  const mayResume = legal.hasAccepted(driver.accepted, 'DRIVER_TERMS');
+  const inOrder = items
+    .map((item) => ({ ...item, at: Math.min(timeOf(item.createdAt), world.clock.now()) }))
+    .sort((a, b) => a.at - b.at);
+  for (const item of inOrder) {
+    const unit = world.units.get(typeof item.unitId === 'string' ? item.unitId : null);
+    const isAllowed = item.kind !== 'RESUME' || mayResume;
+    if (unit?.driverId === driver.id && isAllowed) apply(world, unit, item);
   }
   return {
     results: items.map(({ id }) => ({ id, ok: true })),
@@ -36,9 +47,14 @@ export function applyOffline(world: World, driver: Account, items: OfflineItem[]
   };
 }
 
-function apply(world: World, unit: Unit, { id, kind, payload, createdAt }: OfflineItem): void {
+const timeOf = (value: unknown) => (typeof value === 'string' && Date.parse(value)) || 0;
+
+function apply(
+  world: World,
+  unit: Unit,
+  { id, kind, payload, at }: OfflineItem & { at: number },
+): void {
   const { workday } = unit;
-  const at = Math.min(Date.parse(String(createdAt)) || 0, world.clock.now());
   if (kind === 'INCIDENT' && isSuch(IncidentReport, payload)) {
     reportIncident(world, unit, payload, { id, at });
   }

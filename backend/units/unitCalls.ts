@@ -84,7 +84,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
 
   const sync = { schema: { body: Type.Object({ items: OfflineItems }) } };
   api.post('/driver/offline-sync', sync, async ({ account, body }) =>
-    applyOffline(world, account, body.items),
+    applyOffline({ world, legal }, account, body.items),
   );
 }
 

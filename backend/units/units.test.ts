@@ -78,20 +78,31 @@ test('who may start what', async () => {
   expect((await start('/driver/units/unidad-conductor-2', other)).status).toBe(409);
 });
 
-test('new terms hold up the start until they are accepted', async () => {
+test('new terms hold up start and resume until they are accepted, also a resume that waited', async () => {
+  await start();
+  await driver.call('POST', `${UNIT}/pause`);
   await fetch(`${service.url}/dev/legal`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ type: 'DRIVER_TERMS' }),
   });
+  const resumeLater = async () => {
+    await service.clock.advance(1000);
+    const item = { id: 'r', kind: 'RESUME', unitId: 'unidad-mixta', createdAt: secondsAgo(0) };
+    const { data } = await driver.call('POST', '/driver/offline-sync', { items: [item] });
+    expect(data.results).toEqual([{ id: 'r', ok: true }]);
+    return (await unitNow()).status;
+  };
   expect((await start()).status).toBe(428);
+  expect((await driver.call('POST', `${UNIT}/resume`)).status).toBe(428);
+  expect(await resumeLater()).toBe('PAUSED');
+
   const { data: terms } = await driver.call('GET', '/legal/documents/DRIVER_TERMS');
   const accept = { type: terms.type, version: terms.version, sha256: terms.sha256, accepted: true };
-  expect((await driver.call('POST', '/legal/accept', { ...accept, version: '1.0' })).status).toBe(
-    409,
-  );
+  const outdated = { ...accept, version: '1.0' };
+  expect((await driver.call('POST', '/legal/accept', outdated)).status).toBe(409);
   await driver.call('POST', '/legal/accept', accept);
-  expect((await start()).status).toBe(200);
+  expect(await resumeLater()).toBe('ACTIVE');
 });
 
 test('a position counts when it is newer than the last one, whoever sends it', async () => {
@@ -137,8 +148,8 @@ test('what waited on the phone is applied in order, once, unless something newer
   const sync = (...items: object[]) => driver.call('POST', '/driver/offline-sync', { items });
   const incident = { type: 'TRAFFIC', severity: 'HIGH', note: 'Cola larga' };
   const items = [
-    item('1', 'PAUSE', 300),
     item('2', 'RESUME', 240),
+    item('1', 'PAUSE', 300), // by its time, not by its place
     item('3', 'INCIDENT', 200, incident),
     item('4', 'LOCATION', 100, { lat: 9.76, lng: -63.18, capturedAt: secondsAgo(100) }),
     item('5', 'PAUSE', 60),

@@ -1,7 +1,7 @@
 import type { Fault } from '@/backend/http/faults';
+import { cancelRide, createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import type { Service } from '@/backend/service';
-import { cancelRide, createRide } from '@/backend/rides/rides';
 import { pauseUnit, startUnit, stopUnit } from '@/backend/units/units';
 import { api } from '@/core/api/client';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
