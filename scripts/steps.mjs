@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import path from 'node:path';
 
 import { checkAndroidProject } from './android/check.mjs';
@@ -15,6 +15,8 @@ const tsc = bin('typescript/bin/tsc');
 const oxlint = bin('oxlint/bin/oxlint');
 const oxfmt = bin('oxfmt/bin/oxfmt');
 
+const NOTHING_TO_DO = { code: 0, output: '' };
+
 /**
  * The steps of `npm test`. Each resolves to { code, output }; a step that runs tests adds how many
  * have `passed` and `failed`.
@@ -27,15 +29,13 @@ export const STEPS = {
   web: () => build('web'),
   desk: () => build('desk'),
   bytecode: buildBytecode,
-  android: inTurn(
-    () => expo(['prebuild', '-p', 'android', '--no-install', '--clean']),
-    checkAndroidProject,
+  android: inTurn(makeAndroidProject, checkAndroidProject),
+  phone: inTurn(
+    // Some pictures lie in the Android project.
+    () => (existsSync(path.join(ROOT, 'android')) ? NOTHING_TO_DO : makeAndroidProject()),
+    () => (isFresh('phone') ? NOTHING_TO_DO : buildPhoneScript()),
+    (options) => jest('phone', ['--config', 'scripts/phone/jest.config.js'], options),
   ),
-  phone: async (options) => {
-    const built = isFresh('phone') ? { code: 0 } : await buildPhoneScript();
-    if (built.code !== 0) return built;
-    return jest('phone', ['--config', 'scripts/phone/jest.config.js'], options);
-  },
   journeys: async (options) => {
     const stale = ['web', 'desk'].filter((name) => !isFresh(name));
     for (const name of stale) {
@@ -47,15 +47,21 @@ export const STEPS = {
   },
 };
 
+function makeAndroidProject() {
+  return expo(['prebuild', '-p', 'android', '--no-install', '--clean']);
+}
+
+/** One after the other, until one fails. */
 function inTurn(...works) {
   return async (options) => {
+    let done = NOTHING_TO_DO;
     let output = '';
     for (const work of works) {
-      const done = await work(options);
+      done = await work(options);
       output += done.output;
-      if (done.code !== 0) return { ...done, output };
+      if (done.code !== 0) break;
     }
-    return { code: 0, output };
+    return { ...done, output };
   };
 }
 

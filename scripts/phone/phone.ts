@@ -77,12 +77,17 @@ interface Inside {
   };
 }
 
-interface Start {
+export interface StartOptions {
+  /** The link that opened the app. */
+  launchUrl?: string;
+  /** What this phone answers otherwise, by Expo's module and its method or constant. */
+  expoAnswers?: Answers;
+}
+
+interface Start extends StartOptions {
   natives: Natives;
   network: Network;
   memory: Memory;
-  /** The link that opened the app. */
-  launchUrl?: string;
 }
 
 export type Phone = ReturnType<typeof startPhone>;
@@ -94,7 +99,7 @@ let script: vm.Script | undefined;
  * that engine runs those files too, so that all they answer is made of its own arrays, promises and
  * errors.
  */
-export function startPhone({ natives, network, memory, launchUrl }: Start) {
+export function startPhone({ natives, network, memory, launchUrl, expoAnswers }: Start) {
   const diary: Diary = { calls: [], logs: [], crashes: [], complaints: [] };
   const timers: NodeJS.Timeout[] = [];
   let isStopped = false;
@@ -115,6 +120,7 @@ export function startPhone({ natives, network, memory, launchUrl }: Start) {
     memory,
     diary,
     launchUrl: launchUrl ?? null,
+    expoAnswers: expoAnswers ?? {},
     run,
     uuid: () => randomUUID(),
     now: () => performance.now(),

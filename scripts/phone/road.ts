@@ -5,7 +5,7 @@ import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 
 import { type Natives, readNatives } from './natives/read';
 import { createNetwork } from './network';
-import { type Memory, newMemory, type Phone, startPhone } from './phone';
+import { type Memory, newMemory, type Phone, startPhone, type StartOptions } from './phone';
 
 export const PASSWORD = 'kelto-demo';
 
@@ -23,7 +23,7 @@ export interface Stage {
   /** Signs an account in as if it had done so on this phone before. */
   signIn(account: string): Promise<Person>;
   /** Starts the app; a run that is still going ends. Without `views.open()` it has no window. */
-  start(options?: { launchUrl?: string }): Run;
+  start(options?: StartOptions): Run;
 }
 
 let natives: Natives;
@@ -49,10 +49,10 @@ export function road(name: string, go: (stage: Stage) => Promise<void>): void {
         memory.secure.set(REFRESH_TOKEN_KEY, person.refreshToken);
         return person;
       },
-      start({ launchUrl } = {}) {
+      start(options) {
         runs.at(-1)?.stop();
         const network = createNetwork(service.url, pushRelay);
-        const phone = startPhone({ natives, network, memory, launchUrl });
+        const phone = startPhone({ ...options, natives, network, memory });
         const sees = (text: string) =>
           until(`"${text}" on the screen`, () => phone.views.texts().includes(text));
         const run = { ...phone, sees };

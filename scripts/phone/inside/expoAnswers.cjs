@@ -73,3 +73,7 @@ exports.answers = {
   },
   ExpoLinking: { getLinkingURL: () => outer.launchUrl },
 };
+
+for (const [name, own] of Object.entries(outer.expoAnswers)) {
+  Object.assign((exports.answers[name] ??= {}), own);
+}
