@@ -18,6 +18,7 @@ const lockedUntil = kept('biometricsLockedUntil', 0);
 const isLockedOut = () => Date.now() < lockedUntil.read();
 const prompts: BiometricPrompt[] = [];
 let nextAnswer: string | null = null;
+let isAsking = false;
 onReset(() => {
   prompts.length = 0;
   nextAnswer = null;
@@ -30,8 +31,11 @@ export const biometrics: Biometrics = {
     const { present, enrolled, strong } = hardware.read();
     if (!present || !enrolled || !strong) return { success: false, code: 'not_available' };
     if (isLockedOut()) return { success: false, code: 'lockout' };
+    if (isAsking) return { success: false, code: 'app_cancel' };
     prompts.push(prompt);
+    isAsking = true;
     const answer = nextAnswer ?? (hasScreen ? await askOwner(prompt) : 'match');
+    isAsking = false;
     nextAnswer = null;
     return toAnswer(answer);
   },

@@ -1,5 +1,6 @@
 import { appState } from '@/device/app-state/index.simulated';
 import { hasScreen } from '@/device/page';
+import { reachability } from '@/device/reachability/index.simulated';
 import { createSignal } from '@/device/signal';
 import { app } from '@/device/simulated/app';
 import { dropBanner, liftBanner } from '@/device/simulated/banner';
@@ -108,13 +109,19 @@ export const notifications: Notifications = {
   permission: async () => permission.current(),
   requestPermission: () => permission.request(),
   async createChannel(channel) {
-    channels.write({ ...channels.read(), [channel.id]: channel });
+    // A channel that is there already keeps its sound and all else but its words.
+    const { id, name, description } = channel;
+    const known = channels.read()[id];
+    channels.write({ ...channels.read(), [id]: known ? { ...known, name, description } : channel });
   },
   presentInForeground() {
     presentsInForeground = true;
   },
   devicePushToken: async () => ({ type: 'android', data: deviceToken(ownPushId()) }),
-  relayPushToken: async () => relayToken(ownPushId()),
+  async relayPushToken() {
+    if ((await reachability.current()) === false) throw new TypeError('Network request failed');
+    return relayToken(ownPushId());
+  },
   async showLocal(content) {
     arrive(content);
   },

@@ -64,7 +64,8 @@ export function road(name: string, go: (stage: Stage) => Promise<void>): void {
       await go(stage);
     } catch (error) {
       const screen = ['The screen:', ...(runs.at(-1)?.views.texts() ?? [])];
-      const text = error instanceof Error ? error.message : `${error}`;
+      // The phone's own errors come from another engine: no `instanceof` knows them.
+      const text = (error as Error).message;
       const report = [text, '', ...runs.flatMap(faults), '', ...screen].join('\n');
       throw new Error(report, { cause: error });
     } finally {
