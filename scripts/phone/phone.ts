@@ -98,6 +98,10 @@ let script: vm.Script | undefined;
  * One run of the app's Android script, in an engine of its own. The native side is faked in `inside/`;
  * that engine runs those files too, so that all they answer is made of its own arrays, promises and
  * errors.
+ *
+ * It can't tell everything: the engine isn't the phone's (which is slower and lacks newer built-ins),
+ * every view is as large as the window, animations end at once, and of what native code gets only the
+ * plain types are checked.
  */
 export function startPhone({ natives, network, memory, launchUrl, expoAnswers }: Start) {
   const diary: Diary = { calls: [], logs: [], crashes: [], complaints: [] };
