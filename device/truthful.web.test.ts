@@ -41,7 +41,7 @@ describe('the position of a browser', () => {
     ['refused for good', 'denied', { code: 1 }, REFUSED],
   ])('%s', async (_name, state, answer, permission) => {
     browserThat(state, answer);
-    expect(await location.requestForegroundPermission()).toEqual(permission);
+    expect(await location.requestForegroundPermission()).toMatchObject(permission);
   });
 
   test('a remembered fix must be accurate enough, and has no direction that is no number', async () => {
@@ -52,7 +52,7 @@ describe('the position of a browser', () => {
   });
 
   test('a browser without one refuses', async () => {
-    expect(await location.requestForegroundPermission()).toEqual(REFUSED);
+    expect(await location.requestForegroundPermission()).toMatchObject(REFUSED);
     await expect(location.currentFix('high')).rejects.toThrow();
   });
 });

@@ -1,5 +1,7 @@
 import { getRealtimeAccessToken } from '@/core/api/client';
+import { learnServiceTime, serviceNow } from '@/core/api/serviceTime';
 import { API_URL } from '@/core/settings';
+import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
 import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions } from '@/device/background-location/types';
@@ -14,8 +16,9 @@ import { systemAlert } from '@/device/system-alert';
 export const validCoordinate = (lat: number, lng: number) =>
   Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
 
-/** Some phones report fixes without their time. */
-export const capturedAt = ({ timestamp }: Fix) => new Date(timestamp || Date.now()).toISOString();
+/** The time of a fix by the service's clock. Some phones report fixes without their time. */
+export const capturedAt = ({ timestamp }: Fix) =>
+  new Date((timestamp || Date.now()) + serviceNow() - Date.now()).toISOString();
 
 export interface PostResult {
   ok: boolean;
@@ -25,24 +28,59 @@ export interface PostResult {
 const NO_SESSION: PostResult = { ok: false, status: 401 };
 const NOT_NOW: PostResult = { ok: false, status: 503 };
 
-/** Sends a position as the signed-in account; after a 401 once more, with a renewed token. */
-export async function postPosition(path: string, body: object): Promise<PostResult> {
+const POST_WITHIN_MS = 30_000;
+const running = new Map<string, AbortController>();
+
+/**
+ * Sends a position as the signed-in account; after a 401 once more, with a renewed token. A post that
+ * still hangs when the next position comes ends with null: a few of them would block every other call.
+ */
+export async function postPosition(path: string, body: object): Promise<PostResult | null> {
+  running.get(path)?.abort();
+  const own = new AbortController();
+  running.set(path, own);
+  const timer = setTimeout(() => own.abort(), POST_WITHIN_MS);
+  try {
+    return await postSigned(path, body, own.signal);
+  } catch (error) {
+    if (running.get(path) !== own) return null;
+    throw error;
+  } finally {
+    clearTimeout(timer);
+    if (running.get(path) === own) running.delete(path);
+  }
+}
+
+async function postSigned(path: string, body: object, signal: AbortSignal): Promise<PostResult> {
   const token = await getRealtimeAccessToken();
-  const result = token ? await post(path, body, token) : NO_SESSION;
+  if (!token) return withoutToken();
+  const result = await post(path, body, token, signal);
   if (result.status !== 401) return result;
 
   const renewed = await getRealtimeAccessToken(true);
-  if (!renewed) return NO_SESSION;
+  if (!renewed) return withoutToken();
   // The same token again: it can't be renewed at the moment, and the session may well be good.
-  return renewed === token ? NOT_NOW : post(path, body, renewed);
+  return renewed === token ? NOT_NOW : post(path, body, renewed, signal);
 }
 
-async function post(path: string, body: object, token: string): Promise<PostResult> {
-  const { ok, status } = await fetch(API_URL + path, {
+/** A session that can still be renewed isn't over: the renewal failed for the moment. */
+const withoutToken = async (): Promise<PostResult> =>
+  (await getStoredItem(REFRESH_TOKEN_KEY)) ? NOT_NOW : NO_SESSION;
+
+async function post(
+  path: string,
+  body: object,
+  token: string,
+  signal: AbortSignal,
+): Promise<PostResult> {
+  const sentAt = Date.now();
+  const { ok, status, headers } = await fetch(API_URL + path, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: JSON.stringify(body),
+    signal,
   });
+  learnServiceTime(headers.get('date'), sentAt);
   return { ok, status };
 }
 
@@ -54,17 +92,25 @@ export async function isRecent(lastPublishKey: string, maxAgeMs: number): Promis
 
 const hasStarted = (taskName: string) => backgroundLocation.hasStarted(taskName).catch(() => false);
 
-/** Yields whether the updates had to be started. Running ones stay as they are. */
+const startedByThisRun = new Set<string>();
+
+/**
+ * Yields whether the updates had to be started. Those that the system brought back after it ended the
+ * app run at another pace and without their notice: they are asked for again.
+ */
 export async function ensureUpdates(
   taskName: string,
   options: BackgroundUpdateOptions,
 ): Promise<boolean> {
-  if (await hasStarted(taskName)) return false;
+  const wasRunning = await hasStarted(taskName);
+  if (wasRunning && startedByThisRun.has(taskName)) return false;
   await backgroundLocation.start(taskName, options);
-  return true;
+  startedByThisRun.add(taskName);
+  return !wasRunning;
 }
 
 export async function stopUpdates(taskName: string): Promise<void> {
+  startedByThisRun.delete(taskName);
   if (await hasStarted(taskName)) await backgroundLocation.stop(taskName);
 }
 

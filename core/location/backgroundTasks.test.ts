@@ -55,14 +55,16 @@ async function phoneOf(who: string, taskName: string, stored: Record<string, str
   await backgroundLocation.start(taskName, { intervalMs: 8000, distanceMeters: 10, notice });
 }
 
-function deliver(taskName: string, batch: LocationBatch): Promise<void> {
-  const system: typeof BackgroundLocation = freshContext(() => {
+/** The app as the system starts it for a position. */
+const wakeApp = (): typeof BackgroundLocation =>
+  freshContext(() => {
     require('./driverTracking');
     require('./pickupTracking');
     return require('@/device/background-location/index.simulated');
   });
-  return system.backgroundLocationControls.deliver(taskName, batch);
-}
+
+const deliver = (taskName: string, batch: LocationBatch, app = wakeApp()): Promise<void> =>
+  app.backgroundLocationControls.deliver(taskName, batch);
 
 const fix = (changes: Partial<Fix> = {}): Fix => ({
   latitude: 9.75,
@@ -162,6 +164,17 @@ describe('the driver’s task', () => {
     expect(item).toMatchObject({ unitId: unit.id, payload: { lat: 9.8, speed: null } });
   });
 
+  test('a post that hangs ends when the next position comes, and leaves nothing behind', async () => {
+    service.faults.next(PATH, { delayMs: 60_000 });
+    const app = wakeApp();
+    await whileOnItsWay(
+      PATH,
+      () => deliver(TASK, { fixes: [fix({ latitude: 9.7 })] }, app),
+      () => deliver(TASK, { fixes: [fix()] }, app),
+    );
+    expect(await outcome()).toEqual({ ...unchanged(), posts: 2, isPublished: true });
+  });
+
   test('ends with the unit’s day, but not when another unit goes on', async () => {
     service.world.units.update(unit, { workday: null });
     service.faults.next(PATH, { delayMs: 50 });
@@ -220,6 +233,12 @@ describe('the waiting passenger’s task', () => {
 
   test('goes on when the session can’t be renewed at the moment', async () => {
     service.faults.next(path(), { status: 401 });
+    service.faults.next('/auth/refresh', { status: 500 });
+    await deliver(TASK, { fixes: [fix()] });
+    expect(await outcome()).toEqual(unchanged());
+
+    // A locked app has only its refresh token.
+    await deleteStoredItem(TOKEN_KEY);
     service.faults.next('/auth/refresh', { status: 500 });
     await deliver(TASK, { fixes: [fix()] });
     expect(await outcome()).toEqual(unchanged());

@@ -13,6 +13,7 @@ import {
   startBackgroundTracking,
   stopBackgroundTracking,
 } from './driverTracking';
+import type * as Tracking from './driverTracking';
 
 // Time stands still: no position is delivered here.
 beforeEach(() => {
@@ -34,6 +35,24 @@ test.each<[string, () => void, (() => void) | null, string]>([
     () => locationControls.answerPermission('deny'),
     null,
     'Debes permitir la ubicación para activar tu unidad.',
+  ],
+  [
+    'shares only about where the phone is',
+    () => {
+      locationControls.setPermission('granted', 'granted');
+      locationControls.setPrecise(false);
+    },
+    null,
+    'Permite la ubicación precisa para que los pasajeros encuentren tu unidad.',
+  ],
+  [
+    'has switched the position off',
+    () => {
+      locationControls.setPermission('granted', 'granted');
+      locationControls.setServicesEnabled(false);
+    },
+    null,
+    'Activa la ubicación del teléfono para activar tu unidad.',
   ],
   ['declines', () => undefined, () => systemAlertControls.press('Ahora no'), NEEDED],
   ['closes the explanation', () => undefined, () => systemAlertControls.dismiss(), NEEDED],
@@ -89,6 +108,21 @@ test('a recovery brings the updates back without asking anything', async () => {
   expect(await recoverBackgroundTracking()).toEqual({ recovered: false, unitId: 'unit-1' });
   expect(systemAlertControls.shown()).toBeNull();
   expect(locationControls.promptsShown()).toEqual({ foreground: 0, background: 0 });
+});
+
+test('updates that the system brought back get their pace and their notice again', async () => {
+  locationControls.setPermission('granted', 'granted');
+  await startBackgroundTracking('unit-1');
+  await jest.isolateModulesAsync(async () => {
+    const { backgroundLocationControls: phone } = require('@/device/background-location');
+    const tracking: typeof Tracking = require('./driverTracking');
+    expect(phone.running()[LOCATION_TASK].notice).toBeNull();
+    expect(await tracking.recoverBackgroundTracking()).toEqual({
+      recovered: false,
+      unitId: 'unit-1',
+    });
+    expect(phone.running()[LOCATION_TASK]).toMatchObject({ intervalMs: 8000, notice: {} });
+  });
 });
 
 test.each([

@@ -48,11 +48,18 @@ const UPDATES: BackgroundUpdateOptions = {
 
 /** The service takes no more positions of the unit: it isn't in service, or not this driver's. */
 const UNIT_REFUSED = new Set([403, 404, 409]);
+const NOT_SENT = { ok: false, status: 0 };
 
 /** Asks for what is missing; a refusal fails with the text for the driver. */
 export async function startBackgroundTracking(unitId: string): Promise<{ background: true }> {
-  if (!(await location.requestForegroundPermission()).granted) {
-    throw new Error('Debes permitir la ubicación para activar tu unidad.');
+  const { granted, precise } = await location.requestForegroundPermission();
+  if (!granted) throw new Error('Debes permitir la ubicación para activar tu unidad.');
+  if (!precise) {
+    throw new Error('Permite la ubicación precisa para que los pasajeros encuentren tu unidad.');
+  }
+  // The system would take the start and then report nothing.
+  if (!(await location.servicesEnabled())) {
+    throw new Error('Activa la ubicación del teléfono para activar tu unidad.');
   }
   if (!(await requestBackgroundLocationPermission()).granted) {
     throw new Error(
@@ -115,10 +122,11 @@ async function publishLastFix(batch: LocationBatch): Promise<void> {
   if (!unitId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
 
   const sample = toSample(fix);
-  const result = await publishBackgroundLocation(unitId, sample).catch(() => null);
-  if (result?.ok) {
+  const result = await publishBackgroundLocation(unitId, sample).catch(() => NOT_SENT);
+  if (!result) return; // a newer position is on its way
+  if (result.ok) {
     await setStoredItem(DRIVER_LAST_PUBLISH_KEY, String(Date.now())).catch(() => undefined);
-  } else if (result && UNIT_REFUSED.has(result.status)) {
+  } else if (UNIT_REFUSED.has(result.status)) {
     await endTrackingOf(unitId).catch(() => undefined);
   } else {
     await enqueueOffline('LOCATION', unitId, sample).catch(() => undefined);

@@ -73,6 +73,8 @@ export async function startPassengerPickupTracking(
   if (isCancelled()) return without('cancelled');
 
   try {
+    // The system would take the start and then report nothing.
+    if (!(await location.servicesEnabled())) return without('task-error');
     await ensureUpdates(PASSENGER_LOCATION_TASK, UPDATES);
     if (isCancelled()) {
       await stopUpdates(PASSENGER_LOCATION_TASK).catch(() => undefined);

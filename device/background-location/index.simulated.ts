@@ -8,14 +8,27 @@ import { receiver } from '@/device/simulated/receiver';
 import type { BackgroundLocation, BackgroundUpdateOptions, LocationBatch } from './types';
 
 interface Update {
-  options: BackgroundUpdateOptions;
+  options: Omit<BackgroundUpdateOptions, 'notice'> & {
+    notice: BackgroundUpdateOptions['notice'] | null;
+  };
   last: Fix | null;
 }
+
+/** What is left of updates that the system brings back after it ended the app: no notice, any pace. */
+const BROUGHT_BACK: Update['options'] = { intervalMs: 0, distanceMeters: 0, notice: null };
 
 const FIRST_FIX_MS = 300;
 
 // Running updates belong to the system, what a task does to this run of the app.
 const updates = kept<Record<string, Update>>('backgroundUpdates', {});
+updates.write(
+  Object.fromEntries(
+    Object.entries(updates.read()).map(([taskName, { last }]) => [
+      taskName,
+      { options: BROUGHT_BACK, last },
+    ]),
+  ),
+);
 const bodies = new Map<string, (batch: LocationBatch) => Promise<void>>();
 const feeds = new Map<string, ReturnType<typeof paced>>();
 
@@ -38,6 +51,8 @@ export const backgroundLocation: BackgroundLocation = {
     }
     forget(taskName);
     updates.write({ ...updates.read(), [taskName]: { options, last: null } });
+    // Android takes the start, and then has nothing to deliver.
+    if (!(await location.servicesEnabled())) return;
     // A phone that stands still reports once as well, after it has found itself.
     setTimeout(() => {
       const update = updates.read()[taskName];

@@ -7,7 +7,7 @@ import { controls, kept, onReset } from '@/device/simulated/phone';
 import { type Place, receiver } from '@/device/simulated/receiver';
 
 import { paced } from './pace';
-import type { Fix, Location, LocationPermission, PostalAddress } from './types';
+import type { Fix, Location, LocationPermission, PositionPermission } from './types';
 
 const foreground = simulatedPermission('location', {
   title: '¿Permitir que Kelto acceda a la ubicación de este dispositivo?',
@@ -18,11 +18,13 @@ const background = simulatedPermission('backgroundLocation', {
   message: 'Kelto también podrá ver la ubicación cuando la app esté minimizada o cerrada.',
 });
 const servicesEnabled = kept('locationServices', true);
-const address = kept<PostalAddress | null>('address', null);
+const sharesPrecise = kept('preciseLocation', true);
 
+let nextIsPrecise: boolean | null = null;
 let failure: string | null = null;
 let delayMs = 0;
 onReset(() => {
+  nextIsPrecise = null;
   failure = null;
   delayMs = 0;
 });
@@ -30,6 +32,11 @@ onReset(() => {
 const toPermission = ({ granted, canAskAgain }: LocationPermission): LocationPermission => ({
   granted,
   canAskAgain,
+});
+
+const toPositionPermission = (answer: LocationPermission): PositionPermission => ({
+  ...toPermission(answer),
+  precise: answer.granted && sharesPrecise.read(),
 });
 
 function assertReadable() {
@@ -41,8 +48,16 @@ function assertReadable() {
 
 export const location: Location = {
   servicesEnabled: async () => servicesEnabled.read(),
-  foregroundPermission: async () => toPermission(foreground.current()),
-  requestForegroundPermission: async () => toPermission(await foreground.request()),
+  foregroundPermission: async () => toPositionPermission(foreground.current()),
+  async requestForegroundPermission() {
+    // Who shares an approximate position is asked once more, for the precise one.
+    const isUpgrade = foreground.current().granted && !sharesPrecise.read();
+    if (isUpgrade) foreground.countPrompt();
+    const answer = await foreground.request();
+    if (nextIsPrecise !== null) sharesPrecise.write(nextIsPrecise);
+    nextIsPrecise = null;
+    return toPositionPermission(answer);
+  },
 
   async currentFix() {
     assertReadable();
@@ -74,11 +89,6 @@ export const location: Location = {
       feed.stop();
       leave();
     };
-  },
-
-  async reverseGeocode() {
-    const found = address.read();
-    return found ? [found] : [];
   },
 };
 
@@ -132,9 +142,10 @@ export const locationControls = controls('location', {
   setDelay(ms: number) {
     delayMs = ms;
   },
-  /** What the phone's geocoder says of every point; null for nothing. */
-  setAddress(found: Partial<PostalAddress> | null) {
-    const empty = { street: null, streetNumber: null, district: null, city: null, subregion: null };
-    address.write(found && { ...empty, ...found });
+  /** Whether the user shares exactly where the phone is, or only about where. */
+  setPrecise: (precise: boolean) => sharesPrecise.write(precise),
+  /** What the user will choose at the next request. */
+  answerPrecise(precise: boolean) {
+    nextIsPrecise = precise;
   },
 });

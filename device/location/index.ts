@@ -1,6 +1,6 @@
 import * as ExpoLocation from 'expo-location';
 
-import type { Fix, Location, LocationAccuracy, LocationPermission } from './types';
+import type { Fix, Location, LocationAccuracy, PositionPermission } from './types';
 
 const ACCURACY: Record<LocationAccuracy, ExpoLocation.Accuracy> = {
   balanced: ExpoLocation.Accuracy.Balanced,
@@ -15,7 +15,12 @@ export const location: Location = {
     toPermission(await ExpoLocation.requestForegroundPermissionsAsync()),
 
   currentFix: async (accuracy) =>
-    toFix(await ExpoLocation.getCurrentPositionAsync({ accuracy: ACCURACY[accuracy] })),
+    toFix(
+      await ExpoLocation.getCurrentPositionAsync({
+        accuracy: ACCURACY[accuracy],
+        ...(await mayAsk()),
+      }),
+    ),
 
   async lastKnownFix({ maxAgeMs, requiredAccuracyMeters }) {
     const found = await ExpoLocation.getLastKnownPositionAsync({
@@ -27,29 +32,36 @@ export const location: Location = {
 
   async watch({ accuracy, intervalMs, distanceMeters }, listener) {
     const subscription = await ExpoLocation.watchPositionAsync(
-      { accuracy: ACCURACY[accuracy], timeInterval: intervalMs, distanceInterval: distanceMeters },
+      {
+        accuracy: ACCURACY[accuracy],
+        timeInterval: intervalMs,
+        distanceInterval: distanceMeters,
+        ...(await mayAsk()),
+      },
       (found) => listener(toFix(found)),
     );
     return () => subscription.remove();
   },
-
-  async reverseGeocode(point) {
-    const addresses = await ExpoLocation.reverseGeocodeAsync(point);
-    return addresses.map(({ street, streetNumber, district, city, subregion }) => ({
-      street,
-      streetNumber,
-      district,
-      city,
-      subregion,
-    }));
-  },
 };
 
-function toPermission({ granted, canAskAgain }: LocationPermission): LocationPermission {
-  return { granted, canAskAgain };
+function toPermission(answer: ExpoLocation.LocationPermissionResponse): PositionPermission {
+  const { granted, canAskAgain, android } = answer;
+  return { granted, canAskAgain, precise: granted && android?.accuracy !== 'coarse' };
 }
+
+/**
+ * Each read may first ask the user to improve the phone's accuracy, and fails on a "No" although the
+ * position is there. The question helps only while location is off.
+ */
+const mayAsk = async () => ({
+  mayShowUserSettingsDialog: !(await ExpoLocation.hasServicesEnabledAsync()),
+});
 
 export function toFix({ coords, timestamp }: ExpoLocation.LocationObject): Fix {
   const { latitude, longitude, heading, speed, accuracy } = coords;
-  return { latitude, longitude, heading, speed, accuracy, timestamp };
+  return { latitude, longitude, heading: knownHeading(heading, speed), speed, accuracy, timestamp };
 }
+
+/** Android says 0 for a heading that it doesn't know, which would turn a standing vehicle north. */
+const knownHeading = (heading: number | null, speed: number | null) =>
+  heading === 0 && !speed ? null : heading;

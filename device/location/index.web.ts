@@ -1,5 +1,5 @@
 import { paced } from './pace';
-import type { Fix, Location, LocationPermission } from './types';
+import type { Fix, Location, PositionPermission } from './types';
 
 const FIND_WITHIN_MS = 20_000;
 
@@ -13,12 +13,12 @@ export const location: Location = {
     if (before.granted || !before.canAskAgain) return before;
     try {
       await position({ maximumAge: Infinity, timeout: FIND_WITHIN_MS });
-      return { granted: true, canAskAgain: true };
+      return { granted: true, canAskAgain: true, precise: true };
     } catch (error) {
       // Not found, but allowed, is an answer too.
       return isRefusal(error)
-        ? { granted: false, canAskAgain: (await permission()).canAskAgain }
-        : { granted: true, canAskAgain: true };
+        ? { ...(await permission()), granted: false, precise: false }
+        : { granted: true, canAskAgain: true, precise: true };
     }
   },
 
@@ -52,18 +52,19 @@ export const location: Location = {
       feed.stop();
     };
   },
-
-  reverseGeocode: async () => [],
 };
 
-async function permission(): Promise<LocationPermission> {
-  if (!('geolocation' in navigator)) return { granted: false, canAskAgain: false };
+async function permission(): Promise<PositionPermission> {
+  const none = { granted: false, canAskAgain: false, precise: false };
+  if (!('geolocation' in navigator)) return none;
   try {
     const { state } = await navigator.permissions.query({ name: 'geolocation' });
-    return { granted: state === 'granted', canAskAgain: state !== 'denied' };
+    const granted = state === 'granted';
+    // How exact a browser is shows in its fixes alone.
+    return { granted, canAskAgain: state !== 'denied', precise: granted };
   } catch {
     // Some browsers don't tell before they are asked for a position.
-    return { granted: false, canAskAgain: true };
+    return { ...none, canAskAgain: true };
   }
 }
 

@@ -10,9 +10,10 @@ test('the system asks twice at most, and remembers the answers', async () => {
   expect(await location.requestForegroundPermission()).toEqual({
     granted: false,
     canAskAgain: true,
+    precise: false,
   });
   locationControls.answerPermission('deny');
-  const blocked = { granted: false, canAskAgain: false };
+  const blocked = { granted: false, canAskAgain: false, precise: false };
   expect(await location.requestForegroundPermission()).toEqual(blocked);
   expect(await location.requestForegroundPermission()).toEqual(blocked);
   expect(locationControls.promptsShown().foreground).toBe(2);

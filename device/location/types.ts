@@ -17,20 +17,18 @@ export interface LocationPermission {
   canAskAgain: boolean;
 }
 
-export type LocationAccuracy = 'balanced' | 'high';
-
-export interface PostalAddress {
-  street: string | null;
-  streetNumber: string | null;
-  district: string | null;
-  city: string | null;
-  subregion: string | null;
+export interface PositionPermission extends LocationPermission {
+  /** False when the user shares only about where the phone is, within some kilometres. */
+  precise: boolean;
 }
+
+export type LocationAccuracy = 'balanced' | 'high';
 
 export interface Location {
   servicesEnabled(): Promise<boolean>;
-  foregroundPermission(): Promise<LocationPermission>;
-  requestForegroundPermission(): Promise<LocationPermission>;
+  foregroundPermission(): Promise<PositionPermission>;
+  /** Also asks somebody who shares an approximate position for the precise one. */
+  requestForegroundPermission(): Promise<PositionPermission>;
   currentFix(accuracy: LocationAccuracy): Promise<Fix>;
   /** The last fix that the phone remembers, when it is young and accurate enough. */
   lastKnownFix(limits: { maxAgeMs: number; requiredAccuracyMeters: number }): Promise<Fix | null>;
@@ -39,6 +37,4 @@ export interface Location {
     options: { accuracy: LocationAccuracy; intervalMs: number; distanceMeters: number },
     listener: (fix: Fix) => void,
   ): Promise<() => void>;
-  /** What the phone's own geocoder says of a point; empty where it has none. */
-  reverseGeocode(point: { latitude: number; longitude: number }): Promise<PostalAddress[]>;
 }

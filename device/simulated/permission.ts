@@ -56,6 +56,8 @@ export function simulatedPermission(name: string, question: { title: string; mes
       nextAnswer = answer;
     },
     promptsShown: () => prompts.read(),
+    /** For a question that concerns more than yes or no. */
+    countPrompt: () => prompts.write(prompts.read() + 1),
   };
 }
 

@@ -8,6 +8,9 @@ import {
   type LocationResult,
   watchHomeLocation,
 } from './deviceLocation';
+import { resolvePlaceLabel } from './resolvePlaceLabel';
+
+jest.mock('./resolvePlaceLabel', () => ({ resolvePlaceLabel: jest.fn(async () => 'Calle 7') }));
 
 const PLAZA = { latitude: 9.7457, longitude: -63.1832 };
 const MINUTE = 60_000;
@@ -36,23 +39,39 @@ test('a switched-off receiver needs no question for the permission', async () =>
   expect(await getRideLocationResult()).toMatchObject({ status: 'denied' });
 });
 
-test.each([
-  [{ street: 'Avenida Bolívar', subregion: 'Maturín' }, 'Avenida Bolívar, Maturín'],
-  [
-    { street: 'Calle 7', streetNumber: '12', district: 'Centro', city: 'Maturín' },
-    'Calle 7 12, Centro, Maturín',
-  ],
-  [null, 'Ubicación actual'],
-])('a fix at %j is called "%s", for the next screen too', async (address, label) => {
-  phone.setAddress(address);
+test('a fix is called what the service calls its place, for the next screen too', async () => {
   const result = await getLocationResult();
-  expect(result).toMatchObject({ status: 'ready', label, accuracy: 8, timestamp: today });
+  expect(result).toMatchObject({
+    status: 'ready',
+    label: 'Calle 7',
+    accuracy: 8,
+    timestamp: today,
+  });
   expect(getSharedLocationResult()).toEqual(result);
 
   await pass(2 * MINUTE + 1);
   expect(getSharedLocationResult()).toBeNull();
   jest.setSystemTime(today - 5000);
   expect(getSharedLocationResult()).toBeNull();
+});
+
+test('a service that doesn’t answer holds nobody up', async () => {
+  jest.mocked(resolvePlaceLabel).mockReturnValueOnce(new Promise(() => {}));
+  const result = getLocationResult();
+  await pass(2500);
+  expect(await result).toMatchObject({ status: 'ready', label: 'Ubicación actual' });
+});
+
+test('a ride asks once more for the precise position', async () => {
+  phone.setPermission('granted', 'denied');
+  phone.setPrecise(false);
+  await getLocationResult();
+  expect(phone.promptsShown().foreground).toBe(0);
+  phone.answerPrecise(true);
+  await getRideLocationResult();
+  expect(phone.promptsShown().foreground).toBe(1);
+  await getRideLocationResult();
+  expect(phone.promptsShown().foreground).toBe(1);
 });
 
 test.each([
@@ -93,7 +112,6 @@ test.each([
   'a ride begins at a fix of the app, %d s old and %p m vague: %s',
   async (age, accuracy, status) => {
     await phone.moveTo({ ...PLAZA, accuracy });
-    phone.setAddress({ street: 'Calle 7' });
     await getLocationResult();
     resetPhone();
     await pass(age * 1000);
@@ -106,13 +124,16 @@ test.each([
   },
 );
 
-test('an older fix does not take the place of a newer one', async () => {
-  await pass(MINUTE);
-  const newer = await getLocationResult();
+test('a phone that corrects its clock forgets the fix from the future', async () => {
+  await pass(60 * MINUTE);
+  await getLocationResult();
   jest.setSystemTime(today);
-  expect(await getLocationResult()).toMatchObject({ timestamp: today });
-  jest.setSystemTime(today + MINUTE);
-  expect(getSharedLocationResult()).toEqual(newer);
+  const found = await getLocationResult();
+  expect(getSharedLocationResult()).toEqual(found);
+  await pass(90_000);
+  await phone.moveTo(PLAZA);
+  expect(await getRideLocationResult()).toMatchObject({ coords: PLAZA });
+  expect(getSharedLocationResult()).toMatchObject({ coords: PLAZA });
 });
 
 describe('the home', () => {

@@ -1,8 +1,8 @@
 import { location } from '@/device/location';
 import type { Fix, LocationAccuracy } from '@/device/location/types';
-import { humanPlaceLabel } from '@/domain/placeLabels';
 
 import { type Coordinates, isOnEarth } from './coordinates';
+import { resolvePlaceLabel } from './resolvePlaceLabel';
 
 /** Where the passenger is, for every passenger screen. Nothing here fails: the result says what happened. */
 
@@ -28,6 +28,8 @@ export interface MissingLocation {
 export type LocationResult = FoundLocation | MissingLocation;
 
 interface Search {
+  /** Asks those who share an approximate position for the precise one. */
+  needsPrecise: boolean;
   accuracy: LocationAccuracy;
   waitMs: number;
   /** A fresh fix that is vaguer than this is no fix. */
@@ -36,6 +38,7 @@ interface Search {
 }
 
 const GENERAL: Search = {
+  needsPrecise: false,
   accuracy: 'balanced',
   waitMs: 12_000,
   vaguestMeters: Infinity,
@@ -44,6 +47,7 @@ const GENERAL: Search = {
 
 // A driver comes to this place: better none than a wrong one.
 const RIDE: Search = {
+  needsPrecise: true,
   accuracy: 'high',
   waitMs: 10_000,
   vaguestMeters: 150,
@@ -52,12 +56,13 @@ const RIDE: Search = {
 
 const LABEL_WAIT_MS = 2500;
 const HERE = 'Tu ubicación actual';
+const UNKNOWN_PLACE = 'Ubicación actual';
 
 /** Good enough to show where the passenger is. Asks for the permission when it is missing. */
 export async function getLocationResult(): Promise<LocationResult> {
   const failure = { status: 'error', label: 'No pudimos obtener tu ubicación' } as const;
   try {
-    return (await obstacle()) ?? (await find(GENERAL)) ?? failure;
+    return (await obstacle(GENERAL)) ?? (await find(GENERAL)) ?? failure;
   } catch {
     return failure;
   }
@@ -67,7 +72,7 @@ export async function getLocationResult(): Promise<LocationResult> {
 export async function getRideLocationResult(): Promise<LocationResult> {
   const failure = { status: 'error', label: 'No pudimos confirmar tu ubicación exacta' } as const;
   try {
-    return (await obstacle()) ?? (await find(RIDE)) ?? rememberedForRide() ?? failure;
+    return (await obstacle(RIDE)) ?? (await find(RIDE)) ?? rememberedForRide() ?? failure;
   } catch {
     return failure;
   }
@@ -76,12 +81,13 @@ export async function getRideLocationResult(): Promise<LocationResult> {
 export const getCurrentCoordinates = async (): Promise<Coordinates | undefined> =>
   (await getLocationResult()).coords;
 
-async function obstacle(): Promise<MissingLocation | null> {
+async function obstacle({ needsPrecise }: Search): Promise<MissingLocation | null> {
   if (!(await location.servicesEnabled())) {
     return { status: 'disabled', label: 'Activa la ubicación del teléfono' };
   }
-  const { granted } = await location.foregroundPermission();
-  if (granted || (await location.requestForegroundPermission()).granted) return null;
+  const { granted, precise } = await location.foregroundPermission();
+  if (granted && (precise || !needsPrecise)) return null;
+  if ((await location.requestForegroundPermission()).granted) return null;
   return { status: 'denied', label: 'Permiso de ubicación pendiente' };
 }
 
@@ -108,23 +114,12 @@ async function labelled(result: FoundLocation): Promise<FoundLocation> {
   return named;
 }
 
-/** What the phone's own geocoder calls a point. */
-export async function locationLabel(point: Coordinates): Promise<string> {
-  const unknown = 'Ubicación actual';
-  try {
-    const [address] = await within(LABEL_WAIT_MS, location.reverseGeocode(point));
-    if (!address) return unknown;
-    const { street, streetNumber, district, city, subregion } = address;
-    const parts = [
-      [street, streetNumber].filter(Boolean).join(' '),
-      district,
-      city || subregion,
-    ].filter(Boolean);
-    return humanPlaceLabel(parts.join(', '), unknown);
-  } catch {
-    return unknown;
-  }
-}
+/**
+ * What the service calls a point. The phone's own look-up is never asked: without a connection it can
+ * take a minute, and holds up every other native call for as long.
+ */
+export const locationLabel = (point: Coordinates): Promise<string> =>
+  within(LABEL_WAIT_MS, resolvePlaceLabel(point, UNKNOWN_PLACE)).catch(() => UNKNOWN_PLACE);
 
 let remembered: FoundLocation | null = null;
 
@@ -133,11 +128,16 @@ const copy = (result: FoundLocation): FoundLocation => ({
   coords: { ...result.coords },
 });
 
-/** Searches overlap: an older fix never takes the place of a newer one. */
+/**
+ * Searches overlap: an older fix never takes the place of a newer one. A time ahead of the clock counts
+ * as none, or it would block every later fix of a phone that has corrected its clock.
+ */
 function rememberGpsLocation(result: FoundLocation): void {
   const { coords, timestamp } = result;
-  if (!isOnEarth(coords) || !Number.isFinite(timestamp) || timestamp <= 0) return;
-  if (!remembered || timestamp >= remembered.timestamp) remembered = copy(result);
+  const isDated = timestamp > 0 && timestamp <= Date.now();
+  if (!isOnEarth(coords) || !isDated) return;
+  const known = remembered && remembered.timestamp <= Date.now() ? remembered.timestamp : 0;
+  if (timestamp >= known) remembered = copy(result);
 }
 
 /** The newest fix of any screen, at once, when it is young enough. */
