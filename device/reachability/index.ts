@@ -1,19 +1,10 @@
-import {
-  addEventListener,
-  fetch as fetchState,
-  type NetInfoState,
-} from '@react-native-community/netinfo';
+import { addEventListener, fetch as fetchState } from '@react-native-community/netinfo';
 
-import type { Reachability, Reachable } from './types';
+import type { Reachability } from './types';
 
+// Only whether the phone is connected: the system's probe of the internet also fails where the service
+// can be reached.
 export const reachability: Reachability = {
-  current: async () => reachable(await fetchState()),
-  subscribe: (listener) => addEventListener((state) => listener(reachable(state))),
+  current: async () => (await fetchState()).isConnected,
+  subscribe: (listener) => addEventListener(({ isConnected }) => listener(isConnected)),
 };
-
-// "Connected" is the radio, "internet reachable" a probe that answers later: a phone on a Wi-Fi
-// without internet is connected and still can't reach the service.
-function reachable({ isConnected, isInternetReachable }: NetInfoState): Reachable {
-  if (isConnected === null) return null;
-  return isConnected && isInternetReachable !== false;
-}

@@ -1,4 +1,4 @@
-/** Whether the phone has a way to the internet; null while the system has not said. */
+/** Whether the phone is connected to a network; null while the system has not said. */
 export type Reachable = boolean | null;
 
 export interface Reachability {

@@ -8,7 +8,7 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { KeltoModalProvider } from './dialogs/KeltoModalProvider';
 import { KeltoBackground } from './KeltoBackground';
 import { KeltoThemeProvider, useKeltoTheme } from './KeltoThemeProvider';
-import { QueryProvider } from './queryCache';
+import { QueryProvider } from './QueryProvider';
 
 /** Around every screen below "/passenger". */
 export function PassengerLayout() {

@@ -2,12 +2,13 @@ import { fireEvent, screen } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import type { Service } from '@/backend/service';
+import { passengerQueries } from '@/core/data/queryClient';
 import { useAuth } from '@/core/session/AuthProvider';
 import { resetPhone } from '@/device/simulated/phone';
 import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
 
-import { queryCache, QueryProvider } from './queryCache';
+import { QueryProvider } from './QueryProvider';
 import { applyFavoriteUnits, useFavoriteUnits } from './useFavoriteUnits';
 
 let service: Service;
@@ -15,7 +16,7 @@ beforeAll(async () => {
   service = await startLocalService();
 });
 afterAll(() => {
-  queryCache.clear(); // its timers would outlive the tests
+  passengerQueries.clear(); // its timers would outlive the tests
   return service.stop();
 });
 beforeEach(resetPhone);

@@ -1,7 +1,9 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 
 import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
 
 import { identifiedRows } from './rows';
 
@@ -16,12 +18,17 @@ interface Toggle {
   active: boolean;
 }
 
-const CONCERNED = ['favorites', 'home', 'tracking', 'profile'];
+const CONCERNED = [
+  passengerKeys.favorites,
+  passengerKeys.home,
+  passengerKeys.tracking,
+  passengerKeys.profile,
+];
 
 export function useFavoriteUnits(enabled = true) {
   const cache = useQueryClient();
-  const query = useQuery({
-    queryKey: ['favorites'],
+  const query = useScreenQuery({
+    queryKey: passengerKeys.favorites,
     queryFn: () => api<ClientFavorites | null>('/client/favorites'),
     enabled,
     staleTime: 15_000,
@@ -37,7 +44,7 @@ export function useFavoriteUnits(enabled = true) {
         method: active ? 'DELETE' : 'POST',
       }),
     onSuccess: () =>
-      Promise.all(CONCERNED.map((key) => cache.invalidateQueries({ queryKey: [key] }))),
+      Promise.all(CONCERNED.map((queryKey) => cache.invalidateQueries({ queryKey }))),
   });
   const isFavorite = (unitId?: string | null) => Boolean(unitId) && ids.has(unitId ?? '');
   return { query, ids, toggle, isFavorite };

@@ -3,12 +3,13 @@ import { Text } from 'react-native';
 
 import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
+import { passengerQueries } from '@/core/data/queryClient';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
 
-import { queryCache, QueryProvider } from '../queryCache';
+import { QueryProvider } from '../QueryProvider';
 import { NotificationCenterBridge } from './NotificationCenterBridge';
 import { useUnreadNotifications } from './useUnreadNotifications';
 
@@ -17,7 +18,7 @@ beforeAll(async () => {
   service = await startLocalService({ devLevers: true });
 });
 afterAll(() => {
-  queryCache.clear(); // its timers would outlive the tests
+  passengerQueries.clear(); // its timers would outlive the tests
   return service.stop();
 });
 beforeEach(resetPhone);

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
 import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
 import { type PushNotificationData, resolveKeltoPushTarget } from '@/core/push/pushTargets';
 import { useAuth } from '@/core/session/AuthProvider';
 import { appState } from '@/device/app-state';
@@ -53,7 +54,7 @@ function useFreshAnswers() {
       const path = `/client/notifications/${encodeURIComponent(id)}/read`;
       void api(path, { method: 'PATCH', retry: false })
         .catch(() => undefined)
-        .then(() => cache.invalidateQueries({ queryKey: ['notifications'] }));
+        .then(() => cache.invalidateQueries({ queryKey: passengerKeys.notifications }));
     });
     return () => {
       stopReceiving();

@@ -1,28 +1,32 @@
-import type { QueryClient } from '@tanstack/react-query';
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
 
+import { passengerKeys } from '@/core/data/keys';
 import type { PushNotificationData } from '@/core/push/pushTargets';
 
-const RULES: { type?: RegExp; category?: RegExp; keys: string[][] }[] = [
+const RULES: { type?: RegExp; category?: RegExp; keys: QueryKey[] }[] = [
   {
     type: /RECHARGE|WALLET|FINANCING|FARE|PAYMENT|REFUND/,
     category: /RECHARGES|SHARED_RIDE_PAYMENT|SHARED_RIDE_REFUND/,
-    keys: [['access-wallet'], ['transactions']],
+    keys: [passengerKeys.accessWallet, passengerKeys.transactions],
   },
   {
     type: /RIDE/,
     category: /RIDE/,
-    keys: [['shared-ride', 'active'], ['completed-trips'], ['home']],
+    keys: [passengerKeys.activeRide, passengerKeys.completedTrips, passengerKeys.home],
   },
-  { type: /ROUTE|UNIT|PROXIMITY/, keys: [['home'], ['tracking'], ['proximity-alerts']] },
-  { type: /SUPPORT/, keys: [['support-tickets'], ['support-ticket']] },
+  {
+    type: /ROUTE|UNIT|PROXIMITY/,
+    keys: [passengerKeys.home, passengerKeys.tracking, passengerKeys.proximityAlerts],
+  },
+  { type: /SUPPORT/, keys: [passengerKeys.supportTickets, passengerKeys.supportTicket] },
 ];
 
 /** The answers that a notification makes old. */
-export function staleKeys(data: PushNotificationData): string[][] {
+export function staleKeys(data: PushNotificationData): QueryKey[] {
   const type = String(data.type ?? '').toUpperCase();
   const category = String(data.notificationCategory || data.category || '').toUpperCase();
   const concerned = RULES.filter((rule) => rule.type?.test(type) || rule.category?.test(category));
-  return [['notifications'], ...concerned.flatMap(({ keys }) => keys)];
+  return [passengerKeys.notifications, ...concerned.flatMap(({ keys }) => keys)];
 }
 
 export function invalidateFromNotification(cache: QueryClient, data: PushNotificationData): void {

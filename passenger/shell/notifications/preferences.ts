@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 
 import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
 
 export interface PassengerPreferences {
   nearby: boolean;
@@ -13,7 +14,7 @@ const DEFAULTS: PassengerPreferences = { nearby: true, alerts: true, quiet: fals
 /** The passenger's wishes about notifications; the defaults until they are known. */
 export function usePassengerPreferences(userId: string | undefined) {
   const query = useQuery({
-    queryKey: ['preferences'],
+    queryKey: passengerKeys.preferences,
     queryFn: () =>
       api<{ preferences?: Partial<PassengerPreferences> } | null>('/client/preferences'),
     enabled: Boolean(userId),

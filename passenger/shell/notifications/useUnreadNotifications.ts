@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 
 import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
 import { resolvePassengerNotificationPath } from '@/core/push/pushTargets';
 
 import { objectRows } from '../rows';
@@ -21,7 +22,7 @@ export interface PassengerNotification {
 
 export function useUnreadNotifications() {
   const query = useQuery({
-    queryKey: ['notifications'],
+    queryKey: passengerKeys.notifications,
     queryFn: () => api<PassengerNotification[] | null>('/client/notifications'),
     staleTime: 10_000,
     refetchInterval: 30_000,

@@ -1,0 +1,121 @@
+import { useMutation } from '@tanstack/react-query';
+import { router } from 'expo-router';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { Text } from 'react-native';
+
+import type { Service } from '@/backend/service';
+import { api } from '@/core/api/client';
+import { useAuth } from '@/core/session/AuthProvider';
+import { appStateControls } from '@/device/app-state/index.simulated';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
+import { openScreen } from '@/testing/openScreen';
+
+import { driverQueries, passengerQueries, shouldRetry } from './queryClient';
+import { useScreenQuery } from './useScreenQuery';
+
+const PATH = '/client/profile';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterEach(() => driverQueries.clear()); // its timers would outlive the tests
+afterAll(() => service.stop());
+beforeEach(() => {
+  resetPhone();
+  service.faults.clear();
+});
+
+const asked = () => service.faults.calls(PATH);
+
+function Profile({ everyMs }: { everyMs?: number }) {
+  const question = {
+    queryKey: ['profile'],
+    queryFn: () => api<{ name: string }>(PATH),
+    refetchInterval: everyMs,
+    staleTime: 0,
+  };
+  const { data, fetchStatus } = useScreenQuery(question, driverQueries);
+  const save = useMutation({ mutationFn: () => api(PATH, { method: 'PATCH' }) }, driverQueries);
+  return (
+    <>
+      <Text>{data?.name ?? fetchStatus}</Text>
+      <Text onPress={() => save.mutate()}>{`Guardar: ${save.status}`}</Text>
+    </>
+  );
+}
+const Screen = () => useAuth().user && <Profile />;
+const PollingScreen = () => useAuth().user && <Profile everyMs={50} />;
+const name = () => screen.findByText(/^[^:]+ [^:]+$/);
+
+test("the next account never sees the former one's answers, on either side", async () => {
+  const { signIn } = await openScreen('home', Screen, { neighbours: [] });
+  await signIn('pasajera@example.com');
+  const former = String((await name()).props.children);
+  passengerQueries.setQueryData(['profile'], former);
+
+  service.faults.always(PATH, { delayMs: 300 });
+  await signIn('mixta@example.com');
+  expect(passengerQueries.getQueryData(['profile'])).toBeUndefined();
+  expect(screen.queryByText(former)).toBeNull();
+  await name();
+  expect(screen.queryByText(former)).toBeNull();
+});
+
+test('without a connection a question waits for it, while an action fails at once and for good', async () => {
+  const { signIn } = await openScreen('home', Screen, { neighbours: [] });
+  await signIn('sinfoto@example.com');
+  await name();
+  act(() => reachabilityControls.set(null));
+  const before = asked();
+  await signIn('sinunidad@example.com');
+  await screen.findByText('paused');
+  expect(asked()).toBe(before);
+
+  act(() => reachabilityControls.set(false));
+  fireEvent.press(screen.getByText('Guardar: idle'));
+  await screen.findByText('Guardar: error');
+  act(() => reachabilityControls.set(true));
+  await name();
+  expect(asked()).toBe(before + 1);
+});
+
+test('polls rest while the screen is covered or the app is away', async () => {
+  const { signIn } = await openScreen('home', PollingScreen, { neighbours: ['agenda'] });
+  await signIn('sinfoto@example.com');
+  const goesOn = async () => {
+    const before = asked();
+    await waitFor(() => expect(asked()).toBeGreaterThan(before + 2));
+  };
+  const rests = async () => {
+    await act(() => pause(100)); // what is on its way arrives
+    const before = asked();
+    await act(() => pause(300));
+    expect(asked()).toBe(before);
+  };
+  await goesOn();
+  act(() => router.push('/agenda'));
+  await rests();
+  act(() => router.back());
+  await goesOn();
+  act(() => appStateControls.set('background'));
+  await rests();
+  act(() => appStateControls.set('active'));
+  await goesOn();
+});
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test.each([
+  [404, 0, false],
+  [408, 0, false],
+  [429, 0, false],
+  [0, 0, true],
+  [503, 1, true],
+  [503, 2, false],
+  [undefined, 0, true],
+])('after status %s and %i failures another try: %s', (status, failures, expected) => {
+  expect(shouldRetry(failures, { status })).toBe(expected);
+});
