@@ -1,5 +1,7 @@
 import type { io as connect } from 'socket.io-client';
 
+import { PREFERRED_MODE_KEY, USER_KEY } from '@/core/storage/keys';
+
 import type { Network } from '../network';
 import { PASSWORD, road, until } from '../road';
 
@@ -20,6 +22,21 @@ for (const [name, lose] of losses) {
     await sees('No pudimos conectar con Kelto. Revisa tu conexión a internet.');
   });
 }
+
+road('a known passenger starts without internet, and goes on when it is back', async (stage) => {
+  const { call } = await stage.signIn('pasajera');
+  const { data } = await call('GET', '/auth/me');
+  stage.memory.secure.set(USER_KEY, JSON.stringify(data));
+  stage.memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
+  const { views, network, sees } = stage.start();
+  network.setConnected(false);
+  views.open();
+  await sees('Hola, Pasajera');
+  await sees('Sin internet');
+  network.setConnected(true);
+  await until('the end of the notice', () => !views.texts().includes('Sin internet'));
+  await until('fresh answers', () => network.requests.some(({ status }) => status === 200));
+});
 
 road('the realtime channel works by requests and by a socket, and tells its end', async (stage) => {
   const { token } = await stage.signIn('pasajera');
