@@ -1,6 +1,6 @@
 import type { io as connect } from 'socket.io-client';
 
-import { PREFERRED_MODE_KEY, USER_KEY } from '@/core/storage/keys';
+import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY, USER_KEY } from '@/core/storage/keys';
 
 import type { Network } from '../network';
 import { PASSWORD, road, until } from '../road';
@@ -28,6 +28,7 @@ road('a known passenger starts without internet, and goes on when it is back', a
   const { data } = await call('GET', '/auth/me');
   stage.memory.secure.set(USER_KEY, JSON.stringify(data));
   stage.memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
+  stage.memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
   const { views, network, sees } = stage.start();
   network.setConnected(false);
   views.open();
