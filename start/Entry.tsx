@@ -4,12 +4,13 @@ import { ActivityIndicator, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode, type PreferredMode } from '@/core/session/preferredMode';
-import { C, createThemedStyleSheet } from '@/core/theme/driverTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 
 import { resolvePreferredEntry } from './preferredEntry';
 
 /** "/": where every start lands, and where screens send a user whose session is over. */
 export function Index() {
+  const { styles, colors } = useThemed(sheet);
   const { user, loading } = useAuth();
   // Undefined until the device has answered.
   const [mode, setMode] = useState<PreferredMode | null>();
@@ -27,14 +28,14 @@ export function Index() {
   if (loading || mode === undefined) {
     return (
       <View style={styles.screen}>
-        <ActivityIndicator size="large" color={C.teal} />
+        <ActivityIndicator size="large" color={colors.teal} />
       </View>
     );
   }
   return <Redirect href={resolvePreferredEntry(mode, user)} />;
 }
 
-const styles = createThemedStyleSheet((colors) => ({
+const sheet = createThemedStyleSheet((colors) => ({
   screen: {
     flex: 1,
     alignItems: 'center',

@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { STORE_LISTING_URL } from '@/core/settings';
-import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
-import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
 import { links } from '@/device/links';
 
 import { checkForUpdate, putOffUpdate, type UpdatePrompt } from './playUpdate';
@@ -53,7 +54,7 @@ export function KeltoPlayUpdateGate({ enabled }: { enabled: boolean }) {
 const LARGEST_FOOT = 1.3;
 
 function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () => void }) {
-  useKeltoDriverTheme();
+  const { styles, colors } = useThemed(sheet);
   const insets = useSafeAreaInsets();
   const [isOpening, setIsOpening] = useState(false);
 
@@ -73,7 +74,7 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
       <View style={styles.card}>
         <ScrollView style={styles.words} contentContainerStyle={styles.content} bounces={false}>
           <View style={styles.icon}>
-            <Icon name="cloud-download-outline" size={32} color={C.blueText} />
+            <Icon name="cloud-download-outline" size={32} color={colors.blueText} />
           </View>
           <Text style={styles.eyebrow}>KELTO · GOOGLE PLAY</Text>
           <Text accessibilityRole="header" style={styles.title}>
@@ -83,49 +84,44 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
 
           <View style={styles.builds}>
             <Text style={styles.build}>Instalada: {prompt.installedBuild || '—'}</Text>
-            <Icon name="arrow-forward" size={16} color={C.muted} />
+            <Icon name="arrow-forward" size={16} color={colors.muted} />
             <Text style={[styles.build, styles.newBuild]}>Nueva: {prompt.latestBuild || '—'}</Text>
           </View>
         </ScrollView>
 
-        <Pressable
-          accessibilityRole="button"
+        <Press
           aria-busy={isOpening}
           disabled={isOpening}
           onPress={() => void openStore()}
-          style={({ pressed }) => [styles.update, pressed && styles.pressed]}
+          style={styles.update}
         >
           {isOpening ? (
-            <ActivityIndicator color={C.onLime} />
+            <ActivityIndicator color={colors.onLime} />
           ) : (
-            <Icon name="logo-google-playstore" size={20} color={C.onLime} />
+            <Icon name="logo-google-playstore" size={20} color={colors.onLime} />
           )}
           <Text maxFontSizeMultiplier={LARGEST_FOOT} style={styles.updateText}>
             Actualizar en Google Play
           </Text>
-        </Pressable>
+        </Press>
 
         {prompt.required ? (
           <Text maxFontSizeMultiplier={LARGEST_FOOT} style={styles.note}>
             Esta versión necesita actualizarse para seguir usándose.
           </Text>
         ) : (
-          <Pressable
-            accessibilityRole="button"
-            onPress={onPutOff}
-            style={({ pressed }) => [styles.later, pressed && styles.pressed]}
-          >
+          <Press onPress={onPutOff} style={styles.later}>
             <Text maxFontSizeMultiplier={LARGEST_FOOT} style={styles.laterText}>
               Más tarde
             </Text>
-          </Pressable>
+          </Press>
         )}
       </View>
     </View>
   );
 }
 
-const styles = createThemedStyleSheet((colors) => ({
+const sheet = createThemedStyleSheet((colors) => ({
   veil: {
     flex: 1,
     alignItems: 'center',
@@ -188,7 +184,7 @@ const styles = createThemedStyleSheet((colors) => ({
     borderRadius: 14,
     backgroundColor: colors.surfaceAlt,
   },
-  build: { fontFamily: fonts.medium, fontSize: 13, color: colors.muted },
+  build: { ...texts.body, color: colors.muted },
   newBuild: { fontFamily: fonts.bold, color: colors.text },
   update: {
     alignSelf: 'stretch',
@@ -205,7 +201,7 @@ const styles = createThemedStyleSheet((colors) => ({
   },
   updateText: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: colors.onLime },
   later: { alignSelf: 'stretch', minHeight: 48, alignItems: 'center', justifyContent: 'center' },
-  laterText: { fontFamily: fonts.bold, fontSize: 14, color: colors.muted },
+  laterText: { ...texts.strong, color: colors.muted },
   note: {
     marginTop: 14,
     marginBottom: 6,
@@ -215,5 +211,4 @@ const styles = createThemedStyleSheet((colors) => ({
     textAlign: 'center',
     color: colors.muted,
   },
-  pressed: { opacity: 0.85 },
 }));

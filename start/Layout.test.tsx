@@ -4,10 +4,12 @@ import { ExpoRoot, router, usePathname } from 'expo-router';
 import { act, fireEvent, getMockContext, screen, waitFor } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
+import type { Service } from '@/backend/service';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 import { layOut } from '@/testing/openScreen';
-import { serviceInTests } from '@/testing/serviceInTests';
 
 import { AnimatedDriverSplash } from './AnimatedDriverSplash';
 import { Index } from './Entry';
@@ -18,8 +20,15 @@ jest.mock('expo-font', () => ({ ...jest.requireActual('expo-font'), useFonts: je
 const fonts = (loaded: boolean, error: Error | null) =>
   jest.mocked(useFonts).mockReturnValue([loaded, error]);
 
-const service = serviceInTests();
+let service: Service;
+
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
 beforeEach(() => {
+  resetPhone();
+  service.reset();
   fonts(true, null);
   motionControls.setReduced(true);
 });

@@ -9,7 +9,7 @@ import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-c
 import { KeltoNavigationProvider } from '@/core/navigation/KeltoNavigationProvider';
 import { KeltoPushNavigationBridge } from '@/core/push/KeltoPushNavigationBridge';
 import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
-import { C } from '@/core/theme/driverTheme';
+import { useColors } from '@/core/theme/driverTheme';
 import {
   KeltoDriverThemeProvider,
   useKeltoDriverTheme,
@@ -46,6 +46,7 @@ export default function Layout() {
 }
 
 function AppContent({ fontsReady }: { fontsReady: boolean }) {
+  const colors = useColors();
   const path = usePathname();
   const { loading } = useAuth();
   const { isDark } = useKeltoDriverTheme();
@@ -58,7 +59,7 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
   useSessionEndedNotice(!splashVisible);
 
   return (
-    <View style={[styles.fill, { backgroundColor: C.bg }]}>
+    <View style={[styles.fill, { backgroundColor: colors.bg }]}>
       <KeltoBackground />
       {/* The bar itself is transparent: splash and background give it its colour. */}
       <StatusBar style={splashVisible || isDark ? 'light' : 'dark'} />

@@ -1,14 +1,22 @@
+import type { Service } from '@/backend/service';
 import { appInfoControls } from '@/device/app-info/index.simulated';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 
 import { type AppUpdateInfo, checkForUpdate, promptFor, putOffUpdate } from './playUpdate';
 
 const PATH = '/app-update';
 const DAY = 86_400_000;
 
-const service = serviceInTests();
+let service: Service;
+
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
 
 beforeEach(() => {
+  resetPhone();
   appInfoControls.set({ buildNumber: 40 });
 });
 afterEach(() => jest.restoreAllMocks());

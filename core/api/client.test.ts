@@ -1,13 +1,21 @@
+import type { Service } from '@/backend/service';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
-import { DEMO_PASSWORD } from '@/testing/localService';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { resetPhone } from '@/device/simulated/phone';
+import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
 
 import { api, clearStoredSession, setSessionExpiredHandler } from './client';
 
-const service = serviceInTests({ accessTokenSeconds: 60 });
+let service: Service;
+
+beforeAll(async () => {
+  service = await startLocalService({ accessTokenSeconds: 60 });
+});
+afterAll(() => service.stop());
 
 beforeEach(async () => {
+  resetPhone();
+  service.faults.clear();
   await signIn('pasajera@example.com');
 });
 afterEach(() => setSessionExpiredHandler(null));

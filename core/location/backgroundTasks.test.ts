@@ -1,6 +1,7 @@
 import type { Ride } from '@/backend/rides/ride';
 import { boardPassenger, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import type { Unit } from '@/backend/units/unit';
 import { startUnit } from '@/backend/units/units';
@@ -20,16 +21,24 @@ import type { LocationBatch } from '@/device/background-location/types';
 import { locationControls } from '@/device/location/index.simulated';
 import type { Fix } from '@/device/location/types';
 import { plainStore } from '@/device/plain-store';
+import { resetPhone } from '@/device/simulated/phone';
 import { freshContext } from '@/device/simulated/scriptContext';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { startLocalService } from '@/testing/localService';
 
 /** The tasks as the system runs them: in an app without screens that has only the device's stores. */
 
-const service = serviceInTests();
+let service: Service;
 let unit: Unit;
 let ride: Ride;
 
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+
 beforeEach(() => {
+  service.reset();
+  resetPhone();
   locationControls.setPermission('granted', 'granted');
   const { world } = service;
   unit = world.units.get('unidad-mixta')!;

@@ -1,3 +1,4 @@
+import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import * as settings from '@/core/settings';
 import { TOKEN_KEY } from '@/core/storage/keys';
@@ -7,7 +8,8 @@ import {
   notificationsControls as phone,
 } from '@/device/notifications/index.simulated';
 import { secureStore } from '@/device/secure-store';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 
 import {
   type DriverNotificationEvent,
@@ -26,7 +28,7 @@ jest.mock('@/core/settings', () => ({
 const PATH = '/driver/push-token';
 const MINUTE = 60_000;
 
-const service = serviceInTests({ accessTokenSeconds: 3600 });
+let service: Service;
 let before = 0;
 const posts = () => service.faults.calls(PATH) - before;
 
@@ -35,7 +37,14 @@ async function newSession() {
   await secureStore.setItem(TOKEN_KEY, token);
 }
 
+beforeAll(async () => {
+  service = await startLocalService({ accessTokenSeconds: 3600 });
+});
+afterAll(() => service.stop());
+
 beforeEach(async () => {
+  resetPhone();
+  service.faults.clear();
   before = service.faults.calls(PATH);
   jest.spyOn(console, 'warn').mockImplementation();
   jest.spyOn(console, 'info').mockImplementation();

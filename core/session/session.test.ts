@@ -1,3 +1,4 @@
+import type { Service } from '@/backend/service';
 import { stranger } from '@/backend/testing/people';
 import { api } from '@/core/api/client';
 import {
@@ -13,8 +14,8 @@ import {
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { secureStoreControls } from '@/device/secure-store/index.simulated';
-import { DEMO_PASSWORD } from '@/testing/localService';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { resetPhone } from '@/device/simulated/phone';
+import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
 
 import { createSession, onAccountLeft, onSessionEnded } from './session';
 
@@ -24,9 +25,18 @@ interface LegalDocument {
   sha256: string;
 }
 
-const service = serviceInTests();
+let service: Service;
 let closeApp = () => {};
 
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+
+beforeEach(() => {
+  resetPhone();
+  service.faults.clear();
+});
 afterEach(() => closeApp());
 
 /** The app starts and has found out who is signed in. */

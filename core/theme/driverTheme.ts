@@ -1,16 +1,13 @@
+import { createActiveMode } from './activeMode';
 import { hexRgb, isFunctional, isWhite, luminance, rgbaParts } from './colorMath';
-import { type ColorProperty, createStyleFactory, createTokens } from './themedStyles';
-import type { ThemeMode } from './themeMode';
+import { type ColorProperty, createThemedStyles, createTokens } from './themedStyles';
 
 export { fonts } from './themedStyles';
 
-let activeMode: ThemeMode = 'light';
-
-/** Called by the theme's provider alone, before it draws anew. */
-export function setActiveThemeMode(mode: ThemeMode): void {
-  activeMode = mode;
-}
-export const getActiveThemeMode = (): ThemeMode => activeMode;
+const activeMode = createActiveMode();
+/** Called by the theme's provider alone. */
+export const setActiveThemeMode = activeMode.set;
+export const getActiveThemeMode = activeMode.get;
 
 const dark = {
   bg: '#050C16',
@@ -47,22 +44,22 @@ export const driverThemePalettes = {
   dark,
 };
 
-/** The colours of the driver's screens. */
+/** The colours of the driver's screens; components take them from `useThemed`. */
 export const C = createTokens(driverThemePalettes, getActiveThemeMode, {
   brandNavy: '#071E46',
   brandLime: '#B6F000',
   onLime: '#071E46',
   get navy() {
-    return activeMode === 'dark' ? dark.text : '#071E46';
+    return activeMode.get() === 'dark' ? dark.text : '#071E46';
   },
   blue: '#0757E8',
   get blueText() {
-    return activeMode === 'dark' ? '#85B8FF' : '#0757E8';
+    return activeMode.get() === 'dark' ? '#85B8FF' : '#0757E8';
   },
   lime: '#B6F000',
   teal: '#0757E8',
   get tealDark() {
-    return activeMode === 'dark' ? '#B6F000' : '#071E46';
+    return activeMode.get() === 'dark' ? '#B6F000' : '#071E46';
   },
   green: '#18A96B',
   white: '#FFFFFF',
@@ -85,7 +82,11 @@ const SURFACE =
   /card|panel|item|row|chip|pill|tab|stat|tile|box|section|summary|snapshot|insight|metric|link|field|input|button|wrap|container|block|badge|bubble|composer/i;
 const VEIL = /overlay|backdrop|shade|scrim|glow|shadow|floor|halo/i;
 
-export const createThemedStyleSheet = createStyleFactory(C, getActiveThemeMode, toDark);
+export const { createThemedStyleSheet, useColors, useThemed } = createThemedStyles(
+  C,
+  activeMode,
+  toDark,
+);
 
 function toDark(entryName: string, property: ColorProperty, value: string): string {
   if (isFunctional(value)) return functionalToDark(entryName, property, value);

@@ -1,16 +1,13 @@
+import { createActiveMode } from './activeMode';
 import { hexRgb, isFunctional, isWhite, luminance, rgbaParts } from './colorMath';
-import { type ColorProperty, createStyleFactory, createTokens } from './themedStyles';
-import type { ThemeMode } from './themeMode';
+import { type ColorProperty, createThemedStyles, createTokens } from './themedStyles';
 
 export { fonts } from './themedStyles';
 
 // A mode of its own: the passenger's provider sets it while its screens are mounted.
-let activeMode: ThemeMode = 'light';
-
-export function setActiveThemeMode(mode: ThemeMode): void {
-  activeMode = mode;
-}
-export const getActiveThemeMode = (): ThemeMode => activeMode;
+const activeMode = createActiveMode();
+export const setActiveThemeMode = activeMode.set;
+export const getActiveThemeMode = activeMode.get;
 
 const dark = {
   background: '#07111F',
@@ -49,9 +46,10 @@ export const themePalettes = {
   dark,
 };
 
-const byMode = (light: string, inTheDark: string) => (activeMode === 'dark' ? inTheDark : light);
+const byMode = (light: string, inTheDark: string) =>
+  activeMode.get() === 'dark' ? inTheDark : light;
 
-/** The colours of the passenger's screens. */
+/** The colours of the passenger's screens; components take them from `useThemed`. */
 export const colors = createTokens(themePalettes, getActiveThemeMode, {
   brandNavy: '#071E46',
   get navy() {
@@ -117,7 +115,11 @@ const BRAND = [
 const ON_LIME =
   /primary|cta|submit|next|confirm|travel|lime|selected|activeText|buttonText|actionText|seatPickTextActive|successButtonText/i;
 
-export const createThemedStyleSheet = createStyleFactory(colors, getActiveThemeMode, toDark);
+export const { createThemedStyleSheet, useColors, useThemed } = createThemedStyles(
+  colors,
+  activeMode,
+  toDark,
+);
 
 function toDark(entryName: string, property: ColorProperty, value: string): string {
   if (isFunctional(value)) {

@@ -1,5 +1,7 @@
+import { useSyncExternalStore } from 'react';
 import { type ImageStyle, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 
+import type { ActiveMode } from './activeMode';
 import type { ThemeMode } from './themeMode';
 
 /**
@@ -29,11 +31,15 @@ const COLOR_PROPERTIES = [
 /** The dark colour for a literal one, by the name of its entry and the property that it fills. */
 export type DarkRule = (entryName: string, property: ColorProperty, value: string) => string;
 
-export function createStyleFactory<Tokens>(
+/** What the screens of one side draw with: `createThemedStyleSheet` and `useThemed`. */
+export function createThemedStyles<Tokens extends object>(
   tokens: Tokens,
-  activeMode: () => ThemeMode,
+  activeMode: ActiveMode,
   toDark: DarkRule,
 ) {
+  const currentSheets = new WeakMap<object, () => object>();
+  const colors: Partial<Record<ThemeMode, Tokens>> = {};
+
   function adapt(name: string, entry: StyleEntry, mode: ThemeMode): StyleEntry {
     if (entry === null || typeof entry !== 'object' || Array.isArray(entry)) return entry;
     const { __keltoFixedColors: isFixed, ...style } = entry;
@@ -47,13 +53,13 @@ export function createStyleFactory<Tokens>(
   }
 
   /** A sheet that is always the one of the active mode; each mode's is made once, when first read. */
-  return function createThemedStyleSheet<Sheet extends Record<string, StyleEntry>>(
+  function createThemedStyleSheet<Sheet extends Record<string, StyleEntry>>(
     factory: (tokens: Tokens) => Sheet,
   ): Sheet {
     const sheets: Partial<Record<ThemeMode, Sheet>> = {};
 
     function current(): Sheet {
-      const mode = activeMode();
+      const mode = activeMode.get();
       return (sheets[mode] ??= build(mode));
     }
 
@@ -64,7 +70,7 @@ export function createStyleFactory<Tokens>(
       ) as Sheet;
     }
 
-    return new Proxy({} as Sheet, {
+    const sheet = new Proxy({} as Sheet, {
       get: (_, name) => Reflect.get(current(), name),
       has: (_, name) => Reflect.has(current(), name),
       ownKeys: () => Reflect.ownKeys(current()),
@@ -74,7 +80,24 @@ export function createStyleFactory<Tokens>(
         return descriptor && { ...descriptor, configurable: true };
       },
     });
-  };
+    currentSheets.set(sheet, current);
+    return sheet;
+  }
+
+  /** The colours of the active mode; the component is drawn again when the mode changes. */
+  function useColors(): Tokens {
+    const mode = useSyncExternalStore(activeMode.subscribe, activeMode.get, activeMode.get);
+    // Each token is read once for each mode: a remembered colour never changes unnoticed.
+    return (colors[mode] ??= { ...tokens });
+  }
+
+  /** The same, with the styles of a sheet. */
+  function useThemed<Sheet extends object>(sheet: Sheet): { styles: Sheet; colors: Tokens } {
+    const current = useColors();
+    return { styles: currentSheets.get(sheet)?.() as Sheet, colors: current };
+  }
+
+  return { createThemedStyleSheet, useColors, useThemed };
 }
 
 /** Tokens whose value is looked up in the active mode's palette each time they are read. */

@@ -1,3 +1,5 @@
+import { act, renderHook } from '@testing-library/react-native';
+
 import * as driver from './driverTheme';
 import * as passenger from './passengerTheme';
 import type { ColorProperty } from './themedStyles';
@@ -77,4 +79,17 @@ test('a sheet follows the mode, is made once for each, and can be listed and spr
   driver.setActiveThemeMode('light');
   expect(sheet.card.backgroundColor).toBe('#FFFFFF');
   expect(factory).toHaveBeenCalledTimes(2);
+});
+
+test('a remembered row takes the colours of the new mode', () => {
+  const sheet = passenger.createThemedStyleSheet((c) => ({ row: { backgroundColor: c.surface } }));
+  const { result } = renderHook(() => passenger.useThemed(sheet));
+  const { styles, colors } = result.current;
+  act(() => passenger.setActiveThemeMode('dark'));
+
+  expect(result.current.styles.row).toEqual({ backgroundColor: '#0C192B' });
+  expect(result.current.colors.text).toBe('#F4F7FB');
+  // What somebody still holds is of the old mode, and so can be told from the new one.
+  expect(styles.row).toEqual({ backgroundColor: '#FFFFFF' });
+  expect(colors.text).toBe('#0B2441');
 });

@@ -1,9 +1,11 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
 import type { BiometricState } from '@/core/session/session';
 import { fonts } from '@/core/theme/driverTheme';
 
 import { Icon } from './Icon';
+import { Press } from './Press';
+import { texts } from './texts';
 
 interface Palette {
   text: string;
@@ -30,18 +32,12 @@ export function BiometricEntry({ biometrics, palette: p, isRunning, disabled, on
   const { available, kind, actionLabel, reason } = biometrics;
   return (
     <>
-      <Pressable
-        accessibilityRole="button"
+      <Press
         accessibilityLabel={actionLabel}
         aria-busy={isRunning}
         disabled={disabled}
         onPress={onPress}
-        style={({ pressed }) => [
-          styles.button,
-          { backgroundColor: p.secondaryBg, borderColor: p.secondaryLine },
-          pressed && styles.pressed,
-          disabled && styles.disabled,
-        ]}
+        style={[styles.button, { backgroundColor: p.secondaryBg, borderColor: p.secondaryLine }]}
       >
         <View style={[styles.icon, { backgroundColor: p.surface }]}>
           {isRunning ? (
@@ -49,7 +45,7 @@ export function BiometricEntry({ biometrics, palette: p, isRunning, disabled, on
           ) : (
             <Icon
               name={kind === 'fingerprint' ? 'finger-print-outline' : 'scan-outline'}
-              size={23}
+              size={25}
               color={p.accent}
             />
           )}
@@ -63,7 +59,7 @@ export function BiometricEntry({ biometrics, palette: p, isRunning, disabled, on
           </Text>
         </View>
         <Icon name="chevron-forward" size={19} color={p.accent} />
-      </Pressable>
+      </Press>
       <View style={styles.divider}>
         <View style={[styles.line, { backgroundColor: p.line }]} />
         <Text style={[styles.or, { color: p.muted }]}>O USA TU CONTRASEÑA</Text>
@@ -78,14 +74,12 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
-    minHeight: 62,
+    minHeight: 70,
     paddingVertical: 8,
     paddingHorizontal: 11,
     borderWidth: 1,
     borderRadius: 18,
   },
-  pressed: { opacity: 0.8 },
-  disabled: { opacity: 0.55 },
   icon: {
     alignItems: 'center',
     justifyContent: 'center',
@@ -98,5 +92,5 @@ const styles = StyleSheet.create({
   text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16 },
   divider: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   line: { flex: 1, height: 1 },
-  or: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1 },
+  or: { ...texts.eyebrow },
 });

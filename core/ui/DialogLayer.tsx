@@ -10,8 +10,10 @@ import {
   View,
 } from 'react-native';
 
+import { useSideColors } from '@/core/theme/side';
 import { fonts } from '@/core/theme/themedStyles';
 
+import { Button } from './Button';
 import { Icon, type IconName } from './Icon';
 import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 import { useReduceMotion } from './useReduceMotion';
@@ -31,9 +33,6 @@ export interface DialogContent {
   mustBeAnswered?: boolean;
 }
 
-/** Colours of the side of the app that asks. */
-type Palette = Record<'surface' | 'surfaceAlt' | 'text' | 'muted' | 'line', string>;
-
 export interface DialogMotion {
   veilMs: number;
   card: { damping: number; stiffness: number; mass: number };
@@ -45,19 +44,21 @@ export interface DialogMotion {
 interface Props {
   /** What is shown; another object is another dialog. */
   content: DialogContent | null;
-  palette: Palette;
   motion: DialogMotion;
   /** After the dialog has faded, with the index of the pressed button or null. */
   onClosed: (button: number | null) => void;
 }
 
+const KINDS = { primary: 'lime', secondary: 'quiet', danger: 'danger' } as const;
+
 /** One dialog over everything: how it comes, is answered once, and goes. */
-export function DialogLayer({ content, palette, motion, onClosed }: Props) {
+export function DialogLayer({ content, motion, onClosed }: Props) {
   // What comes while a dialog fades belongs neither to it nor to the next one.
   const closing = useRef(false);
   const [veil] = useState(() => new Animated.Value(0));
   const [card] = useState(() => new Animated.Value(0));
   const reduceMotion = useReduceMotion();
+  const colors = useSideColors();
 
   useEffect(() => {
     if (!content) return;
@@ -112,20 +113,21 @@ export function DialogLayer({ content, palette, motion, onClosed }: Props) {
             accessibilityViewIsModal
             style={[
               styles.card,
-              { opacity: card, backgroundColor: palette.surface },
+              { opacity: card, backgroundColor: colors.surface },
               !reduceMotion && arrival,
             ]}
           >
-            <Words content={content} palette={palette} />
+            <Words content={content} />
             <View style={content.buttons.length > 2 ? styles.column : styles.row}>
               {content.buttons.map((button, index) => (
                 <Button
                   key={`${index}-${button.text}`}
-                  {...button}
-                  palette={palette}
+                  label={button.text}
+                  icon={button.icon}
+                  kind={KINDS[button.role]}
                   pressedOpacity={motion.pressedOpacity}
-                  isEqual={content.buttons.length <= 2}
                   onPress={() => close(index)}
+                  style={content.buttons.length <= 2 && styles.equal}
                 />
               ))}
             </View>
@@ -145,48 +147,19 @@ export function DialogLayer({ content, palette, motion, onClosed }: Props) {
   );
 }
 
-function Words({ content, palette }: { content: DialogContent; palette: Palette }) {
+function Words({ content }: { content: DialogContent }) {
+  const colors = useSideColors();
   const { title, message, icon } = content;
   return (
     <ScrollView style={styles.scroll} contentContainerStyle={styles.words}>
       <View style={[styles.tile, { backgroundColor: icon.tile }]}>
         <Icon name={icon.name} size={28} color={icon.color} />
       </View>
-      <Text accessibilityRole="header" style={[styles.title, { color: palette.text }]}>
+      <Text accessibilityRole="header" style={[styles.title, { color: colors.text }]}>
         {title}
       </Text>
-      {!!message && <Text style={[styles.message, { color: palette.muted }]}>{message}</Text>}
+      {!!message && <Text style={[styles.message, { color: colors.muted }]}>{message}</Text>}
     </ScrollView>
-  );
-}
-
-interface ButtonProps extends DialogButton {
-  palette: Palette;
-  pressedOpacity: number;
-  isEqual: boolean;
-  onPress: () => void;
-}
-
-function Button({ text, role, icon, palette, pressedOpacity, isEqual, onPress }: ButtonProps) {
-  const { surface, border, ink } = {
-    primary: { surface: '#B6F000', border: '#B6F000', ink: '#071E46' },
-    secondary: { surface: palette.surfaceAlt, border: palette.line, ink: palette.text },
-    danger: { surface: '#E44949', border: '#E44949', ink: '#FFFFFF' },
-  }[role];
-  return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.button,
-        { backgroundColor: surface, borderColor: border },
-        isEqual && styles.equal,
-        pressed && { opacity: pressedOpacity, transform: [{ scale: 0.985 }] },
-      ]}
-    >
-      {icon && <Icon name={icon} size={18} color={ink} />}
-      <Text style={[styles.buttonText, { color: ink }]}>{text}</Text>
-    </Pressable>
   );
 }
 
@@ -219,16 +192,5 @@ const styles = StyleSheet.create({
   message: { fontFamily: fonts.medium, fontSize: 14, lineHeight: 21, textAlign: 'center' },
   row: { flexDirection: 'row', gap: 10, marginTop: 18 },
   column: { gap: 9, marginTop: 18 },
-  button: {
-    flexDirection: 'row',
-    gap: 7,
-    minHeight: 50,
-    paddingHorizontal: 12,
-    borderRadius: 14,
-    borderWidth: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  equal: { flex: 1 },
-  buttonText: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, textAlign: 'center' },
+  equal: { flex: 1, paddingHorizontal: 12 },
 });

@@ -1,7 +1,7 @@
 import { Image } from 'expo-image';
 import { View } from 'react-native';
 
-import { createThemedStyleSheet, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 
 const BANNERS = {
   routes: require('@/assets/passenger/banners/rutas-proximas.png'),
@@ -18,6 +18,7 @@ export function EmptyStateArtwork({
   kind: ArtworkKind;
   compact?: boolean;
 }) {
+  const { styles } = useThemed(sheet);
   return (
     <View style={[styles.frame, { aspectRatio: compact ? 2.75 : 2.4 }]}>
       <Image
@@ -31,7 +32,7 @@ export function EmptyStateArtwork({
   );
 }
 
-const styles = createThemedStyleSheet(() => ({
+const sheet = createThemedStyleSheet(() => ({
   frame: {
     width: '100%',
     overflow: 'hidden',

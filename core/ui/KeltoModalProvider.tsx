@@ -1,7 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 
-import { C } from '@/core/theme/driverTheme';
-import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { haptics } from '@/device/haptics';
 
 import { type DialogContent, DialogLayer, type DialogMotion } from './DialogLayer';
@@ -30,7 +28,6 @@ const FEEL: Partial<Record<DialogTone, () => void>> = {
 
 /** Draws the app and, above it, the one dialog that is asked for. */
 export function KeltoModalProvider({ children }: { children: ReactNode }) {
-  useKeltoDriverTheme(); // drawn anew when the theme changes
   const queue = useRef(EMPTY_QUEUE);
   const [shown, setShown] = useState<DialogRequest | null>(null);
   const content = useMemo(() => shown && contentOf(shown), [shown]);
@@ -60,7 +57,7 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
   return (
     <>
       {children}
-      <DialogLayer content={content} palette={C} motion={MOTION} onClosed={onClosed} />
+      <DialogLayer content={content} motion={MOTION} onClosed={onClosed} />
     </>
   );
 }

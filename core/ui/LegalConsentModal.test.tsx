@@ -1,11 +1,21 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
+import type { Service } from '@/backend/service';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 
 import { LegalConsentModal } from './LegalConsentModal';
 
-const service = serviceInTests();
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+beforeEach(() => {
+  resetPhone();
+  service.faults.clear();
+});
 
 function open(onAccept: (consent: object) => Promise<void> = async () => undefined) {
   render(

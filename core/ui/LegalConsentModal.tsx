@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, Text, View } from 'react-native';
+import { ActivityIndicator, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
-import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
-import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from './announced';
+import { Button } from './Button';
 import { Icon } from './Icon';
 import {
   type LegalConsent,
@@ -14,7 +14,9 @@ import {
   loadLegalDocument,
   type TermsType,
 } from './legalDocument';
+import { Press } from './Press';
 import { SafeDialogModal } from './SafeDialogModal';
+import { texts } from './texts';
 
 interface Props {
   visible: boolean;
@@ -25,7 +27,6 @@ interface Props {
 }
 
 export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
-  useKeltoDriverTheme(); // drawn anew when the theme changes
   // Each opening is a reading of its own, also while the last page still slides away.
   const [reading, setReading] = useState({ visible, count: 0 });
   if (reading.visible !== visible) {
@@ -54,6 +55,7 @@ const TITLES: Record<LegalDocumentType, string> = {
 };
 
 function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
+  const { styles, colors } = useThemed(sheet);
   const [shownType, setShownType] = useState<LegalDocumentType>(type);
   const [ticked, setTicked] = useState(false);
   const [saving, setSaving] = useState(false);
@@ -100,21 +102,20 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
             {document ? `Versión ${document.version}` : 'Documento vigente de KELTO'}
           </Text>
         </View>
-        <Pressable
-          accessibilityRole="button"
+        <Press
           accessibilityLabel={isPrivacy ? 'Regresar a los términos' : 'Cerrar'}
           onPress={isPrivacy ? () => show(type) : onClose}
-          style={({ pressed }) => [styles.round, pressed && styles.pressed]}
+          style={styles.round}
         >
-          <Icon name={isPrivacy ? 'arrow-back' : 'close'} size={22} color={C.text} />
-        </Pressable>
+          <Icon name={isPrivacy ? 'arrow-back' : 'close'} size={22} color={colors.text} />
+        </Press>
       </View>
 
       <Body document={document} problem={problem} onRetry={retry} />
 
       {document && !isPrivacy ? (
         <View style={styles.footer}>
-          <Pressable
+          <Press
             accessibilityRole="checkbox"
             aria-checked={ticked}
             disabled={saving}
@@ -124,14 +125,14 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
             <Icon
               name={ticked ? 'checkbox' : 'square-outline'}
               size={25}
-              color={ticked ? C.green : C.muted}
+              color={ticked ? colors.green : colors.muted}
             />
             <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.tickText}>
               Acepto los términos y condiciones de{' '}
               {type === 'PASSENGER_TERMS' ? 'pasajero' : 'conductor'}.
             </Text>
-          </Pressable>
-          <Pressable
+          </Press>
+          <Press
             accessibilityRole="link"
             onPress={() => show('PRIVACY_POLICY')}
             style={styles.privacy}
@@ -139,16 +140,18 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
             <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.privacyText}>
               Consultar Política de Privacidad
             </Text>
-            <Icon name="open-outline" size={16} color={C.blueText} />
-          </Pressable>
+            <Icon name="open-outline" size={16} color={colors.blueText} />
+          </Press>
           {!!refusal && (
             <Text {...ANNOUNCED_ERROR} maxFontSizeMultiplier={LARGEST_FRAME} style={styles.refusal}>
               {refusal}
             </Text>
           )}
-          <Action
+          <Button
+            large
+            maxFontSizeMultiplier={LARGEST_FRAME}
             label="Aceptar y continuar"
-            isRunning={saving}
+            loading={saving}
             disabled={!ticked}
             onPress={accept}
           />
@@ -156,7 +159,13 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
       ) : (
         <View style={styles.footer}>
           {/* Without effect where the terms themselves are on their way. */}
-          <Action label="Volver a los términos" disabled={!isPrivacy} onPress={() => show(type)} />
+          <Button
+            large
+            maxFontSizeMultiplier={LARGEST_FRAME}
+            label="Volver a los términos"
+            disabled={!isPrivacy}
+            onPress={() => show(type)}
+          />
         </View>
       )}
     </SafeAreaView>
@@ -194,6 +203,7 @@ interface BodyProps {
 }
 
 function Body({ document, problem, onRetry }: BodyProps) {
+  const { styles, colors } = useThemed(sheet);
   if (document) {
     return (
       // A new document starts at its top.
@@ -210,7 +220,7 @@ function Body({ document, problem, onRetry }: BodyProps) {
     <View {...ANNOUNCED_NEWS} style={[styles.frame, styles.waiting]}>
       {problem === undefined ? (
         <>
-          <ActivityIndicator size="large" color={C.lime} />
+          <ActivityIndicator size="large" color={colors.lime} />
           <Text style={styles.muted}>Cargando documento…</Text>
         </>
       ) : (
@@ -218,49 +228,20 @@ function Body({ document, problem, onRetry }: BodyProps) {
           <Text style={[styles.documentText, styles.centred]}>
             {problem || 'Documento no disponible'}
           </Text>
-          <Action label="Reintentar" onPress={onRetry} />
+          <Button large label="Reintentar" onPress={onRetry} />
         </>
       )}
     </View>
   );
 }
 
-interface ActionProps {
-  label: string;
-  isRunning?: boolean;
-  disabled?: boolean;
-  onPress: () => void;
-}
-
-function Action({ label, isRunning = false, disabled = false, onPress }: ActionProps) {
-  const isOff = disabled || isRunning;
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      aria-busy={isRunning}
-      disabled={isOff}
-      onPress={onPress}
-      style={({ pressed }) => [styles.action, (isOff || pressed) && styles.pressed]}
-    >
-      {isRunning ? (
-        <ActivityIndicator color={C.onLime} />
-      ) : (
-        <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.actionText}>
-          {label}
-        </Text>
-      )}
-    </Pressable>
-  );
-}
-
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, gap: 12, padding: 16, backgroundColor: c.bg },
   fill: { flex: 1 },
   centred: { textAlign: 'center' },
-  muted: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  muted: { ...texts.note, color: c.muted },
   header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1, color: c.muted },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 22, color: c.text },
   round: {
     width: 46,
@@ -288,16 +269,6 @@ const styles = createThemedStyleSheet((c) => ({
   tickText: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
   privacy: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
   // The plain blue: the sheet itself lightens it in the dark.
-  privacyText: { fontFamily: fonts.bold, fontSize: 13, color: c.blue },
-  refusal: { fontFamily: fonts.medium, fontSize: 13, color: c.danger },
-  action: {
-    minHeight: 52,
-    paddingHorizontal: 20,
-    borderRadius: 15,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.brandLime,
-  },
-  pressed: { opacity: 0.55 },
-  actionText: { fontFamily: fonts.bold, fontSize: 15, color: c.onLime },
+  privacyText: { ...texts.label, color: c.blue },
+  refusal: { ...texts.body, color: c.danger },
 }));

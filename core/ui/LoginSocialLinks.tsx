@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
 
 import { SOCIAL_URLS } from '@/core/settings';
@@ -8,6 +8,7 @@ import { links } from '@/device/links';
 
 import { Icon } from './Icon';
 import { platformAlert } from './platformAlert';
+import { Press } from './Press';
 
 export const LOGIN_SOCIALS = [
   { label: 'Instagram', icon: 'logo-instagram', url: SOCIAL_URLS.instagram },
@@ -41,12 +42,14 @@ export function LoginSocialLinks() {
   return (
     <View style={styles.row}>
       {LOGIN_SOCIALS.map(({ label, icon, url }) => (
-        <Pressable
+        <Press
+          pressedOpacity={0.55}
+          pressedScale={0.95}
           key={label}
           accessibilityRole="link"
           accessibilityLabel={`Abrir ${label} de Kelto`}
           onPress={() => open(url)}
-          style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+          style={styles.link}
         >
           {icon === 'x' ? (
             <Svg aria-hidden width={23} height={23} viewBox="0 0 24 24">
@@ -55,7 +58,7 @@ export function LoginSocialLinks() {
           ) : (
             <Icon name={icon} size={25} color="#FFFFFF" />
           )}
-        </Pressable>
+        </Press>
       ))}
     </View>
   );
@@ -64,5 +67,4 @@ export function LoginSocialLinks() {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', justifyContent: 'center', gap: 12 },
   link: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.55, transform: [{ scale: 0.95 }] },
 });

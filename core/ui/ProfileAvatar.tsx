@@ -2,7 +2,7 @@ import { Image } from 'expo-image';
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 
-import { createThemedStyleSheet, fonts, shadow } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, shadow, useThemed } from '@/core/theme/passengerTheme';
 
 import { mediaUrl } from './mediaUrl';
 
@@ -14,6 +14,7 @@ interface Props {
 
 /** A person's picture, or the first letter of the name. */
 export function ProfileAvatar({ name, uri, size = 92 }: Props) {
+  const { styles } = useThemed(sheet);
   const address = mediaUrl(uri);
   // The address that could not be loaded. Once another one has been shown it deserves a new try.
   const [failed, setFailed] = useState('');
@@ -38,7 +39,7 @@ export function ProfileAvatar({ name, uri, size = 92 }: Props) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   circle: {
     ...shadow,
     overflow: 'hidden',

@@ -1,9 +1,11 @@
 import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 
+import { Card } from './Card';
 import { type ArtworkKind, EmptyStateArtwork } from './EmptyStateArtwork';
 import { Icon, type IconName } from './Icon';
+import { texts } from './texts';
 
 interface Props {
   icon?: IconName;
@@ -13,8 +15,9 @@ interface Props {
 }
 
 export function ProfileEmpty({ icon = 'information-circle-outline', artwork, title, text }: Props) {
+  const { styles, colors } = useThemed(sheet);
   return (
-    <View style={[styles.card, artwork && styles.withArtwork]}>
+    <Card style={[styles.card, artwork && styles.withArtwork]}>
       {artwork ? (
         <EmptyStateArtwork kind={artwork} compact />
       ) : (
@@ -26,20 +29,12 @@ export function ProfileEmpty({ icon = 'information-circle-outline', artwork, tit
         {title}
       </Text>
       <Text style={styles.text}>{text}</Text>
-    </View>
+    </Card>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
-  card: {
-    alignItems: 'center',
-    gap: 8,
-    padding: 20,
-    borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
+const sheet = createThemedStyleSheet((c) => ({
+  card: { alignItems: 'center', gap: 8, padding: 20 },
   withArtwork: { borderColor: c.skyStrong, backgroundColor: c.surfaceAlt },
   tile: {
     width: 62,
@@ -49,10 +44,9 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.sky,
   },
-  title: { fontFamily: fonts.black, fontSize: 16, textAlign: 'center', color: c.text },
+  title: { ...texts.section, textAlign: 'center', color: c.text },
   text: {
-    fontFamily: fonts.medium,
-    fontSize: 13,
+    ...texts.body,
     lineHeight: 19,
     textAlign: 'center',
     color: c.muted,

@@ -1,11 +1,13 @@
 import { useRouter } from 'expo-router';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 
 import { Icon } from './Icon';
+import { Press } from './Press';
 import { ProfileAvatar } from './ProfileAvatar';
+import { texts } from './texts';
 
 interface Props {
   title: string;
@@ -16,18 +18,18 @@ interface Props {
 
 /** The head of the pages behind "Perfil". */
 export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const { user } = useAuth();
   return (
     <View style={[styles.header, compact && styles.compact]}>
-      <Pressable
-        accessibilityRole="button"
+      <Press
         accessibilityLabel="Volver"
         onPress={onBack ?? (() => router.back())}
-        style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+        style={styles.back}
       >
         <Icon name="arrow-back" size={21} color={colors.navy} />
-      </Pressable>
+      </Press>
       <View style={styles.texts}>
         <Text style={styles.eyebrow}>MI CUENTA</Text>
         <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
@@ -47,7 +49,7 @@ export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: 
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   header: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -68,11 +70,10 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.surface,
   },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1, minWidth: 0 },
   eyebrow: { fontFamily: fonts.bold, fontSize: 9, letterSpacing: 1.2, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 18, color: c.text },
-  subtitle: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  subtitle: { ...texts.note, color: c.muted },
   dot: {
     position: 'absolute',
     right: -1,

@@ -1,8 +1,10 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 
 import { Icon, type IconName } from './Icon';
+import { Press } from './Press';
+import { texts } from './texts';
 
 interface Props {
   icon: IconName;
@@ -13,6 +15,7 @@ interface Props {
 }
 
 export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const isDanger = tone === 'danger';
   const content = (
     <>
@@ -38,17 +41,13 @@ export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: P
     );
   }
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-    >
+    <Press pressedOpacity={0.72} pressedScale={0.99} onPress={onPress} style={styles.row}>
       {content}
-    </Pressable>
+    </Press>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -60,7 +59,6 @@ const styles = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  pressed: { opacity: 0.72, transform: [{ scale: 0.99 }] },
   tile: {
     width: 40,
     height: 40,
@@ -71,7 +69,7 @@ const styles = createThemedStyleSheet((c) => ({
   },
   dangerTile: { backgroundColor: c.dangerSoft },
   texts: { flex: 1, minWidth: 0 },
-  label: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
+  label: { ...texts.strong, color: c.text },
   dangerLabel: { color: c.danger },
-  value: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  value: { ...texts.note, color: c.muted },
 }));

@@ -1,8 +1,13 @@
-import { serviceInTests } from '@/testing/serviceInTests';
+import type { Service } from '@/backend/service';
+import { startLocalService } from '@/testing/localService';
 
 import { reachabilityControls } from './index.simulated';
 
-const service = serviceInTests();
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
 afterEach(() => reachabilityControls.set(true));
 
 test('a connection that is lost takes the requests on their way along, and new ones fail', async () => {

@@ -1,12 +1,13 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { EmptyStateArtwork } from '@/core/ui/EmptyStateArtwork';
 import { Icon } from '@/core/ui/Icon';
-import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 import { AppHeader } from '@/passenger/shell/kit/AppHeader';
 import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
 import { Screen } from '@/passenger/shell/kit/Screen';
@@ -18,7 +19,7 @@ import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider
  * the guided tour.
  */
 export function ProvisionalHome() {
-  useKeltoTheme(); // drawn anew when the theme changes
+  const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const { user } = useAuth();
   const { unreadCount } = useUnreadNotifications();
@@ -43,19 +44,18 @@ export function ProvisionalHome() {
         unreadCount={unreadCount}
       />
       <OfflineBar />
-      <Pressable
+      <Press
         ref={destinationRef}
         onLayout={refresh}
-        accessibilityRole="button"
         onPress={() => {
           finish();
           router.navigate('/passenger/(tabs)/routes');
         }}
-        style={({ pressed }) => [styles.destination, pressed && styles.pressed]}
+        style={styles.destination}
       >
         <Icon name="search" size={20} color={colors.muted} />
         <Text style={styles.destinationText}>Elegir destino</Text>
-      </Pressable>
+      </Press>
       <View ref={mapRef} collapsable={false} onLayout={refresh} style={styles.map}>
         <EmptyStateArtwork kind="units" />
         <Text accessibilityRole="header" style={styles.title}>
@@ -63,20 +63,15 @@ export function ProvisionalHome() {
         </Text>
         <Text style={styles.text}>Aquí verás el mapa con los vehículos cerca de ti.</Text>
       </View>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Repetir guía de Kelto"
-        onPress={replay}
-        style={({ pressed }) => [styles.help, pressed && styles.pressed]}
-      >
+      <Press accessibilityLabel="Repetir guía de Kelto" onPress={replay} style={styles.help}>
         <Icon name="help-circle-outline" size={20} color={colors.blueText} />
         <Text style={styles.helpText}>Repetir guía</Text>
-      </Pressable>
+      </Press>
     </Screen>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   destination: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -89,7 +84,6 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   destinationText: { fontFamily: fonts.medium, fontSize: 15, color: c.muted },
-  pressed: { opacity: 0.75 },
   map: {
     gap: 6,
     marginTop: 14,
@@ -100,7 +94,7 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   title: { marginTop: 6, fontFamily: fonts.black, fontSize: 17, color: c.text },
-  text: { fontFamily: fonts.medium, fontSize: 13, color: c.muted },
+  text: { ...texts.body, color: c.muted },
   help: { flexDirection: 'row', alignItems: 'center', gap: 7, minHeight: 48, marginTop: 8 },
-  helpText: { fontFamily: fonts.bold, fontSize: 14, color: c.blueText },
+  helpText: { ...texts.strong, color: c.blueText },
 }));

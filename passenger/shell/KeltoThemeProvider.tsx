@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useMemo } from 'react';
 
 import { KELTO_THEME_STORAGE_KEY } from '@/core/storage/keys';
 import { colors, setActiveThemeMode } from '@/core/theme/passengerTheme';
+import { SideContext } from '@/core/theme/side';
 import type { ThemeMode } from '@/core/theme/themeMode';
 import { useThemeMode } from '@/core/theme/useThemeMode';
 
@@ -23,5 +24,9 @@ export function useKeltoTheme(): PassengerThemeContextValue {
 export function KeltoThemeProvider({ children }: { children: ReactNode }) {
   const { mode, setMode } = useThemeMode(setActiveThemeMode, KEYS);
   const value = useMemo(() => ({ mode, colors, setMode }), [mode, setMode]);
-  return <ThemeContext.Provider value={value}>{children}</ThemeContext.Provider>;
+  return (
+    <ThemeContext.Provider value={value}>
+      <SideContext.Provider value="passenger">{children}</SideContext.Provider>
+    </ThemeContext.Provider>
+  );
 }

@@ -1,9 +1,11 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 interface Props {
   error: Error;
@@ -59,21 +61,12 @@ export function PassengerScreenError({ error, retry }: Props) {
           Tu sesión se conserva. Si tienes un viaje activo, vuelve a abrir Viajar para consultar su
           estado antes de solicitar otro.
         </Text>
-        <Pressable
-          accessibilityRole="button"
-          disabled={retrying}
-          onPress={tryAgain}
-          style={[styles.button, styles.main, retrying && styles.disabled]}
-        >
+        <Press disabled={retrying} onPress={tryAgain} style={[styles.button, styles.main]}>
           <Text style={styles.mainText}>{retrying ? 'Reintentando…' : 'Reintentar pantalla'}</Text>
-        </Pressable>
-        <Pressable
-          accessibilityRole="button"
-          onPress={() => router.replace('/passenger')}
-          style={[styles.button, styles.second]}
-        >
+        </Press>
+        <Press onPress={() => router.replace('/passenger')} style={[styles.button, styles.second]}>
           <Text style={styles.secondText}>Volver a Inicio</Text>
-        </Pressable>
+        </Press>
         {failedAgain && (
           <Text {...ANNOUNCED_ERROR} style={styles.failure}>
             No pudimos reabrir la pantalla. Intenta volver a Inicio.
@@ -113,7 +106,6 @@ const styles = StyleSheet.create({
   mainText: { fontFamily: fonts.bold, fontSize: 15, textAlign: 'center', color: '#FFFFFF' },
   second: { borderWidth: 1, borderColor: '#CBD7E3' },
   secondText: { fontFamily: fonts.bold, fontSize: 15, textAlign: 'center', color: '#071E46' },
-  disabled: { opacity: 0.55 },
-  failure: { fontFamily: fonts.medium, fontSize: 13, color: '#B4232F' },
+  failure: { ...texts.body, color: '#B4232F' },
   diagnosis: { fontFamily: fonts.regular, fontSize: 11, color: '#6B7F94' },
 });

@@ -1,12 +1,25 @@
 import { fireEvent, screen } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
+import type { Service } from '@/backend/service';
+import { passengerQueries } from '@/core/data/queryClient';
+import { useAuth } from '@/core/session/AuthProvider';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
-import { serviceInTests } from '@/testing/serviceInTests';
 
+import { QueryProvider } from './QueryProvider';
 import { applyFavoriteUnits, useFavoriteUnits } from './useFavoriteUnits';
 
-serviceInTests();
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => {
+  passengerQueries.clear(); // its timers would outlive the tests
+  return service.stop();
+});
+beforeEach(resetPhone);
 
 function Star() {
   const { isFavorite, toggle, query } = useFavoriteUnits();
@@ -18,9 +31,11 @@ function Star() {
     </Text>
   );
 }
+const Screen = () => <QueryProvider>{useAuth().user && <Star />}</QueryProvider>;
 
 test('a vehicle becomes a favourite and stops being one', async () => {
-  await openScreen('passenger/(tabs)/index', Star, { as: 'sinfoto@example.com' });
+  const { signIn } = await openScreen('passenger', Screen, { neighbours: [] });
+  await signIn('sinfoto@example.com');
   fireEvent.press(await screen.findByText('Guardar'));
   fireEvent.press(await screen.findByText('Favorita'));
   await screen.findByText('Guardar');

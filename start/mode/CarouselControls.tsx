@@ -1,7 +1,8 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 
 interface Props {
   selected: number;
@@ -12,6 +13,7 @@ interface Props {
 
 /** Everything that a swipe does, for those who press, tab or listen. */
 export function CarouselControls({ selected, isBusy, select }: Props) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <View style={styles.row}>
       <Arrow
@@ -26,7 +28,7 @@ export function CarouselControls({ selected, isBusy, select }: Props) {
           <Dot label="Ver modo conductor" isOn={selected === 1} onPress={() => select(1)} />
         </View>
         <View style={styles.hint}>
-          <Icon name="swap-horizontal" size={14} color={C.muted} />
+          <Icon name="swap-horizontal" size={14} color={colors.muted} />
           <Text maxFontSizeMultiplier={1.3} style={styles.hintText}>
             Desliza para explorar
           </Text>
@@ -50,26 +52,24 @@ interface ArrowProps {
 }
 
 function Arrow({ label, icon, disabled, onPress }: ArrowProps) {
+  const { styles, colors } = useThemed(sheet);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Press
       accessibilityLabel={label}
       disabled={disabled}
+      disabledOpacity={0.28}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.arrow,
-        disabled && styles.arrowDisabled,
-        pressed && styles.arrowPressed,
-      ]}
+      style={styles.arrow}
     >
-      <Icon name={icon} size={20} color={C.text} />
-    </Pressable>
+      <Icon name={icon} size={20} color={colors.text} />
+    </Press>
   );
 }
 
 function Dot({ label, isOn, onPress }: { label: string; isOn: boolean; onPress: () => void }) {
+  const { styles } = useThemed(sheet);
   return (
-    <Pressable
+    <Press
       accessibilityRole="tab"
       accessibilityLabel={label}
       aria-selected={isOn}
@@ -78,11 +78,11 @@ function Dot({ label, isOn, onPress }: { label: string; isOn: boolean; onPress: 
       style={styles.dotTarget}
     >
       <View style={[styles.dot, isOn && styles.dotOn]} />
-    </Pressable>
+    </Press>
   );
 }
 
-const styles = createThemedStyleSheet((colors) => ({
+const sheet = createThemedStyleSheet((colors) => ({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -106,6 +106,4 @@ const styles = createThemedStyleSheet((colors) => ({
     borderRadius: 22,
     backgroundColor: colors.surface,
   },
-  arrowDisabled: { opacity: 0.28 },
-  arrowPressed: { opacity: 0.65 },
 }));

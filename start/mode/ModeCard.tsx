@@ -1,17 +1,12 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { useState } from 'react';
-import {
-  ActivityIndicator,
-  type LayoutRectangle,
-  Pressable,
-  StyleSheet,
-  Text,
-  View,
-} from 'react-native';
+import { ActivityIndicator, type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
 
 import type { PreferredMode } from '@/core/session/preferredMode';
-import { C, fonts } from '@/core/theme/driverTheme';
+import { fonts } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { StaticModeArtwork } from './StaticModeArtwork';
 
@@ -75,14 +70,14 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
             {copy.description}
           </Text>
         </View>
-        <Pressable
-          accessibilityRole="button"
+        <Press
           accessibilityLabel={copy.actionLabel}
           aria-busy={busy === mode}
           disabled={busy !== null}
+          disabledOpacity={1}
           tabIndex={isCurrent ? 0 : -1}
           onPress={onPress}
-          style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+          style={styles.action}
         >
           <LinearGradient colors={['#D8FF00', '#A9E900']} style={styles.actionFace}>
             <Text
@@ -102,7 +97,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
               )}
             </View>
           </LinearGradient>
-        </Pressable>
+        </Press>
       </LinearGradient>
       {/* Some phones lose a picture inside a turned and scaled gradient: it lies above the face. */}
       {frame && frame.width > 0 && frame.height > 0 && (
@@ -242,13 +237,11 @@ const styles = StyleSheet.create({
   description: {
     maxWidth: 290,
     paddingHorizontal: 12,
-    fontFamily: fonts.medium,
-    fontSize: 13,
+    ...texts.body,
     lineHeight: 18,
     textAlign: 'center',
   },
   action: { alignSelf: 'stretch', borderRadius: 17 },
-  pressed: { opacity: 0.9, transform: [{ scale: 0.985 }] },
   actionFace: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -259,13 +252,13 @@ const styles = StyleSheet.create({
     paddingRight: 8,
     borderRadius: 17,
   },
-  actionText: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: C.brandNavy },
+  actionText: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: '#071E46' },
   actionBadge: {
     alignItems: 'center',
     justifyContent: 'center',
     width: 34,
     height: 34,
     borderRadius: 17,
-    backgroundColor: C.brandNavy,
+    backgroundColor: '#071E46',
   },
 });

@@ -1,13 +1,15 @@
 import { useContext, useRef, useState } from 'react';
-import { Animated, Pressable, ScrollView, Text, View } from 'react-native';
+import { Animated, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import type { PreferredMode } from '@/core/session/preferredMode';
-import { C, createThemedStyleSheet, fonts } from '@/core/theme/driverTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { CarouselControls } from './CarouselControls';
 import { ModeCard } from './ModeCard';
@@ -25,6 +27,7 @@ const MODES: PreferredMode[] = ['passenger', 'driver'];
 
 /** "/mode": one account, two ways to use it. */
 export function ModeScreen() {
+  const { styles, colors } = useThemed(sheet);
   const { isDark } = useKeltoDriverTheme();
   const { fontsReady } = useContext(ModeEntryContext);
   const insets = useSafeAreaInsets();
@@ -76,17 +79,17 @@ export function ModeScreen() {
           contentContainerStyle={[styles.page, { paddingBottom: Math.max(14, insets.bottom + 10) }]}
         >
           {returnToPrevious && (
-            <Pressable
+            <Press
               accessibilityRole="link"
               disabled={busy !== null}
               onPress={returnToPrevious}
-              style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+              style={styles.back}
             >
-              <Icon name="arrow-back" size={18} color={C.blueText} />
+              <Icon name="arrow-back" size={18} color={colors.blueText} />
               <Text maxFontSizeMultiplier={LARGEST_HEAD} style={styles.backText}>
                 Volver a mi modalidad
               </Text>
-            </Pressable>
+            </Press>
           )}
           <View style={styles.brand}>
             <OfficialModeWordmark key={String(isDark)} dark={isDark} />
@@ -147,7 +150,7 @@ export function ModeScreen() {
               onLayout={() => page.current?.scrollToEnd()}
               style={styles.error}
             >
-              <Icon name="alert-circle" size={20} color={C.danger} />
+              <Icon name="alert-circle" size={20} color={colors.danger} />
               <Text style={styles.errorText}>{error}</Text>
             </View>
           )}
@@ -167,7 +170,7 @@ function slideTransform(position: Animated.Value, index: number, stride: number)
   ];
 }
 
-const styles = createThemedStyleSheet((colors) => ({
+const sheet = createThemedStyleSheet((colors) => ({
   screen: { flex: 1 },
   page: {
     flexGrow: 1,
@@ -184,8 +187,7 @@ const styles = createThemedStyleSheet((colors) => ({
     height: 44,
     marginVertical: -10,
   },
-  backText: { fontFamily: fonts.bold, fontSize: 13, color: colors.blue },
-  pressed: { opacity: 0.65 },
+  backText: { ...texts.label, color: colors.blue },
   brand: { alignItems: 'center', height: 44 },
   title: {
     fontFamily: fonts.black,
@@ -196,8 +198,7 @@ const styles = createThemedStyleSheet((colors) => ({
   },
   titleBrand: { color: colors.blue },
   slogan: {
-    fontFamily: fonts.medium,
-    fontSize: 13,
+    ...texts.body,
     lineHeight: 18,
     textAlign: 'center',
     color: colors.muted,
@@ -232,8 +233,7 @@ const styles = createThemedStyleSheet((colors) => ({
   },
   errorText: {
     flex: 1,
-    fontFamily: fonts.bold,
-    fontSize: 13,
+    ...texts.label,
     lineHeight: 18,
     color: colors.danger,
   },

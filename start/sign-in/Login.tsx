@@ -5,7 +5,6 @@ import { useRef, useState } from 'react';
 import {
   ActivityIndicator,
   KeyboardAvoidingView,
-  Pressable,
   ScrollView,
   StyleSheet,
   Text,
@@ -21,6 +20,8 @@ import { BiometricEntry } from '@/core/ui/BiometricEntry';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { PALETTES } from './palettes';
 import { type Field, useFieldReveal } from './useFieldReveal';
@@ -87,13 +88,13 @@ export function Login() {
             MODO CONDUCTOR
           </Text>
           {!isCompact && (
-            <Pressable
+            <Press
               accessibilityRole="link"
               onPress={() => router.replace('/mode')}
-              style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+              style={styles.link}
             >
               <Text style={styles.switchText}>¿Quieres viajar? Cambiar a pasajero</Text>
-            </Pressable>
+            </Press>
           )}
         </View>
 
@@ -162,8 +163,7 @@ export function Login() {
               submitBehavior="submit"
               onSubmitEditing={() => void login.submit()}
             />
-            <Pressable
-              accessibilityRole="button"
+            <Press
               accessibilityLabel={isPasswordVisible ? 'Ocultar contraseña' : 'Mostrar contraseña'}
               onPress={() => setIsPasswordVisible(!isPasswordVisible)}
               style={styles.eye}
@@ -173,7 +173,7 @@ export function Login() {
                 size={21}
                 color={p.muted}
               />
-            </Pressable>
+            </Press>
           </View>
 
           <View style={styles.feedback}>
@@ -193,16 +193,14 @@ export function Login() {
             )}
           </View>
 
-          <Pressable
-            accessibilityRole="button"
+          <Press
             accessibilityLabel="Entrar a Kelto"
             aria-busy={login.running === 'password'}
             disabled={login.running !== null}
             onPress={() => void login.submit()}
-            style={({ pressed }) => [
+            style={[
               styles.submit,
               { backgroundColor: p.buttonBg },
-              pressed && styles.pressed,
               login.running !== null && styles.submitDisabled,
             ]}
           >
@@ -216,19 +214,19 @@ export function Login() {
                 Entrar a Kelto
               </Text>
             )}
-          </Pressable>
+          </Press>
 
           <View style={styles.register}>
             <Text style={[styles.registerText, { color: p.muted }]}>
               ¿Todavía no tienes una cuenta Kelto?
             </Text>
-            <Pressable
+            <Press
               accessibilityRole="link"
               onPress={() => router.push('/passenger/register')}
-              style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+              style={styles.link}
             >
               <Text style={[styles.registerLink, { color: p.accent }]}>Crear cuenta</Text>
-            </Pressable>
+            </Press>
           </View>
         </View>
       </ScrollView>
@@ -258,13 +256,11 @@ const styles = StyleSheet.create({
   // Large enough for a thumb, without moving its neighbours away.
   link: { paddingVertical: FINGER, marginVertical: -FINGER },
   switchText: {
-    fontFamily: fonts.bold,
-    fontSize: 13,
+    ...texts.label,
     textAlign: 'center',
     textDecorationLine: 'underline',
     color: '#FFFFFF',
   },
-  pressed: { opacity: 0.7 },
   card: {
     gap: 12,
     paddingHorizontal: 22,
@@ -274,7 +270,7 @@ const styles = StyleSheet.create({
   },
   cardCompact: { flexGrow: 1 },
   title: { fontFamily: fonts.black, fontSize: 22, lineHeight: 28 },
-  subtitle: { marginTop: -6, fontFamily: fonts.medium, fontSize: 13, lineHeight: 19 },
+  subtitle: { marginTop: -6, ...texts.body, lineHeight: 19 },
   field: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -300,7 +296,7 @@ const styles = StyleSheet.create({
   error: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17 },
   submit: { alignItems: 'center', justifyContent: 'center', height: 54, borderRadius: 17 },
   submitDisabled: { opacity: 0.65 },
-  submitText: { fontFamily: fonts.black, fontSize: 16 },
+  submitText: { ...texts.section },
   register: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -309,6 +305,6 @@ const styles = StyleSheet.create({
     columnGap: 6,
     minHeight: 30,
   },
-  registerText: { fontFamily: fonts.medium, fontSize: 13, textAlign: 'center' },
+  registerText: { ...texts.body, textAlign: 'center' },
   registerLink: { fontFamily: fonts.black, fontSize: 13 },
 });

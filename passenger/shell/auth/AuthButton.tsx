@@ -1,13 +1,8 @@
-import { ActivityIndicator, Pressable, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
 
-import {
-  colors,
-  createThemedStyleSheet,
-  fonts,
-  radius,
-  spacing,
-} from '@/core/theme/passengerTheme';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import { radius } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import type { IconName } from '@/core/ui/Icon';
 
 interface Props {
   label: string;
@@ -17,54 +12,22 @@ interface Props {
   onPress: () => void;
 }
 
-export function AuthButton({
-  label,
-  icon = 'arrow-forward',
-  loading = false,
-  disabled = false,
-  onPress,
-}: Props) {
-  const isOff = disabled || loading;
+/** The main action of the passenger's forms. */
+export function AuthButton({ icon = 'arrow-forward', ...button }: Props) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      aria-busy={loading}
-      disabled={isOff}
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.button,
-        isOff && styles.disabled,
-        pressed && !isOff && styles.pressed,
-      ]}
-    >
-      {loading ? (
-        <ActivityIndicator color={colors.white} />
-      ) : (
-        <>
-          <Text style={styles.label}>{label}</Text>
-          <Icon name={icon} size={19} color={colors.white} />
-        </>
-      )}
-    </Pressable>
+    <Button
+      {...button}
+      large
+      kind="navy"
+      icon={icon}
+      iconSide="after"
+      pressedOpacity={0.94}
+      pressedScale={0.992}
+      style={styles.button}
+    />
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
-  button: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: spacing.sm,
-    minHeight: 56,
-    paddingHorizontal: spacing.lg,
-    borderRadius: radius.md,
-    // Seen in the dark only, where the navy would sink into the card.
-    borderWidth: 1,
-    borderColor: 'rgba(133, 184, 255, 0.28)',
-    backgroundColor: c.brandNavy,
-  },
-  disabled: { opacity: 0.55 },
-  pressed: { opacity: 0.94, transform: [{ scale: 0.992 }] },
-  label: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 15, color: c.white },
-}));
+const styles = StyleSheet.create({
+  button: { borderRadius: radius.md },
+});

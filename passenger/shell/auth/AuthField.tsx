@@ -9,8 +9,9 @@ import {
   type ViewStyle,
 } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 import { FieldError } from './FieldError';
 
@@ -37,6 +38,7 @@ export function AuthField({
   onBlur,
   ...input
 }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const [focused, setFocused] = useState(false);
   return (
     <View style={[styles.block, containerStyle]}>
@@ -72,9 +74,9 @@ export function AuthField({
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   block: { gap: 6 },
-  label: { fontFamily: fonts.medium, fontSize: 12, color: c.text },
+  label: { ...texts.note, color: c.text },
   field: {
     flexDirection: 'row',
     alignItems: 'center',

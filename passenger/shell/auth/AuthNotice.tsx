@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 
@@ -16,6 +16,7 @@ interface Props {
 }
 
 export function AuthNotice({ message, tone = 'error' }: Props) {
+  const { styles, colors } = useThemed(sheet);
   if (!message) return null;
   const look = tone in TONES ? tone : 'error';
   const { icon, ink } = TONES[look];
@@ -30,7 +31,7 @@ export function AuthNotice({ message, tone = 'error' }: Props) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   box: {
     flexDirection: 'row',
     alignItems: 'flex-start',

@@ -1,15 +1,23 @@
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
-import { KeyboardAvoidingView, Pressable, ScrollView, Text, View } from 'react-native';
+import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
-import { colors, createThemedStyleSheet, fonts, radius, shadow } from '@/core/theme/passengerTheme';
+import {
+  createThemedStyleSheet,
+  fonts,
+  radius,
+  shadow,
+  useThemed,
+} from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 
 import { KeltoBackground } from '../KeltoBackground';
 
 /** The frame of the forms beside the sign-in. */
 export function AuthPage({ children }: { children: ReactNode }) {
+  const { styles } = useThemed(sheet);
   return (
     <SafeAreaView style={styles.screen}>
       <KeltoBackground />
@@ -27,21 +35,22 @@ export function AuthPage({ children }: { children: ReactNode }) {
 }
 
 export function BackButton() {
+  const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Press
       accessibilityLabel="Volver"
       // A page that was opened by its address has nothing behind it.
       onPress={() => (router.canGoBack() ? router.back() : router.replace('/passenger/login'))}
-      style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+      style={styles.back}
     >
       <Icon name="arrow-back" size={22} color={colors.text} />
-    </Pressable>
+    </Press>
   );
 }
 
 export function AuthHeading({ title, subtitle }: { title: string; subtitle: string }) {
+  const { styles } = useThemed(sheet);
   return (
     <View style={styles.heading}>
       <Text accessibilityRole="header" style={styles.title}>
@@ -52,13 +61,14 @@ export function AuthHeading({ title, subtitle }: { title: string; subtitle: stri
   );
 }
 
-export const AuthCard = ({ children }: { children: ReactNode }) => (
-  <View style={styles.card}>{children}</View>
-);
+export function AuthCard({ children }: { children: ReactNode }) {
+  const { styles } = useThemed(sheet);
+  return <View style={styles.card}>{children}</View>;
+}
 
 export const BACK_BUTTON_SIZE = 46;
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   screen: { flex: 1 },
   page: {
     flexGrow: 1,
@@ -80,7 +90,6 @@ const styles = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  pressed: { opacity: 0.7 },
   heading: { gap: 5 },
   title: { fontFamily: fonts.black, fontSize: 26, color: c.text },
   subtitle: { fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.muted },

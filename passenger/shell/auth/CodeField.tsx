@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 
-import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 
 import { AuthField } from './AuthField';
 
@@ -11,6 +11,7 @@ type Props = Omit<ComponentProps<typeof AuthField>, 'icon' | 'placeholder' | 'in
  * "123 456" before the blank could be taken out.
  */
 export function CodeField(props: Props) {
+  const { styles } = useThemed(sheet);
   return (
     <AuthField
       {...props}
@@ -22,6 +23,6 @@ export function CodeField(props: Props) {
   );
 }
 
-const styles = createThemedStyleSheet(() => ({
+const sheet = createThemedStyleSheet(() => ({
   digits: { fontFamily: fonts.bold, fontSize: 21, letterSpacing: 7, textAlign: 'center' },
 }));

@@ -1,10 +1,11 @@
 import { Text } from 'react-native';
 
-import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 
 /** What is wrong with the field above it. */
 export function FieldError({ text }: { text?: string }) {
+  const { styles } = useThemed(sheet);
   if (!text) return null;
   return (
     <Text {...ANNOUNCED_ERROR} style={styles.text}>
@@ -13,6 +14,6 @@ export function FieldError({ text }: { text?: string }) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   text: { fontFamily: fonts.regular, fontSize: 10, color: c.danger },
 }));

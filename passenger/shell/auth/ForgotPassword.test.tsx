@@ -1,16 +1,28 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
+import type { Service } from '@/backend/service';
 import { stranger } from '@/backend/testing/people';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { PassengerFrame } from '@/testing/PassengerFrame';
 
 import { Forgot } from './ForgotPassword';
 
-const service = serviceInTests();
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
+beforeEach(() => {
+  resetPhone();
+  service.reset();
+});
 
 const openForgot = () =>
   openScreen('passenger/forgot', Forgot, {
     neighbours: ['passenger/login'],
+    Frame: PassengerFrame,
   });
 const type = (label: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);

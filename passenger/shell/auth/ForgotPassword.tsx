@@ -1,10 +1,9 @@
 import { useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 
-import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 
-import { useKeltoTheme } from '../KeltoThemeProvider';
 import { AuthButton } from './AuthButton';
 import { AuthField } from './AuthField';
 import { AuthNotice } from './AuthNotice';
@@ -17,7 +16,7 @@ import { useForgotPassword } from './useForgotPassword';
 
 /** "/passenger/forgot": a new password, with a mailed code. */
 export function Forgot() {
-  useKeltoTheme(); // drawn anew when the theme changes
+  const { styles, colors } = useThemed(sheet);
   const recovery = useForgotPassword();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
   const passwordInput = useRef<TextInput>(null);
@@ -98,7 +97,7 @@ export function Forgot() {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   picture: {
     width: 66,
     height: 66,

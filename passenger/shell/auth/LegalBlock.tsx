@@ -1,8 +1,10 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { PUBLIC_PRIVACY_URL, PUBLIC_TERMS_URL } from '@/core/settings';
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { TextLink } from '../kit/TextLink';
 
@@ -16,6 +18,7 @@ interface Props {
 }
 
 export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPage }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const links: [string, () => void][] = [
     ['Leer condiciones de pasajero', onRead],
     ['Términos públicos', () => onOpenPage(PUBLIC_TERMS_URL, 'los términos públicos')],
@@ -23,7 +26,7 @@ export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPag
   ];
   return (
     <View style={styles.block}>
-      <Pressable
+      <Press
         accessibilityRole="checkbox"
         accessibilityLabel={
           isAccepted ? 'Desmarcar aceptación de términos' : 'Abrir términos para leer y aceptar'
@@ -39,7 +42,7 @@ export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPag
           color={isAccepted ? colors.green : colors.muted}
         />
         <Text style={styles.text}>Acepto los términos y condiciones de pasajero de Kelto.</Text>
-      </Pressable>
+      </Press>
       {!isAccepted && (
         <Text style={styles.hint}>
           Toca la casilla para leer el documento y confirmar tu aceptación.
@@ -54,10 +57,10 @@ export function LegalBlock({ isAccepted, disabled, onPressBox, onRead, onOpenPag
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   block: { gap: 8, paddingHorizontal: 4 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
   text: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
-  hint: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 17, color: c.muted },
+  hint: { ...texts.note, lineHeight: 17, color: c.muted },
   links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 18, rowGap: 26, paddingTop: 8 },
 }));

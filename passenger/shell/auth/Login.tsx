@@ -2,24 +2,18 @@ import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useRef, useState } from 'react';
-import {
-  KeyboardAvoidingView,
-  Pressable,
-  ScrollView,
-  Text,
-  type TextInput,
-  View,
-} from 'react-native';
+import { KeyboardAvoidingView, ScrollView, Text, type TextInput, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { BiometricEntry } from '@/core/ui/BiometricEntry';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
-import { useKeltoTheme } from '../KeltoThemeProvider';
 import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthField } from './AuthField';
@@ -32,7 +26,7 @@ const LOGO = require('@/assets/passenger/brand/kelto-logo.png');
 
 /** "/passenger/login": the way into the passenger mode. */
 export function Login() {
-  useKeltoTheme(); // drawn anew when the theme changes
+  const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const insets = useSafeAreaInsets();
   const login = useLogin();
@@ -70,13 +64,9 @@ export function Login() {
           <Text style={styles.slogan}>{KELTO_SLOGAN}</Text>
           <LoginSocialLinks />
         </View>
-        <Pressable
-          accessibilityRole="link"
-          onPress={() => router.replace('/mode')}
-          style={({ pressed }) => [styles.mode, pressed && styles.pressed]}
-        >
+        <Press accessibilityRole="link" onPress={() => router.replace('/mode')} style={styles.mode}>
           <Text style={styles.modeText}>¿Quieres conducir? Cambiar a conductor</Text>
-        </Pressable>
+        </Press>
 
         <View style={[styles.card, { paddingBottom: insets.bottom + 20 }]}>
           <View style={styles.heading}>
@@ -154,7 +144,7 @@ export function Login() {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   screen: { flex: 1, backgroundColor: c.brandNavy },
   page: { flexGrow: 1, width: '100%', maxWidth: 600, alignSelf: 'center' },
   hero: {
@@ -166,10 +156,9 @@ const styles = createThemedStyleSheet((c) => ({
     paddingTop: 12,
   },
   logo: { width: 210, height: 90 },
-  slogan: { fontFamily: fonts.bold, fontSize: 13, textAlign: 'center', color: c.white },
+  slogan: { ...texts.label, textAlign: 'center', color: c.white },
   mode: { alignItems: 'center', paddingHorizontal: 20, paddingTop: 8, paddingBottom: 18 },
-  modeText: { fontFamily: fonts.bold, fontSize: 13, textAlign: 'center', color: c.white },
-  pressed: { opacity: 0.7 },
+  modeText: { ...texts.label, textAlign: 'center', color: c.white },
   card: {
     flexGrow: 1,
     gap: 14,
@@ -181,7 +170,7 @@ const styles = createThemedStyleSheet((c) => ({
   },
   heading: { gap: 3 },
   title: { fontFamily: fonts.black, fontSize: 24, color: c.text },
-  subtitle: { fontFamily: fonts.medium, fontSize: 13, lineHeight: 19, color: c.muted },
+  subtitle: { ...texts.body, lineHeight: 19, color: c.muted },
   forgot: { alignSelf: 'flex-end' },
   register: {
     flexDirection: 'row',
@@ -191,8 +180,7 @@ const styles = createThemedStyleSheet((c) => ({
     columnGap: 6,
   },
   registerText: {
-    fontFamily: fonts.medium,
-    fontSize: 13,
+    ...texts.body,
     textAlign: 'center',
     color: c.muted,
   },

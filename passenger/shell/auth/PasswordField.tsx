@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
-import { Pressable } from 'react-native';
 
-import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 
 import { AuthField } from './AuthField';
 
@@ -19,6 +19,7 @@ export function PasswordField({
   onToggle,
   ...field
 }: Props) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <AuthField
       {...field}
@@ -28,8 +29,7 @@ export function PasswordField({
       autoCorrect={false}
       rightAction={
         onToggle && (
-          <Pressable
-            accessibilityRole="button"
+          <Press
             accessibilityLabel={isShown ? 'Ocultar contraseña' : 'Mostrar contraseña'}
             onPress={onToggle}
             style={styles.eye}
@@ -39,14 +39,14 @@ export function PasswordField({
               size={21}
               color={colors.muted}
             />
-          </Pressable>
+          </Press>
         )
       }
     />
   );
 }
 
-const styles = createThemedStyleSheet(() => ({
+const sheet = createThemedStyleSheet(() => ({
   // As large as a thumb, up to the field's edge.
   eye: { padding: 13, marginRight: -13 },
 }));

@@ -2,11 +2,10 @@ import { Image } from 'expo-image';
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 
-import { useKeltoTheme } from '../KeltoThemeProvider';
 import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthNotice } from './AuthNotice';
@@ -23,7 +22,7 @@ const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 
 /** "/passenger/register": a new passenger, first the data, then the mailed code. */
 export function Register() {
-  useKeltoTheme(); // drawn anew when the theme changes
+  const { styles } = useThemed(sheet);
   const registration = useRegistration();
   const { step, busy, isAccepted, setConsent, clearNotice } = registration;
   const [dialog, setDialog] = useState<'city' | 'terms' | null>(null);
@@ -120,6 +119,7 @@ export function Register() {
 }
 
 function CodeStep({ registration }: { registration: RegistrationState }) {
+  const { styles, colors } = useThemed(sheet);
   const codeInput = useFocusWhen(true);
   return (
     <>
@@ -147,7 +147,7 @@ function CodeStep({ registration }: { registration: RegistrationState }) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   bar: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   balance: { width: BACK_BUTTON_SIZE },
   brand: { flexDirection: 'row', alignItems: 'center', gap: 8 },

@@ -13,7 +13,9 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
 import { keyboard } from '@/device/keyboard';
 import { citiesForState, normalizeLocationName, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
 
@@ -122,14 +124,9 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
           style={styles.input}
         />
         {search !== '' && (
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel="Borrar búsqueda"
-            hitSlop={12}
-            onPress={() => setSearch('')}
-          >
+          <Press accessibilityLabel="Borrar búsqueda" hitSlop={12} onPress={() => setSearch('')}>
             <Icon name="close-circle" size={20} color={MUTED} />
-          </Pressable>
+          </Press>
         )}
       </View>
 
@@ -147,12 +144,11 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
         {options.map((name) => {
           const isChosen = !!state && name === selectedCity;
           return (
-            <Pressable
+            <Press
               key={name}
-              accessibilityRole="button"
               aria-selected={isChosen}
               onPress={() => (state ? choose(name, false) : showLevelOf(name))}
-              style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+              style={styles.row}
             >
               <Text style={styles.rowText}>{name}</Text>
               <Icon
@@ -160,22 +156,18 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
                 size={isChosen ? 21 : 18}
                 color={isChosen ? BLUE : MUTED}
               />
-            </Pressable>
+            </Press>
           );
         })}
       </ScrollView>
       {!!state && (
-        <Pressable
-          accessibilityRole="button"
-          onPress={() => choose('', true)}
-          style={({ pressed }) => [styles.other, pressed && styles.pressed]}
-        >
+        <Press onPress={() => choose('', true)} style={styles.other}>
           <Icon name="create-outline" size={20} color={BLUE} />
           <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.otherText}>
             Otra ciudad o localidad (escribir)
           </Text>
           <Icon name="arrow-forward-outline" size={18} color={BLUE} />
-        </Pressable>
+        </Press>
       )}
     </>
   );
@@ -189,14 +181,9 @@ interface RoundButtonProps {
 
 function RoundButton({ icon, label, onPress }: RoundButtonProps) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      onPress={onPress}
-      style={({ pressed }) => [styles.round, pressed && styles.pressed]}
-    >
+    <Press accessibilityLabel={label} onPress={onPress} style={styles.round}>
       <Icon name={icon} size={21} color={NAVY} />
-    </Pressable>
+    </Press>
   );
 }
 
@@ -224,8 +211,8 @@ const styles = StyleSheet.create({
     backgroundColor: '#FFFFFF',
   },
   header: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 18, paddingBottom: 12 },
-  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 0.8, color: MUTED },
-  title: { fontFamily: fonts.black, fontSize: 20, color: NAVY },
+  eyebrow: { ...texts.eyebrow, color: MUTED },
+  title: { ...texts.title, color: NAVY },
   round: {
     width: 44,
     height: 44,
@@ -234,7 +221,6 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: '#EEF4FF',
   },
-  pressed: { opacity: 0.6 },
   search: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -289,5 +275,5 @@ const styles = StyleSheet.create({
     borderTopColor: LINE,
     backgroundColor: '#EEF4FF',
   },
-  otherText: { flex: 1, fontFamily: fonts.bold, fontSize: 14, color: BLUE },
+  otherText: { flex: 1, ...texts.strong, color: BLUE },
 });

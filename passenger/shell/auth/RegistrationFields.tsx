@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { Pressable, Text, type TextInput, View } from 'react-native';
+import { Text, type TextInput, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { AuthField } from './AuthField';
 import { FieldError } from './FieldError';
@@ -19,6 +21,7 @@ interface Props {
 
 /** The first step: who the passenger is. */
 export function RegistrationFields({ registration, onPickCity }: Props) {
+  const { styles } = useThemed(sheet);
   const { form, errors, refusal, change, selectedState, isCityTyped } = registration;
   const [isPasswordShown, setIsPasswordShown] = useState(false);
   const inputs = useRef<Partial<Record<ErrorField, TextInput | null>>>({});
@@ -150,13 +153,13 @@ interface CityBoxProps {
 }
 
 function CityBox({ city, state, isWrong, onPress }: CityBoxProps) {
+  const { styles, colors } = useThemed(sheet);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Press
       accessibilityLabel="Elegir estado y ciudad de inicio"
       accessibilityValue={{ text: [city, state].filter(Boolean).join(', ') }}
       onPress={onPress}
-      style={({ pressed }) => [styles.city, isWrong && styles.wrong, pressed && styles.pressed]}
+      style={[styles.city, isWrong && styles.wrong]}
     >
       <Icon name="location-outline" size={21} color={colors.navyLight} />
       <View style={styles.cityTexts}>
@@ -167,11 +170,11 @@ function CityBox({ city, state, isWrong, onPress }: CityBoxProps) {
         {!!state && <Text style={styles.state}>{state}</Text>}
       </View>
       <Icon name="chevron-down" size={19} color={colors.muted} />
-    </Pressable>
+    </Press>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   cityBlock: { gap: 6 },
   city: {
     flexDirection: 'row',
@@ -186,10 +189,9 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: c.surfaceAlt,
   },
   wrong: { borderColor: c.danger },
-  pressed: { opacity: 0.8 },
   cityTexts: { flex: 1, gap: 1 },
-  caption: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 0.8, color: c.muted },
+  caption: { ...texts.eyebrow, color: c.muted },
   cityName: { fontFamily: fonts.bold, fontSize: 15, color: c.text },
   noCity: { fontFamily: fonts.regular, color: c.muted },
-  state: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  state: { ...texts.note, color: c.muted },
 }));

@@ -1,11 +1,13 @@
 import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 import type { RegistrationStep } from './useRegistration';
 
 export function StepIndicator({ step }: { step: RegistrationStep }) {
+  const { styles } = useThemed(sheet);
   const isCode = step === 'code';
   return (
     <View
@@ -32,6 +34,7 @@ interface DotProps {
 }
 
 function StepDot({ number, label, active, complete = false }: DotProps) {
+  const { styles, colors } = useThemed(sheet);
   const isFilled = active || complete;
   return (
     <View style={styles.step}>
@@ -57,7 +60,7 @@ function StepDot({ number, label, active, complete = false }: DotProps) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 10 },
   step: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 7 },
   dot: {
@@ -73,7 +76,7 @@ const styles = createThemedStyleSheet((c) => ({
   filled: { borderColor: c.lime, backgroundColor: c.lime },
   number: { fontFamily: fonts.bold, fontSize: 12, color: c.muted },
   limeNumber: { color: c.onLime },
-  label: { flexShrink: 1, fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  label: { flexShrink: 1, ...texts.note, color: c.muted },
   activeLabel: { fontFamily: fonts.bold, color: c.text },
   line: { width: 34, height: 2, borderRadius: 1, backgroundColor: c.muted, opacity: 0.35 },
   lineDone: { backgroundColor: c.lime, opacity: 1 },

@@ -4,7 +4,7 @@ import { KeltoAlert } from '../dialogs/KeltoAlert';
 export const askToEnableBiometrics = (label: string): Promise<boolean> =>
   new Promise((resolve) => {
     KeltoAlert.alert(
-      `Activar ${label}`,
+      `Activa ${label}`,
       'La próxima vez podrás entrar sin escribir tu contraseña. Kelto no guardará tu contraseña.',
       [
         { text: 'Ahora no', style: 'cancel', onPress: () => resolve(false) },

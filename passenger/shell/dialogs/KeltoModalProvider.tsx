@@ -1,10 +1,8 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { Easing } from 'react-native';
 
-import { colors } from '@/core/theme/passengerTheme';
 import { type DialogContent, DialogLayer, type DialogMotion } from '@/core/ui/DialogLayer';
 
-import { useKeltoTheme } from '../KeltoThemeProvider';
 import type { AlertTone } from './inference';
 import { type AlertRequest, takeAlertHost } from './KeltoAlert';
 
@@ -17,17 +15,16 @@ const MOTION: DialogMotion = {
 };
 
 const TONES: Record<AlertTone, { tile: string; color: string }> = {
-  info: { tile: '#EAF2FF', color: colors.brandNavy },
-  success: { tile: '#ECFBEF', color: colors.green },
-  warning: { tile: '#FFF5D8', color: colors.warning },
-  danger: { tile: '#FFF0F1', color: colors.danger },
+  info: { tile: '#EAF2FF', color: '#071E46' },
+  success: { tile: '#ECFBEF', color: '#18A96F' },
+  warning: { tile: '#FFF5D8', color: '#F59E0B' },
+  danger: { tile: '#FFF0F1', color: '#E44949' },
 };
 
 const ROLES = { default: 'primary', cancel: 'secondary', destructive: 'danger' } as const;
 
 /** Draws the passenger's screens and, above them, the dialogs that `KeltoAlert` asks for. */
 export function KeltoModalProvider({ children }: { children: ReactNode }) {
-  useKeltoTheme(); // drawn anew when the theme changes
   const queue = useRef<AlertRequest[]>([]);
   const [shown, setShown] = useState<AlertRequest | null>(null);
   const content = useMemo(() => shown && contentOf(shown), [shown]);
@@ -52,7 +49,7 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
   return (
     <>
       {children}
-      <DialogLayer content={content} palette={colors} motion={MOTION} onClosed={onClosed} />
+      <DialogLayer content={content} motion={MOTION} onClosed={onClosed} />
     </>
   );
 }

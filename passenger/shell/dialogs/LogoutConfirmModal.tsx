@@ -1,8 +1,10 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
 
 interface Props {
   visible: boolean;
@@ -13,6 +15,7 @@ interface Props {
 }
 
 export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false, message }: Props) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <SafeDialogModal
       visible={visible}
@@ -43,23 +46,21 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
               </Text>
             </View>
             <View style={styles.buttons}>
-              <Pressable
-                accessibilityRole="button"
+              <Button
+                kind="quiet"
+                label="Cancelar"
                 disabled={busy}
                 onPress={onCancel}
-                style={[styles.button, styles.cancel]}
-              >
-                <Text style={styles.cancelText}>Cancelar</Text>
-              </Pressable>
-              <Pressable
-                accessibilityRole="button"
+                style={styles.cancel}
+              />
+              <Button
+                kind="danger"
+                icon="log-out-outline"
+                label={busy ? 'Cerrando…' : 'Cerrar sesión'}
                 disabled={busy}
                 onPress={onConfirm}
-                style={[styles.button, styles.leave, busy && styles.busy]}
-              >
-                <Icon name="log-out-outline" size={18} color={colors.white} />
-                <Text style={styles.leaveText}>{busy ? 'Cerrando…' : 'Cerrar sesión'}</Text>
-              </Pressable>
+                style={styles.leave}
+              />
             </View>
           </ScrollView>
         </View>
@@ -76,7 +77,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
   backdrop: {
     ...StyleSheet.absoluteFill,
@@ -101,12 +102,10 @@ const styles = createThemedStyleSheet((c) => ({
   },
   eyebrow: {
     marginTop: 4,
-    fontFamily: fonts.bold,
-    fontSize: 10,
-    letterSpacing: 1.4,
+    ...texts.eyebrow,
     color: c.muted,
   },
-  title: { fontFamily: fonts.black, fontSize: 20, color: c.text },
+  title: { ...texts.title, color: c.text },
   text: {
     fontFamily: fonts.medium,
     fontSize: 14,
@@ -124,20 +123,8 @@ const styles = createThemedStyleSheet((c) => ({
     borderRadius: radius.md,
     backgroundColor: c.successSoft,
   },
-  noticeText: { flex: 1, fontFamily: fonts.medium, fontSize: 12, color: c.text },
+  noticeText: { flex: 1, ...texts.note, color: c.text },
   buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: 10 },
-  button: {
-    flexDirection: 'row',
-    minHeight: 50,
-    gap: 7,
-    paddingHorizontal: 8,
-    borderRadius: radius.md,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  cancel: { flex: 1, borderWidth: 1, borderColor: c.line, backgroundColor: c.surfaceAlt },
-  cancelText: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
-  leave: { flex: 1.25, backgroundColor: c.danger },
-  leaveText: { fontFamily: fonts.bold, fontSize: 14, color: c.white },
-  busy: { opacity: 0.55 },
+  cancel: { flex: 1, paddingHorizontal: 8 },
+  leave: { flex: 1.25, paddingHorizontal: 8 },
 }));

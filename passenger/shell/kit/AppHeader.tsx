@@ -1,8 +1,10 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { texts } from '@/core/ui/texts';
 
 interface Props {
   title: string;
@@ -19,22 +21,19 @@ interface Props {
 }
 
 export function AppHeader(props: Props) {
+  const { styles, colors } = useThemed(sheet);
   const { title, subtitle, eyebrow, compact = false, unreadCount = 0 } = props;
   const { onAvatar, onNotifications, onSchedule, onLocate } = props;
   const action = { compact };
   return (
     <View style={styles.header}>
       {onAvatar && (
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Abrir mi perfil"
-          onPress={onAvatar}
-        >
+        <Press accessibilityLabel="Abrir mi perfil" onPress={onAvatar}>
           <ProfileAvatar name={props.avatarName} uri={props.avatarUri} size={compact ? 42 : 54} />
           <View style={styles.verified}>
             <Icon name="checkmark" size={9} color={colors.white} />
           </View>
-        </Pressable>
+        </Press>
       )}
       <View style={styles.texts}>
         {!!eyebrow && <Text style={styles.eyebrow}>{eyebrow}</Text>}
@@ -95,19 +94,15 @@ interface ActionProps {
 }
 
 function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps) {
+  const { styles, colors } = useThemed(sheet);
   const size = compact ? 37 : 42;
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Press
       accessibilityLabel={label}
       accessibilityValue={badge === 0 ? undefined : { text: `${badge} sin leer` }}
       hitSlop={4}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.action,
-        { width: size, height: size },
-        pressed && styles.pressed,
-      ]}
+      style={[styles.action, { width: size, height: size }]}
     >
       <Icon name={icon} size={20} color={colors.navy} />
       {badge !== 0 && (
@@ -117,11 +112,11 @@ function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps)
           </Text>
         </View>
       )}
-    </Pressable>
+    </Press>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   header: { flexDirection: 'row', alignItems: 'center', gap: 11, marginBottom: 14 },
   verified: {
     position: 'absolute',
@@ -137,10 +132,10 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
   },
   texts: { flex: 1, minWidth: 0 },
-  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 0.8, color: c.muted },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 24, color: c.text },
   compactTitle: { fontSize: 19 },
-  subtitle: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  subtitle: { ...texts.note, color: c.muted },
   actions: { flexDirection: 'row', gap: 7 },
   action: {
     alignItems: 'center',
@@ -150,7 +145,6 @@ const styles = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  pressed: { opacity: 0.7 },
   badge: {
     position: 'absolute',
     top: -5,

@@ -1,12 +1,14 @@
 import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 import { useConnected } from './useConnected';
 
 export function OfflineBar() {
+  const { styles, colors } = useThemed(sheet);
   if (useConnected() !== false) return null;
   return (
     <View {...ANNOUNCED_NEWS} style={styles.bar}>
@@ -21,7 +23,7 @@ export function OfflineBar() {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -33,6 +35,6 @@ const styles = createThemedStyleSheet((c) => ({
   },
   texts: { flex: 1 },
   // Navy on amber in both themes.
-  title: { __keltoFixedColors: true, fontFamily: fonts.bold, fontSize: 13, color: c.brandNavy },
-  text: { __keltoFixedColors: true, fontFamily: fonts.medium, fontSize: 12, color: c.brandNavy },
+  title: { __keltoFixedColors: true, ...texts.label, color: c.brandNavy },
+  text: { __keltoFixedColors: true, ...texts.note, color: c.brandNavy },
 }));

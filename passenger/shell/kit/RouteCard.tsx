@@ -1,8 +1,10 @@
 import { useRouter } from 'expo-router';
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { routeColor, routeTextColor, routeTint } from '../routeColors';
 import { StatusChip } from './StatusChip';
@@ -19,22 +21,21 @@ export interface RouteRow {
 }
 
 export function RouteCard({ route }: { route: RouteRow }) {
+  const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const color = routeColor(route.color);
   return (
-    <Pressable
-      accessibilityRole="button"
+    <Press
       onPress={() =>
         router.push({ pathname: '/passenger/(tabs)/routes/[id]', params: { id: route.id } })
       }
-      style={({ pressed }) => [
+      style={[
         styles.card,
         {
           backgroundColor: routeTint(color),
           borderColor: `${color}55`,
           borderLeftColor: color,
         },
-        pressed && styles.pressed,
       ]}
     >
       <View style={[styles.code, { backgroundColor: color }]}>
@@ -53,11 +54,11 @@ export function RouteCard({ route }: { route: RouteRow }) {
         </View>
       </View>
       <Icon name="chevron-forward" size={18} color={colors.muted} />
-    </Pressable>
+    </Press>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   card: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -68,12 +69,11 @@ const styles = createThemedStyleSheet((c) => ({
     borderWidth: 1,
     borderLeftWidth: 5,
   },
-  pressed: { opacity: 0.8 },
   code: { minWidth: 46, paddingHorizontal: 8, paddingVertical: 9, borderRadius: radius.md },
   codeText: { fontFamily: fonts.black, fontSize: 13, textAlign: 'center' },
   texts: { flex: 1, minWidth: 0, gap: 3 },
-  name: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
-  ends: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  name: { ...texts.strong, color: c.text },
+  ends: { ...texts.note, color: c.muted },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   eta: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
 }));

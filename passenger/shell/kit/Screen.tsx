@@ -8,7 +8,7 @@ import {
 } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 
 import { KeltoBackground } from '../KeltoBackground';
 
@@ -43,6 +43,7 @@ export function Screen({
   edgeToEdge = false,
   onViewportHeight,
 }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const { width } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const underContent = flushBottom ? 0 : fill ? (scroll ? 8 : 16) : Math.max(insets.bottom, 8) + 24;
@@ -91,7 +92,7 @@ export function Screen({
   );
 }
 
-const styles = createThemedStyleSheet(() => ({
+const sheet = createThemedStyleSheet(() => ({
   frame: { flex: 1 },
   column: { alignSelf: 'center', padding: 16 },
   compact: { paddingHorizontal: 12, paddingTop: 6 },

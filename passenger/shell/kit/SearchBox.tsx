@@ -1,7 +1,8 @@
-import { Pressable, TextInput, View } from 'react-native';
+import { TextInput, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 
 interface Props {
   value: string;
@@ -12,6 +13,7 @@ interface Props {
 }
 
 export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear }: Props) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <View style={styles.box}>
       <Icon name="search" size={19} color={colors.muted} />
@@ -25,20 +27,19 @@ export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear 
         style={styles.input}
       />
       {value !== '' && (
-        <Pressable
-          accessibilityRole="button"
+        <Press
           accessibilityLabel="Limpiar búsqueda"
           hitSlop={10}
           onPress={onClear ?? (() => onChangeText(''))}
         >
           <Icon name="close-circle" size={20} color={colors.muted} />
-        </Pressable>
+        </Press>
       )}
     </View>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   box: {
     flexDirection: 'row',
     alignItems: 'center',

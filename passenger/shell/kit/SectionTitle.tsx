@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 
 import { TextLink } from './TextLink';
 
@@ -11,6 +11,7 @@ interface Props {
 }
 
 export function SectionTitle({ title, action, onAction }: Props) {
+  const { styles } = useThemed(sheet);
   return (
     <View style={styles.row}>
       <Text accessibilityRole="header" style={styles.title}>
@@ -21,7 +22,7 @@ export function SectionTitle({ title, action, onAction }: Props) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   row: {
     flexDirection: 'row',
     alignItems: 'baseline',

@@ -2,7 +2,8 @@ import { Image } from 'expo-image';
 import { ActivityIndicator, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { texts } from '@/core/ui/texts';
 
 import { KeltoBackground } from '../KeltoBackground';
 
@@ -10,6 +11,7 @@ const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 
 /** Stands while the session or the first-run state is read. */
 export function SessionLoadingScreen({ label }: { label?: string }) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <SafeAreaView style={styles.screen}>
       <KeltoBackground />
@@ -23,10 +25,10 @@ export function SessionLoadingScreen({ label }: { label?: string }) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   screen: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 14 },
   box: { width: 84, height: 84, alignItems: 'center', justifyContent: 'center' },
   mark: { width: 68, height: 68 },
-  name: { fontFamily: fonts.black, fontSize: 20, letterSpacing: 4, color: c.text },
-  label: { fontFamily: fonts.medium, fontSize: 13, color: c.muted },
+  name: { ...texts.title, letterSpacing: 4, color: c.text },
+  label: { ...texts.body, color: c.muted },
 }));

@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 
 export type ChipTone = 'green' | 'warning' | 'danger' | 'teal';
 
@@ -12,6 +12,7 @@ const TONES = {
 } as const;
 
 export function StatusChip({ label, tone = 'teal' }: { label: string; tone?: ChipTone }) {
+  const { styles, colors } = useThemed(sheet);
   const { background, ink } = TONES[tone] ?? TONES.teal;
   return (
     <View style={[styles.chip, { backgroundColor: colors[background] }]}>
@@ -23,7 +24,7 @@ export function StatusChip({ label, tone = 'teal' }: { label: string; tone?: Chi
   );
 }
 
-const styles = createThemedStyleSheet(() => ({
+const sheet = createThemedStyleSheet(() => ({
   chip: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,7 +1,9 @@
-import { Pressable, type StyleProp, Text, type ViewStyle } from 'react-native';
+import { type StyleProp, Text, type ViewStyle } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 interface Props {
   label: string;
@@ -18,28 +20,30 @@ interface Props {
 export function TextLink({
   label,
   icon,
-  color = colors.blueText,
+  color,
   kind = 'link',
   disabled = false,
   onPress,
   style,
 }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const ink = color ?? colors.blueText;
   return (
-    <Pressable
+    <Press
       accessibilityRole={kind}
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.link, style, (pressed || disabled) && styles.faint]}
+      style={[styles.link, style]}
     >
-      {icon && <Icon name={icon} size={17} color={color} />}
-      <Text style={[styles.text, { color }]}>{label}</Text>
-    </Pressable>
+      {icon && <Icon name={icon} size={17} color={ink} />}
+      <Text style={[styles.text, { color: ink }]}>{label}</Text>
+    </Press>
   );
 }
 
 const FINGER = 13;
 
-const styles = createThemedStyleSheet(() => ({
+const sheet = createThemedStyleSheet(() => ({
   link: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -49,6 +53,5 @@ const styles = createThemedStyleSheet(() => ({
     paddingVertical: FINGER,
     marginVertical: -FINGER,
   },
-  faint: { opacity: 0.6 },
-  text: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 13 },
+  text: { flexShrink: 1, ...texts.label },
 }));

@@ -1,7 +1,9 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { StatusChip } from './StatusChip';
 
@@ -32,14 +34,16 @@ export function UnitCard({
   onFavorite,
   onPress,
 }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const isLive = unit.signal === 'LIVE' || unit.status === 'ACTIVE';
   const isCar = String(unit.type ?? '').includes('CARRO');
   return (
-    <Pressable
+    <Press
       disabled={!onPress}
+      disabledOpacity={1}
       accessibilityRole={onPress && 'button'}
       onPress={onPress}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      style={styles.card}
     >
       <View style={styles.vehicle}>
         <Icon name={isCar ? 'car-sport' : 'bus'} size={22} color={colors.white} />
@@ -63,8 +67,7 @@ export function UnitCard({
         </View>
       </View>
       {onFavorite && (
-        <Pressable
-          accessibilityRole="button"
+        <Press
           accessibilityLabel={favorite ? 'Quitar unidad favorita' : 'Guardar unidad favorita'}
           disabled={favoritePending}
           hitSlop={8}
@@ -72,16 +75,16 @@ export function UnitCard({
             event.stopPropagation();
             onFavorite();
           }}
-          style={[styles.favorite, favoritePending && styles.pending]}
+          style={styles.favorite}
         >
           <Icon
             name={favorite ? 'star' : 'star-outline'}
             size={21}
             color={favorite ? GOLD : colors.muted}
           />
-        </Pressable>
+        </Press>
       )}
-    </Pressable>
+    </Press>
   );
 }
 
@@ -90,7 +93,7 @@ function routeLine(route: UnitRow['route']): string {
   return route || 'Trayecto activo';
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   card: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -102,7 +105,6 @@ const styles = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  pressed: { opacity: 0.8 },
   vehicle: {
     width: 44,
     height: 44,
@@ -113,10 +115,9 @@ const styles = createThemedStyleSheet((c) => ({
   },
   texts: { flex: 1, minWidth: 0, gap: 3 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  title: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, color: c.text },
-  route: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  title: { flexShrink: 1, ...texts.strong, color: c.text },
+  route: { ...texts.note, color: c.muted },
   foot: { justifyContent: 'space-between' },
   eta: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
   favorite: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
-  pending: { opacity: 0.55 },
 }));

@@ -1,8 +1,9 @@
 import { ActivityIndicator, Animated, Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 import { usePulse } from './pulse';
 
@@ -14,6 +15,7 @@ interface Props {
 
 /** Stands in for one section of a page. */
 export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', rows = 2 }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const opacity = usePulse(650);
   return (
     <View {...ANNOUNCED_NEWS} style={styles.card}>
@@ -46,7 +48,7 @@ export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', r
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   card: {
     padding: 12,
     borderRadius: radius.lg,
@@ -64,7 +66,7 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.sky,
   },
-  label: { flex: 1, fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  label: { flex: 1, ...texts.label, color: c.text },
   tile: { width: 38, height: 38, borderRadius: 12, backgroundColor: c.line },
   bars: { flex: 1, gap: 8 },
   bar: { height: 8, borderRadius: 4, backgroundColor: c.line },

@@ -1,10 +1,11 @@
-import { createContext, useContext } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { ActivityIndicator, Animated, type DimensionValue, Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
+import { texts } from '@/core/ui/texts';
 
 import { Screen } from '../kit/Screen';
 import { usePulse } from './pulse';
@@ -29,8 +30,9 @@ export function KeltoScreenLoader({
   icon = 'sync-outline',
   variant = 'list',
 }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const pulse = usePulse(720);
-  const Skeleton = SKELETONS[variant];
+  const skeleton = SKELETONS[variant];
   return (
     <Screen>
       <View style={styles.header}>
@@ -55,7 +57,7 @@ export function KeltoScreenLoader({
         </View>
         <ActivityIndicator size="small" color={colors.tealDark} />
       </View>
-      <Pulse.Provider value={pulse}>{Skeleton && <Skeleton />}</Pulse.Provider>
+      <Pulse.Provider value={pulse}>{skeleton?.(styles, colors)}</Pulse.Provider>
     </Screen>
   );
 }
@@ -67,11 +69,13 @@ interface BlockProps {
 }
 
 export function SkeletonBlock({ width = '100%', height = 12, round = 7 }: BlockProps) {
+  const { styles } = useThemed(sheet);
   const opacity = useContext(Pulse);
   return <Animated.View style={[styles.bar, { width, height, borderRadius: round, opacity }]} />;
 }
 
 function PulsingTile({ size, round, color }: { size: number; round: number; color?: string }) {
+  const { styles } = useThemed(sheet);
   const opacity = useContext(Pulse);
   return (
     <Animated.View
@@ -86,15 +90,19 @@ function PulsingTile({ size, round, color }: { size: number; round: number; colo
 
 type Bar = [width: DimensionValue, height: number, round: number];
 
-const Bars = ({ bars }: { bars: Bar[] }) => (
-  <View style={styles.bars}>
-    {bars.map(([width, height, round], index) => (
-      <SkeletonBlock key={index} width={width} height={height} round={round} />
-    ))}
-  </View>
-);
+function Bars({ bars }: { bars: Bar[] }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View style={styles.bars}>
+      {bars.map(([width, height, round], index) => (
+        <SkeletonBlock key={index} width={width} height={height} round={round} />
+      ))}
+    </View>
+  );
+}
 
 function Heading({ left, right }: { left: number; right: number }) {
+  const { styles } = useThemed(sheet);
   return (
     <View style={styles.heading}>
       <SkeletonBlock width={left} height={15} round={6} />
@@ -114,16 +122,19 @@ const EVEN: Bar[] = [
 
 const positions = (count: number) => Array.from({ length: count }, (_, index) => index);
 
-const Rows = ({ count }: { count: number }) =>
-  positions(count).map((row) => (
+function Rows({ count }: { count: number }) {
+  const { styles } = useThemed(sheet);
+  return positions(count).map((row) => (
     <View key={row} style={[styles.card, styles.row]}>
       <PulsingTile size={38} round={12} />
       <Bars bars={row % 2 === 0 ? ODD : EVEN} />
       <SkeletonBlock width={18} height={18} round={9} />
     </View>
   ));
+}
 
 function Hero({ tile, bars, figures }: { tile: number; bars: Bar[]; figures: [Bar[], Bar[]] }) {
+  const { styles } = useThemed(sheet);
   return (
     <>
       <View style={styles.heroTop}>
@@ -142,14 +153,17 @@ function Hero({ tile, bars, figures }: { tile: number; bars: Bar[]; figures: [Ba
   );
 }
 
-const SKELETONS: Partial<Record<Variant, () => React.JSX.Element>> = {
+type Look = ReturnType<typeof useThemed<typeof sheet>>;
+type Draw = (styles: Look['styles'], colors: Look['colors']) => ReactNode;
+
+const SKELETONS: Partial<Record<Variant, Draw>> = {
   list: () => (
     <>
       <Heading left={136} right={66} />
       <Rows count={5} />
     </>
   ),
-  form: () => (
+  form: (styles) => (
     <>
       <Heading left={120} right={52} />
       {positions(5).map((field) => (
@@ -160,7 +174,7 @@ const SKELETONS: Partial<Record<Variant, () => React.JSX.Element>> = {
       ))}
     </>
   ),
-  profile: () => (
+  profile: (styles) => (
     <>
       <View style={[styles.card, styles.hero, styles.darkHero]}>
         <Hero
@@ -185,7 +199,7 @@ const SKELETONS: Partial<Record<Variant, () => React.JSX.Element>> = {
       <Rows count={4} />
     </>
   ),
-  card: () => (
+  card: (styles) => (
     <>
       <View style={[styles.card, styles.hero]}>
         <Hero
@@ -210,7 +224,7 @@ const SKELETONS: Partial<Record<Variant, () => React.JSX.Element>> = {
       <Rows count={3} />
     </>
   ),
-  trip: () => (
+  trip: (styles, colors) => (
     <>
       <View style={[styles.card, styles.hero]}>
         <View style={styles.stop}>
@@ -241,7 +255,7 @@ const SKELETONS: Partial<Record<Variant, () => React.JSX.Element>> = {
       <Rows count={2} />
     </>
   ),
-  qr: () => (
+  qr: (styles) => (
     <>
       <View style={[styles.card, styles.code]}>
         <View style={styles.codeTop}>
@@ -257,7 +271,7 @@ const SKELETONS: Partial<Record<Variant, () => React.JSX.Element>> = {
   ),
 };
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   fill: { flex: 1, minWidth: 0 },
   header: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 14 },
   mark: {
@@ -268,9 +282,9 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.lime,
   },
-  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1.2, color: c.muted },
-  title: { fontFamily: fonts.black, fontSize: 20, color: c.text },
-  subtitle: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  title: { ...texts.title, color: c.text },
+  subtitle: { ...texts.note, color: c.muted },
   status: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -290,7 +304,7 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.sky,
   },
-  statusTitle: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  statusTitle: { ...texts.label, color: c.text },
   statusText: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
   bar: { backgroundColor: c.line },
   bars: { flex: 1, minWidth: 0, gap: 8 },

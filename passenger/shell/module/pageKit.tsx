@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { TextLink } from '../kit/TextLink';
 
@@ -19,6 +22,7 @@ interface HeroProps {
 }
 
 export function ModuleHero(props: HeroProps) {
+  const { styles, colors } = useThemed(sheet);
   const { icon, eyebrow, title, description, trailing, children, tone = 'navy' } = props;
   const isLight = tone === 'light';
   return (
@@ -42,7 +46,7 @@ export function ModuleHero(props: HeroProps) {
         </View>
         {trailing}
       </View>
-      {children != null && <View style={styles.heroBody}>{children}</View>}
+      {!!children && <View style={styles.heroBody}>{children}</View>}
     </View>
   );
 }
@@ -55,6 +59,7 @@ interface MetricProps {
 }
 
 export function MetricPill({ icon, value, label, tone = 'default' }: MetricProps) {
+  const { styles, colors } = useThemed(sheet);
   const ink = { success: colors.green, warning: colors.warning, default: colors.tealDark }[tone];
   return (
     <View style={styles.metric}>
@@ -84,6 +89,7 @@ export function SectionHeader({
   action,
   onAction,
 }: { title: string; subtitle?: string } & ActionProps) {
+  const { styles } = useThemed(sheet);
   return (
     <View style={styles.section}>
       <View style={styles.fill}>
@@ -111,6 +117,7 @@ interface PillsProps {
 }
 
 export function HorizontalPills({ items, value, onChange }: PillsProps) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <ScrollView
       horizontal
@@ -120,9 +127,8 @@ export function HorizontalPills({ items, value, onChange }: PillsProps) {
       {items.map(({ key, label, icon, count }) => {
         const isChosen = key === value;
         return (
-          <Pressable
+          <Press
             key={key}
-            accessibilityRole="button"
             aria-selected={isChosen}
             onPress={() => onChange(key)}
             style={[styles.pill, isChosen && styles.chosenPill]}
@@ -134,7 +140,7 @@ export function HorizontalPills({ items, value, onChange }: PillsProps) {
                 <Text style={styles.countText}>{count}</Text>
               </View>
             )}
-          </Pressable>
+          </Press>
         );
       })}
     </ScrollView>
@@ -156,6 +162,7 @@ interface NoticeProps extends ActionProps {
 }
 
 export function InlineNotice(props: NoticeProps) {
+  const { styles, colors } = useThemed(sheet);
   const { icon = 'information-circle-outline', title, text, tone = 'info' } = props;
   const [ink, soft] = NOTICE_TONES[tone] ?? NOTICE_TONES.info;
   const strong = colors[ink];
@@ -182,6 +189,7 @@ interface EmptyProps extends ActionProps {
 }
 
 export function EmptyPanel({ icon, title, text, action, onAction }: EmptyProps) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <View style={styles.empty}>
       <View style={styles.emptyIcon}>
@@ -192,14 +200,14 @@ export function EmptyPanel({ icon, title, text, action, onAction }: EmptyProps) 
       </Text>
       <Text style={styles.emptyText}>{text}</Text>
       {!!action && onAction && (
-        <Pressable
-          accessibilityRole="button"
+        <Button
+          kind="blue"
+          icon="arrow-forward"
+          iconSide="after"
+          label={action}
           onPress={onAction}
-          style={({ pressed }) => [styles.emptyAction, pressed && styles.pressed]}
-        >
-          <Text style={styles.emptyActionText}>{action}</Text>
-          <Icon name="arrow-forward" size={17} color={colors.onNavy} />
-        </Pressable>
+          style={styles.emptyAction}
+        />
       )}
     </View>
   );
@@ -214,12 +222,9 @@ interface QuickActionProps {
 }
 
 export function QuickAction({ icon, label, value, onPress, badge = 0 }: QuickActionProps) {
+  const { styles, colors } = useThemed(sheet);
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [styles.shortcut, pressed && styles.pressed]}
-    >
+    <Press pressedScale={0.99} onPress={onPress} style={styles.shortcut}>
       <View style={styles.shortcutIcon}>
         <Icon name={icon} size={20} color={colors.tealDark} />
         {badge > 0 && (
@@ -237,11 +242,11 @@ export function QuickAction({ icon, label, value, onPress, badge = 0 }: QuickAct
         )}
       </View>
       <Icon name="chevron-forward" size={18} color={colors.muted} />
-    </Pressable>
+    </Press>
   );
 }
 
-const styles = createThemedStyleSheet((c) => {
+const sheet = createThemedStyleSheet((c) => {
   const centred = { alignItems: 'center', justifyContent: 'center' } as const;
   const card = {
     borderRadius: radius.lg,
@@ -252,8 +257,7 @@ const styles = createThemedStyleSheet((c) => {
   return {
     fill: { flex: 1, minWidth: 0 },
     shrink: { flexShrink: 1 },
-    muted: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
-    pressed: { opacity: 0.78, transform: [{ scale: 0.99 }] },
+    muted: { ...texts.note, color: c.muted },
     whiteText: { color: c.white },
 
     hero: {
@@ -269,10 +273,10 @@ const styles = createThemedStyleSheet((c) => {
     heroTop: { flexDirection: 'row', alignItems: 'center', gap: 13 },
     heroIcon: { ...centred, width: 48, height: 48, borderRadius: 16, backgroundColor: c.lime },
     lightHeroIcon: { backgroundColor: c.sky },
-    eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1, color: c.lime },
+    eyebrow: { ...texts.eyebrow, color: c.lime },
     heroTitle: { fontFamily: fonts.black, fontSize: 19, color: c.white },
     lightTitle: { color: c.navy },
-    heroText: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 18, color: '#C4D3E6' },
+    heroText: { ...texts.note, lineHeight: 18, color: '#C4D3E6' },
     lightText: { color: c.muted },
     heroBody: {
       marginTop: 15,
@@ -301,7 +305,7 @@ const styles = createThemedStyleSheet((c) => {
       marginTop: 18,
       marginBottom: 10,
     },
-    sectionTitle: { fontFamily: fonts.black, fontSize: 16, color: c.text },
+    sectionTitle: { ...texts.section, color: c.text },
 
     pills: { gap: 8, paddingVertical: 4 },
     pill: {
@@ -334,34 +338,24 @@ const styles = createThemedStyleSheet((c) => {
       borderColor: c.line,
     },
     noticeIcon: { ...centred, width: 36, height: 36, borderRadius: 12 },
-    noticeTitle: { fontFamily: fonts.bold, fontSize: 13 },
-    noticeText: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 17, color: c.text },
+    noticeTitle: { ...texts.label },
+    noticeText: { ...texts.note, lineHeight: 17, color: c.text },
 
     empty: { ...card, ...centred, gap: 7, minHeight: 220, padding: 22 },
     emptyIcon: { ...centred, width: 60, height: 60, borderRadius: 20, backgroundColor: c.sky },
-    emptyTitle: { fontFamily: fonts.black, fontSize: 16, textAlign: 'center', color: c.text },
+    emptyTitle: { ...texts.section, textAlign: 'center', color: c.text },
     emptyText: {
-      fontFamily: fonts.medium,
-      fontSize: 13,
+      ...texts.body,
       lineHeight: 19,
       textAlign: 'center',
       color: c.muted,
     },
-    emptyAction: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 7,
-      minHeight: 46,
-      marginTop: 8,
-      paddingHorizontal: 18,
-      borderRadius: radius.md,
-      backgroundColor: c.navyLight,
-    },
-    emptyActionText: { fontFamily: fonts.bold, fontSize: 14, color: c.onNavy },
+
+    emptyAction: { marginTop: 8 },
 
     shortcut: { ...card, flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },
     shortcutIcon: { ...centred, width: 42, height: 42, borderRadius: 14, backgroundColor: c.sky },
-    shortcutLabel: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
+    shortcutLabel: { ...texts.strong, color: c.text },
     badge: {
       ...centred,
       position: 'absolute',

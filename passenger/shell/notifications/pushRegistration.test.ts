@@ -1,17 +1,25 @@
+import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import { LEGACY_PUSH_TOKEN_KEY, PUSH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { appInfoControls } from '@/device/app-info/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
-import { serviceInTests } from '@/testing/serviceInTests';
+import { resetPhone } from '@/device/simulated/phone';
+import { startLocalService } from '@/testing/localService';
 
 import { syncPushRegistration } from './pushRegistration';
 
-const service = serviceInTests();
+let service: Service;
+beforeAll(async () => {
+  service = await startLocalService();
+});
+afterAll(() => service.stop());
 
 // Each test is another user: a good registration is remembered for a quarter of an hour.
 let user = 0;
 beforeEach(async () => {
+  resetPhone();
+  service.faults.clear();
   user += 1;
   await setStoredItem(TOKEN_KEY, (await signIn(service, 'pasajera')).token);
 });

@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 import type { ArtworkKind } from './pages';
 
@@ -130,8 +131,8 @@ const styles = StyleSheet.create({
   compact: { gap: 6, minHeight: 126, padding: 12 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 9 },
   liveDot: { width: 9, height: 9, borderRadius: 5, backgroundColor: LIME },
-  heading: { flex: 1, fontFamily: fonts.bold, fontSize: 14, color: '#FFFFFF' },
-  label: { flexShrink: 1, fontFamily: fonts.medium, fontSize: 13, color: '#FFFFFF' },
+  heading: { flex: 1, ...texts.strong, color: '#FFFFFF' },
+  label: { flexShrink: 1, ...texts.body, color: '#FFFFFF' },
   note: { fontFamily: fonts.medium, fontSize: 11, color: '#B8CBE6' },
   live: { gap: 6 },
   track: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },

@@ -1,14 +1,15 @@
 import { Image } from 'expo-image';
 import { useEffect, useRef } from 'react';
-import { Animated, Pressable, ScrollView, Text, useWindowDimensions, View } from 'react-native';
+import { Animated, ScrollView, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
-import { useKeltoTheme } from '../KeltoThemeProvider';
 import { TextLink } from '../kit/TextLink';
 import { Artwork } from './Artwork';
 import { type GuidePage, PAGES } from './pages';
@@ -21,7 +22,7 @@ const LARGEST_FRAME = 1.4;
 
 /** "/passenger/onboarding": what the passenger mode can do, before the first entry on a device. */
 export function Onboarding() {
-  useKeltoTheme(); // drawn anew when the theme changes
+  const { styles, colors } = useThemed(sheet);
   const isCompact = useWindowDimensions().height < LOW_WINDOW;
   const { index, busy, error, opacity, offset, goTo, finish } = useOnboarding();
   const isLast = index === PAGES.length - 1;
@@ -70,22 +71,20 @@ export function Onboarding() {
           )}
           <View style={styles.actions}>
             {index > 0 && (
-              <Pressable
-                accessibilityRole="button"
+              <Press
                 accessibilityLabel="Anterior"
                 disabled={busy}
                 onPress={() => void goTo(index - 1)}
-                style={({ pressed }) => [styles.back, (pressed || busy) && styles.faint]}
+                style={styles.back}
               >
                 <Icon name="arrow-back" size={21} color={colors.text} />
-              </Pressable>
+              </Press>
             )}
-            <Pressable
-              accessibilityRole="button"
+            <Press
               aria-busy={busy}
               disabled={busy}
               onPress={() => void (isLast ? finish({ withLocation: true }) : goTo(index + 1))}
-              style={({ pressed }) => [styles.primary, (pressed || busy) && styles.faint]}
+              style={styles.primary}
             >
               <Text maxFontSizeMultiplier={LARGEST_FRAME} style={styles.primaryText}>
                 {busy ? 'Preparando…' : isLast ? 'Permitir ubicación' : 'Continuar'}
@@ -97,7 +96,7 @@ export function Onboarding() {
                   color={colors.onLime}
                 />
               )}
-            </Pressable>
+            </Press>
           </View>
           <View style={styles.end}>
             {isLast ? (
@@ -115,6 +114,7 @@ export function Onboarding() {
 }
 
 function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
+  const { styles, colors } = useThemed(sheet);
   return (
     <>
       <Artwork kind={page.art} compact={isCompact} />
@@ -140,12 +140,12 @@ function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   screen: { flex: 1, backgroundColor: c.background },
   column: { flex: 1, width: '100%', maxWidth: 440, alignSelf: 'center', paddingHorizontal: 20 },
   bar: { flexDirection: 'row', alignItems: 'center', gap: 9, minHeight: 54 },
   mark: { width: 28, height: 28 },
-  brand: { flex: 1, fontFamily: fonts.black, fontSize: 16, letterSpacing: 1, color: c.text },
+  brand: { flex: 1, ...texts.section, letterSpacing: 1, color: c.text },
   content: { flexGrow: 1, justifyContent: 'center', paddingVertical: 12 },
   compactContent: { paddingVertical: 5 },
   page: { gap: 10 },
@@ -168,12 +168,12 @@ const styles = createThemedStyleSheet((c) => ({
     borderRadius: 11,
     backgroundColor: c.infoSoft,
   },
-  pointText: { flex: 1, fontFamily: fonts.medium, fontSize: 13, lineHeight: 18, color: c.text },
+  pointText: { flex: 1, ...texts.body, lineHeight: 18, color: c.text },
   footer: { gap: 12, paddingTop: 10, paddingBottom: 14 },
   dots: { flexDirection: 'row', alignSelf: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: c.line },
   currentDot: { width: 24, backgroundColor: c.blue },
-  error: { fontFamily: fonts.medium, fontSize: 13, textAlign: 'center', color: c.danger },
+  error: { ...texts.body, textAlign: 'center', color: c.danger },
   actions: { flexDirection: 'row', gap: 10 },
   back: {
     width: 54,
@@ -204,7 +204,6 @@ const styles = createThemedStyleSheet((c) => ({
     textAlign: 'center',
     color: c.onLime,
   },
-  faint: { opacity: 0.6 },
   end: { minHeight: 24, alignItems: 'center', justifyContent: 'center' },
-  slogan: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  slogan: { ...texts.note, color: c.muted },
 }));

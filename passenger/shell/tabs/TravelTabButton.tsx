@@ -1,6 +1,6 @@
 import { Animated, Easing, Pressable, Text, View } from 'react-native';
 
-import { createThemedStyleSheet, fonts, shadow } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, fonts, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 
 import { useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
@@ -39,6 +39,7 @@ interface Props {
 
 /** The raised button in the middle of the bar. */
 export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
+  const { styles } = useThemed(sheet);
   const { active, travelRef, refresh } = useKeltoSpotlight();
   const markMotion = useFocusMotion(selected, MOTION);
   return (
@@ -71,7 +72,7 @@ export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   slot: { flex: 1, top: -25, zIndex: 30, alignItems: 'center' },
   button: { width: 62, alignItems: 'center', gap: 2 },
   circle: {

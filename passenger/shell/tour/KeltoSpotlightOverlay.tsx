@@ -4,6 +4,8 @@ import Svg, { Path } from 'react-native-svg';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 import { type Rect, tipPlace } from './geometry';
 import { useKeltoSpotlight } from './KeltoSpotlightProvider';
@@ -114,14 +116,9 @@ function Tip({ step, rect, area }: TipProps) {
         <Text style={styles.counter}>
           {twoDigits(step + 1)} / {twoDigits(TOUR_STEPS.length)} · KELTO
         </Text>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel="Omitir recorrido"
-          hitSlop={10}
-          onPress={finish}
-        >
+        <Press accessibilityLabel="Omitir recorrido" hitSlop={10} onPress={finish}>
           <Text style={styles.skip}>Omitir</Text>
-        </Pressable>
+        </Press>
       </View>
       <Text accessibilityRole="header" style={styles.title}>
         {title}
@@ -131,31 +128,29 @@ function Tip({ step, rect, area }: TipProps) {
       </Text>
       <View style={[styles.row, styles.actions]}>
         {step > 0 && (
-          <Pressable
-            accessibilityRole="button"
+          <Press
             accessibilityLabel="Paso anterior"
             hitSlop={9}
             onPress={previous}
             style={styles.back}
           >
             <Icon name="arrow-back" size={18} color="#FFFFFF" />
-          </Pressable>
+          </Press>
         )}
         <View style={styles.dots}>
           {TOUR_STEPS.map(({ key }, index) => (
             <View key={key} style={[styles.dot, index === step && styles.currentDot]} />
           ))}
         </View>
-        <Pressable
+        <Press
           ref={nextButton}
-          accessibilityRole="button"
           accessibilityLabel={isLast ? 'Finalizar recorrido' : 'Siguiente explicación'}
           onPress={next}
-          style={({ pressed }) => [styles.next, pressed && styles.pressed]}
+          style={styles.next}
         >
           <Text style={styles.nextText}>{isLast ? 'Finalizar' : 'Siguiente'}</Text>
           <Icon name={isLast ? 'checkmark' : 'arrow-forward'} size={16} color="#071E46" />
-        </Pressable>
+        </Press>
       </View>
     </View>
   );
@@ -184,9 +179,9 @@ const styles = StyleSheet.create({
   },
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   counter: { fontFamily: fonts.bold, fontSize: 11, letterSpacing: 0.8, color: '#B6F000' },
-  skip: { fontFamily: fonts.bold, fontSize: 13, color: '#C4D3E6' },
+  skip: { ...texts.label, color: '#C4D3E6' },
   title: { fontFamily: fonts.black, fontSize: 17, color: '#FFFFFF' },
-  text: { fontFamily: fonts.medium, fontSize: 13, lineHeight: 19, color: '#D5E0EE' },
+  text: { ...texts.body, lineHeight: 19, color: '#D5E0EE' },
   actions: { marginTop: 5 },
   back: {
     width: 36,
@@ -208,6 +203,5 @@ const styles = StyleSheet.create({
     borderRadius: 13,
     backgroundColor: '#B6F000',
   },
-  pressed: { opacity: 0.85 },
-  nextText: { fontFamily: fonts.bold, fontSize: 13, color: '#071E46' },
+  nextText: { ...texts.label, color: '#071E46' },
 });

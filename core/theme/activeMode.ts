@@ -1,0 +1,20 @@
+import { createSignal } from '@/device/signal';
+
+import type { ThemeMode } from './themeMode';
+
+/** The mode that one side of the app draws in. */
+export function createActiveMode() {
+  let active: ThemeMode = 'light';
+  const changes = createSignal<ThemeMode>();
+  return {
+    get: () => active,
+    set(mode: ThemeMode) {
+      if (mode === active) return;
+      active = mode;
+      changes.emit(mode);
+    },
+    subscribe: changes.subscribe,
+  };
+}
+
+export type ActiveMode = ReturnType<typeof createActiveMode>;

@@ -1,0 +1,91 @@
+import { ActivityIndicator, StyleSheet, Text } from 'react-native';
+
+import { useSideColors } from '@/core/theme/side';
+
+import { Icon, type IconName } from './Icon';
+import { Press, type PressProps } from './Press';
+import { texts } from './texts';
+
+interface Props extends Omit<PressProps, 'children'> {
+  label: string;
+  icon?: IconName;
+  /** Where the icon stands, seen from the label. */
+  iconSide?: 'before' | 'after';
+  kind?: 'lime' | 'navy' | 'blue' | 'quiet' | 'danger';
+  /** The main action of a page. */
+  large?: boolean;
+  /** A spinner takes the place of the words, and nothing can be pressed. */
+  loading?: boolean;
+  maxFontSizeMultiplier?: number;
+}
+
+/** A button with words. `style` places it, and may make it higher. */
+export function Button({
+  label,
+  icon,
+  iconSide = 'before',
+  kind = 'lime',
+  large = false,
+  loading = false,
+  disabled,
+  maxFontSizeMultiplier,
+  style,
+  ...press
+}: Props) {
+  const colors = useSideColors();
+  const { surface, border, ink } = {
+    lime: { surface: colors.lime, border: colors.lime, ink: colors.onLime },
+    // Its border is seen in the dark only, where the navy would sink into the card.
+    navy: { surface: colors.brandNavy, border: 'rgba(133, 184, 255, 0.28)', ink: colors.white },
+    blue: { surface: colors.blue, border: colors.blue, ink: colors.white },
+    quiet: { surface: colors.surfaceAlt, border: colors.line, ink: colors.text },
+    danger: { surface: colors.danger, border: colors.danger, ink: colors.white },
+  }[kind];
+  const picture = icon && <Icon name={icon} size={large ? 19 : 18} color={ink} />;
+  return (
+    <Press
+      accessibilityLabel={label}
+      aria-busy={loading}
+      {...press}
+      disabled={disabled || loading}
+      style={[
+        styles.button,
+        large && styles.large,
+        { backgroundColor: surface, borderColor: border },
+        style,
+      ]}
+    >
+      {loading ? (
+        <ActivityIndicator color={ink} />
+      ) : (
+        <>
+          {iconSide === 'before' && picture}
+          <Text
+            maxFontSizeMultiplier={maxFontSizeMultiplier}
+            style={[styles.label, large && styles.largeLabel, { color: ink }]}
+          >
+            {label}
+          </Text>
+          {iconSide === 'after' && picture}
+        </>
+      )}
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: 50,
+    paddingHorizontal: 16,
+    paddingVertical: 6,
+    borderWidth: 1,
+    borderRadius: 14,
+  },
+  large: { minHeight: 56 },
+  label: { ...texts.strong, flexShrink: 1, textAlign: 'center' },
+  largeLabel: { fontSize: 15 },
+});

@@ -1,0 +1,15 @@
+import { StyleSheet, View, type ViewProps } from 'react-native';
+
+import { useSideColors } from '@/core/theme/side';
+
+/** The framed surface that groups what belongs together. */
+export function Card({ style, ...view }: ViewProps) {
+  const { surface, line } = useSideColors();
+  return (
+    <View {...view} style={[styles.card, { backgroundColor: surface, borderColor: line }, style]} />
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 16, borderWidth: 1, borderRadius: 16 },
+});
