@@ -1,15 +1,13 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Modal } from 'react-native';
 
-import type { Service } from '@/backend/service';
 import { STORE_LISTING_URL } from '@/core/settings';
 import { updateDismissedKey } from '@/core/storage/keys';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { appInfoControls } from '@/device/app-info/index.simulated';
 import { linksControls } from '@/device/links/index.simulated';
 import { plainStoreControls } from '@/device/plain-store/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { KeltoPlayUpdateGate } from './KeltoPlayUpdateGate';
 
@@ -19,16 +17,9 @@ jest.mock(
   () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
 );
 
-let service: Service;
-
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 
 beforeEach(() => {
-  resetPhone();
-  service.faults.clear();
   appInfoControls.set({ buildNumber: 40 });
 });
 afterEach(() => jest.restoreAllMocks());

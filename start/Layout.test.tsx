@@ -4,12 +4,10 @@ import { ExpoRoot, router, usePathname } from 'expo-router';
 import { act, fireEvent, getMockContext, screen, waitFor } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
-import type { Service } from '@/backend/service';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
 import { layOut } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { AnimatedDriverSplash } from './AnimatedDriverSplash';
 import { Index } from './Entry';
@@ -20,15 +18,8 @@ jest.mock('expo-font', () => ({ ...jest.requireActual('expo-font'), useFonts: je
 const fonts = (loaded: boolean, error: Error | null) =>
   jest.mocked(useFonts).mockReturnValue([loaded, error]);
 
-let service: Service;
-
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 beforeEach(() => {
-  resetPhone();
-  service.reset();
   fonts(true, null);
   motionControls.setReduced(true);
 });

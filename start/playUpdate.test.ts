@@ -1,22 +1,14 @@
-import type { Service } from '@/backend/service';
 import { appInfoControls } from '@/device/app-info/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { type AppUpdateInfo, checkForUpdate, promptFor, putOffUpdate } from './playUpdate';
 
 const PATH = '/app-update';
 const DAY = 86_400_000;
 
-let service: Service;
-
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 
 beforeEach(() => {
-  resetPhone();
   appInfoControls.set({ buildNumber: 40 });
 });
 afterEach(() => jest.restoreAllMocks());

@@ -1,11 +1,18 @@
 import { render } from '@testing-library/react-native';
-import { ExpoRoot, Slot, usePathname } from 'expo-router';
+import { ExpoRoot, Stack, usePathname } from 'expo-router';
 import { act, getMockContext, screen, waitFor } from 'expo-router/testing-library';
-import type { ComponentType, ReactNode } from 'react';
+import { type ComponentType, Fragment, type ReactNode } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 
+import { api } from '@/core/api/client';
+import { driverQueries, passengerQueries } from '@/core/data/queryClient';
 import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
+import { persistSession } from '@/core/session/storedSession';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { KeltoModalProvider as PassengerDialogs } from '@/passenger/shell/dialogs/KeltoModalProvider';
+import { KeltoThemeProvider } from '@/passenger/shell/KeltoThemeProvider';
+import { QueryProvider } from '@/passenger/shell/QueryProvider';
 
 import { DEMO_PASSWORD } from './localService';
 
@@ -15,37 +22,51 @@ const METRICS = {
 };
 
 interface Options {
+  /** The demo account that the phone is signed in to: "pasajera@example.com". */
+  as?: string;
   /** Empty screens that it may lead to: "home", "passenger/login". */
-  neighbours: string[];
-  /** What stands between the providers and the screen. */
+  neighbours?: string[];
+  /** What else stands around the screen. */
   Frame?: ComponentType<{ children: ReactNode }>;
 }
 
+// What the caches keep would hold the test process open.
+afterEach(() => {
+  passengerQueries.clear();
+  driverQueries.clear();
+});
+
 /**
- * The real screen at its address, under the app's theme and session. The router's own `renderRouter`
- * stops the clock, while the service behind these screens answers in real time.
+ * The real screen at its address, under all that the app puts around it there: theme, session, dialogs,
+ * and for a passenger's screen the answers that passengers' screens share. The router's own
+ * `renderRouter` stops the clock, while the service behind these screens answers in real time.
  */
 export async function openScreen(
   name: string,
   Screen: ComponentType,
-  { neighbours, Frame = ({ children }) => children }: Options,
+  { as: email, neighbours = [], Frame = Fragment }: Options = {},
 ) {
-  let session: ReturnType<typeof useAuth>;
-  let path: string;
-  function Session() {
-    session = useAuth();
-    path = usePathname();
+  if (email) await signInBefore(email);
+  const Side = /^passenger\b/.test(name) ? PassengerSide : Fragment;
+  const app = {} as { session: ReturnType<typeof useAuth>; path: string };
+  function Screens() {
+    app.session = useAuth();
+    app.path = usePathname();
     return (
-      <Frame>
-        <Slot />
-      </Frame>
+      <Side>
+        <Frame>
+          <Stack screenOptions={{ headerShown: false }} />
+        </Frame>
+      </Side>
     );
   }
   const Layout = () => (
     <KeltoDriverThemeProvider>
       <SafeAreaProvider initialMetrics={METRICS}>
         <AuthProvider>
-          <Session />
+          <KeltoModalProvider>
+            <Screens />
+          </KeltoModalProvider>
         </AuthProvider>
       </SafeAreaProvider>
     </KeltoDriverThemeProvider>
@@ -60,14 +81,28 @@ export async function openScreen(
   render(
     <ExpoRoot context={getMockContext(routes)} location={`/${name.replace(/\/?index$/, '')}`} />,
   );
-  await waitFor(() => expect(session.loading).toBe(false));
+  await waitFor(() => expect(app.session.loading).toBe(false));
 
   return {
-    path: () => path,
-    leadsTo: (expected: string) => waitFor(() => expect(path).toBe(expected)),
-    signIn: (email: string) => act(() => session.signIn(email, DEMO_PASSWORD, 'DRIVER')),
+    path: () => app.path,
+    leadsTo: (expected: string) => waitFor(() => expect(app.path).toBe(expected)),
+    signIn: (email: string) => act(() => app.session.signIn(email, DEMO_PASSWORD, 'DRIVER')),
     layOut,
   };
+}
+
+const PassengerSide = ({ children }: { children: ReactNode }) => (
+  <KeltoThemeProvider>
+    <QueryProvider>
+      <PassengerDialogs>{children}</PassengerDialogs>
+    </QueryProvider>
+  </KeltoThemeProvider>
+);
+
+/** As if the app had been left signed in. */
+async function signInBefore(emailOrPhone: string) {
+  const body = JSON.stringify({ emailOrPhone, password: DEMO_PASSWORD, role: 'DRIVER' });
+  await persistSession(await api('/auth/login', { method: 'POST', body }, false));
 }
 
 /** Tells every view its size, as a phone does after drawing. */

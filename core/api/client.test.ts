@@ -1,21 +1,13 @@
-import type { Service } from '@/backend/service';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
-import { resetPhone } from '@/device/simulated/phone';
-import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { DEMO_PASSWORD } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { api, clearStoredSession, setSessionExpiredHandler } from './client';
 
-let service: Service;
-
-beforeAll(async () => {
-  service = await startLocalService({ accessTokenSeconds: 60 });
-});
-afterAll(() => service.stop());
+const service = serviceInTests({ accessTokenSeconds: 60 });
 
 beforeEach(async () => {
-  resetPhone();
-  service.faults.clear();
   await signIn('pasajera@example.com');
 });
 afterEach(() => setSessionExpiredHandler(null));

@@ -3,30 +3,19 @@ import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
-import type { Service } from '@/backend/service';
 import { api } from '@/core/api/client';
 import { useAuth } from '@/core/session/AuthProvider';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { driverQueries, passengerQueries, shouldRetry } from './queryClient';
 import { useScreenQuery } from './useScreenQuery';
 
 const PATH = '/client/profile';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterEach(() => driverQueries.clear()); // its timers would outlive the tests
-afterAll(() => service.stop());
-beforeEach(() => {
-  resetPhone();
-  service.faults.clear();
-});
+const service = serviceInTests();
 
 const asked = () => service.faults.calls(PATH);
 
@@ -47,11 +36,11 @@ function Profile({ everyMs }: { everyMs?: number }) {
   );
 }
 const Screen = () => useAuth().user && <Profile />;
-const PollingScreen = () => useAuth().user && <Profile everyMs={50} />;
+const PollingScreen = () => <Profile everyMs={50} />;
 const name = () => screen.findByText(/^[^:]+ [^:]+$/);
 
 test("the next account never sees the former one's answers, on either side", async () => {
-  const { signIn } = await openScreen('home', Screen, { neighbours: [] });
+  const { signIn } = await openScreen('home', Screen);
   await signIn('pasajera@example.com');
   const former = String((await name()).props.children);
   passengerQueries.setQueryData(['profile'], former);
@@ -65,7 +54,7 @@ test("the next account never sees the former one's answers, on either side", asy
 });
 
 test('without a connection a question waits for it, while an action fails at once and for good', async () => {
-  const { signIn } = await openScreen('home', Screen, { neighbours: [] });
+  const { signIn } = await openScreen('home', Screen);
   await signIn('sinfoto@example.com');
   await name();
   act(() => reachabilityControls.set(null));
@@ -83,8 +72,7 @@ test('without a connection a question waits for it, while an action fails at onc
 });
 
 test('polls rest while the screen is covered or the app is away', async () => {
-  const { signIn } = await openScreen('home', PollingScreen, { neighbours: ['agenda'] });
-  await signIn('sinfoto@example.com');
+  await openScreen('home', PollingScreen, { as: 'sinfoto@example.com', neighbours: ['agenda'] });
   const goesOn = async () => {
     const before = asked();
     await waitFor(() => expect(asked()).toBeGreaterThan(before + 2));

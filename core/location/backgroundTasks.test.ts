@@ -1,7 +1,6 @@
 import type { Ride } from '@/backend/rides/ride';
 import { boardPassenger, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
-import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import type { Unit } from '@/backend/units/unit';
 import { startUnit } from '@/backend/units/units';
@@ -21,24 +20,16 @@ import type { LocationBatch } from '@/device/background-location/types';
 import { locationControls } from '@/device/location/index.simulated';
 import type { Fix } from '@/device/location/types';
 import { plainStore } from '@/device/plain-store';
-import { resetPhone } from '@/device/simulated/phone';
 import { freshContext } from '@/device/simulated/scriptContext';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 /** The tasks as the system runs them: in an app without screens that has only the device's stores. */
 
-let service: Service;
+const service = serviceInTests();
 let unit: Unit;
 let ride: Ride;
 
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-
 beforeEach(() => {
-  service.reset();
-  resetPhone();
   locationControls.setPermission('granted', 'granted');
   const { world } = service;
   unit = world.units.get('unidad-mixta')!;

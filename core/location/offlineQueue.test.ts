@@ -1,11 +1,9 @@
-import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import { OFFLINE_QUEUE_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
 import { plainStore } from '@/device/plain-store';
-import { resetPhone } from '@/device/simulated/phone';
 import { freshContext } from '@/device/simulated/scriptContext';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import type * as OfflineQueue from './offlineQueue';
 import { enqueueOffline, flushOfflineQueue, readOfflineQueue } from './offlineQueue';
@@ -14,15 +12,9 @@ const SYNC = '/driver/offline-sync';
 const UNIT = 'unidad-mixta';
 const REPORT = { type: 'TRAFFIC', severity: 'MEDIUM' };
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 
 beforeEach(async () => {
-  service.reset();
-  resetPhone();
   await setStoredItem(TOKEN_KEY, (await signIn(service, 'mixta')).token);
 });
 

@@ -1,4 +1,3 @@
-import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import * as settings from '@/core/settings';
 import { TOKEN_KEY } from '@/core/storage/keys';
@@ -8,8 +7,7 @@ import {
   notificationsControls as phone,
 } from '@/device/notifications/index.simulated';
 import { secureStore } from '@/device/secure-store';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
   type DriverNotificationEvent,
@@ -28,7 +26,7 @@ jest.mock('@/core/settings', () => ({
 const PATH = '/driver/push-token';
 const MINUTE = 60_000;
 
-let service: Service;
+const service = serviceInTests({ accessTokenSeconds: 3600 });
 let before = 0;
 const posts = () => service.faults.calls(PATH) - before;
 
@@ -37,14 +35,7 @@ async function newSession() {
   await secureStore.setItem(TOKEN_KEY, token);
 }
 
-beforeAll(async () => {
-  service = await startLocalService({ accessTokenSeconds: 3600 });
-});
-afterAll(() => service.stop());
-
 beforeEach(async () => {
-  resetPhone();
-  service.faults.clear();
   before = service.faults.calls(PATH);
   jest.spyOn(console, 'warn').mockImplementation();
   jest.spyOn(console, 'info').mockImplementation();

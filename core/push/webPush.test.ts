@@ -1,10 +1,8 @@
-import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import { TOKEN_KEY, WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
 import { secureStore } from '@/device/secure-store';
-import { resetPhone } from '@/device/simulated/phone';
 import { webPush as device, webPushControls as browser } from '@/device/web-push/index.simulated';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
   enableWebPush,
@@ -20,7 +18,7 @@ const SAVE_PATH = '/web-push/subscription';
 const GET_KEY = `GET ${KEY_PATH}`;
 const OLD_KEY = new Uint8Array(65).fill(4);
 
-let service: Service;
+const service = serviceInTests({ accessTokenSeconds: 3600 });
 let token: string;
 let me: string;
 let serverKey: Uint8Array;
@@ -32,21 +30,17 @@ const calls = () =>
   fetched.mock.calls.map(([url, { method = 'GET' }]) => `${method} ${url.split('/api/v1')[1]}`);
 
 beforeAll(async () => {
-  service = await startLocalService({ accessTokenSeconds: 3600 });
   const person = await signIn(service, 'mixta');
   token = person.token;
   const { data } = await person.call('GET', KEY_PATH);
   me = data.accountId;
   serverKey = new Uint8Array(Buffer.from(data.publicKey, 'base64url'));
 });
-afterAll(() => service.stop());
 
 beforeEach(async () => {
-  resetPhone();
   await secureStore.setItem(TOKEN_KEY, token);
   browser.set({ worker: 'active' });
   await revokeWebPush(false);
-  service.faults.clear();
   fetched = jest.spyOn(globalThis, 'fetch');
 });
 afterEach(() => jest.restoreAllMocks());

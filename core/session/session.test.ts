@@ -1,4 +1,3 @@
-import type { Service } from '@/backend/service';
 import { stranger } from '@/backend/testing/people';
 import { api } from '@/core/api/client';
 import {
@@ -14,8 +13,8 @@ import {
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { secureStoreControls } from '@/device/secure-store/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { DEMO_PASSWORD } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { createSession, onAccountLeft, onSessionEnded } from './session';
 
@@ -25,18 +24,9 @@ interface LegalDocument {
   sha256: string;
 }
 
-let service: Service;
+const service = serviceInTests();
 let closeApp = () => {};
 
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-
-beforeEach(() => {
-  resetPhone();
-  service.faults.clear();
-});
 afterEach(() => closeApp());
 
 /** The app starts and has found out who is signed in. */

@@ -1,21 +1,11 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
-import type { Service } from '@/backend/service';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { LegalConsentModal } from './LegalConsentModal';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-beforeEach(() => {
-  resetPhone();
-  service.faults.clear();
-});
+const service = serviceInTests();
 
 function open(onAccept: (consent: object) => Promise<void> = async () => undefined) {
   render(

@@ -1,13 +1,8 @@
-import type { Service } from '@/backend/service';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { reachabilityControls } from './index.simulated';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 afterEach(() => reachabilityControls.set(true));
 
 test('a connection that is lost takes the requests on their way along, and new ones fail', async () => {

@@ -1,21 +1,18 @@
-import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { plainDecimal, resolvePlaceLabel } from './resolvePlaceLabel';
 
 const PLAZA = { latitude: 9.7457, longitude: -63.1832 };
 const PATH = '/maps/reverse';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
+const service = serviceInTests();
+beforeEach(async () => {
   const { token } = await signIn(service, 'pasajera');
   await setStoredItem(TOKEN_KEY, token);
 });
-afterAll(() => service.stop());
 
 test('a point has the name that the service gives it', async () => {
   expect(await resolvePlaceLabel(PLAZA)).toMatch(/Maturín/);

@@ -1,25 +1,12 @@
 import { fireEvent, screen } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
-import type { Service } from '@/backend/service';
-import { passengerQueries } from '@/core/data/queryClient';
-import { useAuth } from '@/core/session/AuthProvider';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
 
-import { QueryProvider } from './QueryProvider';
 import { applyFavoriteUnits, useFavoriteUnits } from './useFavoriteUnits';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => {
-  passengerQueries.clear(); // its timers would outlive the tests
-  return service.stop();
-});
-beforeEach(resetPhone);
+serviceInTests();
 
 function Star() {
   const { isFavorite, toggle, query } = useFavoriteUnits();
@@ -31,11 +18,9 @@ function Star() {
     </Text>
   );
 }
-const Screen = () => <QueryProvider>{useAuth().user && <Star />}</QueryProvider>;
 
 test('a vehicle becomes a favourite and stops being one', async () => {
-  const { signIn } = await openScreen('passenger', Screen, { neighbours: [] });
-  await signIn('sinfoto@example.com');
+  await openScreen('passenger/(tabs)/index', Star, { as: 'sinfoto@example.com' });
   fireEvent.press(await screen.findByText('Guardar'));
   fireEvent.press(await screen.findByText('Favorita'));
   await screen.findByText('Guardar');

@@ -1,12 +1,10 @@
 import { act, fireEvent, screen } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
-import type { Service } from '@/backend/service';
 import { startUnit, stopUnit } from '@/backend/units/units';
 import { getPreferredMode, setPreferredMode } from '@/core/session/preferredMode';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { ModeEntryContext } from './modeEntry';
 import { ModeScreen } from './ModeScreen';
@@ -16,15 +14,8 @@ const Frame = ({ children }: { children: ReactNode }) => (
   <ModeEntryContext.Provider value={entry}>{children}</ModeEntryContext.Provider>
 );
 
-let service: Service;
-
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 beforeEach(() => {
-  resetPhone();
-  service.reset();
   entry.reportReady.mockClear();
 });
 

@@ -1,7 +1,6 @@
 import type { Fault } from '@/backend/http/faults';
 import { cancelRide, createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
-import type { Service } from '@/backend/service';
 import { pauseUnit, startUnit, stopUnit } from '@/backend/units/units';
 import { api } from '@/core/api/client';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
@@ -10,9 +9,9 @@ import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
 import { backgroundLocation } from '@/device/background-location';
 import { locationControls } from '@/device/location/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
 import type { SessionUser } from '@/domain/session';
-import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { DEMO_PASSWORD } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { assertDriverCanSwitch, assertPassengerCanSwitch } from './modeSwitch';
 
@@ -21,17 +20,10 @@ const DRIVER_GPS = 'El GPS operativo del conductor sigue activo.';
 const RIDE = 'Tienes un viaje en curso.';
 const PICKUP_GPS = 'La ubicación de recogida sigue activa.';
 
-let service: Service;
+const service = serviceInTests();
 let both: SessionUser;
 
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-
 beforeEach(async () => {
-  resetPhone();
-  service.reset();
   const credentials = { emailOrPhone: 'mixta@example.com', password: DEMO_PASSWORD };
   const answer = await api<{ token: string; refreshToken: string; user: SessionUser }>(
     '/auth/login',

@@ -1,25 +1,15 @@
 import { act, cleanup, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
-import type { Service } from '@/backend/service';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { keyboardControls } from '@/device/keyboard/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
-import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { DEMO_PASSWORD } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { Login } from './Login';
 
-let service: Service;
-
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-beforeEach(() => {
-  resetPhone();
-  service.reset();
-});
+const service = serviceInTests();
 
 let path: () => string;
 let leadsTo: (path: string) => Promise<void>;

@@ -1,28 +1,16 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
-import type { Service } from '@/backend/service';
 import { stranger } from '@/backend/testing/people';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
-import { PassengerFrame } from '@/testing/PassengerFrame';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { Forgot } from './ForgotPassword';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-beforeEach(() => {
-  resetPhone();
-  service.reset();
-});
+const service = serviceInTests();
 
 const openForgot = () =>
   openScreen('passenger/forgot', Forgot, {
     neighbours: ['passenger/login'],
-    Frame: PassengerFrame,
   });
 const type = (label: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);

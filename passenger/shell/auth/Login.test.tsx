@@ -2,25 +2,17 @@ import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react
 import { useGlobalSearchParams } from 'expo-router';
 import type { ReactNode } from 'react';
 
-import type { Service } from '@/backend/service';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { DEMO_PASSWORD, startLocalService } from '@/testing/localService';
+import { DEMO_PASSWORD } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
-import { PassengerFrame } from '@/testing/PassengerFrame';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { Login } from './Login';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 beforeEach(() => {
-  resetPhone();
   motionControls.setReduced(true);
-  service.reset();
 });
 
 let path: () => string;
@@ -29,7 +21,7 @@ async function openLogin() {
   let params: object;
   function Frame({ children }: { children: ReactNode }) {
     params = useGlobalSearchParams();
-    return <PassengerFrame>{children}</PassengerFrame>;
+    return children;
   }
   const opened = await openScreen('passenger/login', Login, {
     neighbours: ['passenger/(tabs)/index', 'passenger/forgot', 'mode'],

@@ -1,35 +1,23 @@
 import { cleanup, fireEvent, screen } from '@testing-library/react-native';
 
-import type { Service } from '@/backend/service';
 import { setPreferredMode } from '@/core/session/preferredMode';
 import { PENDING_REGISTRATION_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { linksControls } from '@/device/links/index.simulated';
 import { secureStore } from '@/device/secure-store';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
-import { PassengerFrame } from '@/testing/PassengerFrame';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { Register } from './Register';
 
 const MINUTE = 60_000;
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
-beforeEach(() => {
-  resetPhone();
-  service.reset();
-});
+const service = serviceInTests();
 afterEach(() => jest.restoreAllMocks());
 
 const openRegister = () =>
   openScreen('passenger/register', Register, {
     neighbours: ['passenger/(tabs)/index', 'application'],
-    Frame: PassengerFrame,
   });
 const type = (label: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);

@@ -1,25 +1,17 @@
-import type { Service } from '@/backend/service';
 import { signIn } from '@/backend/testing/people';
 import { LEGACY_PUSH_TOKEN_KEY, PUSH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { appInfoControls } from '@/device/app-info/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { syncPushRegistration } from './pushRegistration';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+const service = serviceInTests();
 
 // Each test is another user: a good registration is remembered for a quarter of an hour.
 let user = 0;
 beforeEach(async () => {
-  resetPhone();
-  service.faults.clear();
   user += 1;
   await setStoredItem(TOKEN_KEY, (await signIn(service, 'pasajera')).token);
 });

@@ -1,31 +1,22 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 
-import type { Service } from '@/backend/service';
 import { locationControls } from '@/device/location/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { secureStoreControls } from '@/device/secure-store/index.simulated';
-import { resetPhone } from '@/device/simulated/phone';
-import { KeltoThemeProvider } from '@/passenger/shell/KeltoThemeProvider';
-import { startLocalService } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
 
 import { onboardingComplete } from '../onboardingFlag';
 import { Onboarding } from './Onboarding';
 
-let service: Service;
-beforeAll(async () => {
-  service = await startLocalService();
-});
-afterAll(() => service.stop());
+serviceInTests();
 beforeEach(() => {
-  resetPhone();
   motionControls.setReduced(true);
 });
 
 const openGuide = () =>
   openScreen('passenger/onboarding', Onboarding, {
     neighbours: ['passenger/login', 'passenger/(tabs)/index', 'mode'],
-    Frame: KeltoThemeProvider,
   });
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
