@@ -1,13 +1,10 @@
-import { Stack } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { StyleSheet, View } from 'react-native';
-
-import { stackOptions } from '@/core/ui/stackOptions';
-import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { KeltoModalProvider } from './dialogs/KeltoModalProvider';
 import { KeltoBackground } from './KeltoBackground';
 import { KeltoThemeProvider, useKeltoTheme } from './KeltoThemeProvider';
+import { PassengerStack } from './PassengerStack';
 import { QueryProvider } from './QueryProvider';
 
 /** Around every screen below "/passenger". */
@@ -23,13 +20,12 @@ export function PassengerLayout() {
 
 function PassengerContent() {
   const { mode } = useKeltoTheme();
-  const reduceMotion = useReduceMotion();
   return (
     <View style={styles.fill}>
       <KeltoBackground />
       <StatusBar style={mode === 'dark' ? 'light' : 'dark'} />
       <KeltoModalProvider>
-        <Stack screenOptions={stackOptions(reduceMotion)} />
+        <PassengerStack />
       </KeltoModalProvider>
     </View>
   );

@@ -1,11 +1,5 @@
 import type { ReactNode } from 'react';
-import {
-  type LayoutChangeEvent,
-  RefreshControl,
-  ScrollView,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import { type LayoutChangeEvent, RefreshControl, ScrollView, View } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -14,12 +8,18 @@ import { KeltoBackground } from '../KeltoBackground';
 
 const WIDEST = 760;
 
-interface Props {
+type Scrolling =
+  | {
+      scroll?: true;
+      refreshing?: boolean;
+      /** Offers pull-to-refresh. */
+      onRefresh?: () => void;
+    }
+  /** What scrolls inside refreshes by itself, as `RowList` does. */
+  | { scroll: false; refreshing?: never; onRefresh?: never };
+
+type Props = Scrolling & {
   children: ReactNode;
-  scroll?: boolean;
-  refreshing?: boolean;
-  /** Offers pull-to-refresh. */
-  onRefresh?: () => void;
   /** The content takes the whole height. */
   fill?: boolean;
   /** Less space around the content. */
@@ -29,7 +29,7 @@ interface Props {
   /** No space beside the content and no widest column. */
   edgeToEdge?: boolean;
   onViewportHeight?: (height: number) => void;
-}
+};
 
 /** The frame of a passenger screen. */
 export function Screen({
@@ -44,7 +44,6 @@ export function Screen({
   onViewportHeight,
 }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { width } = useWindowDimensions();
   const insets = useSafeAreaInsets();
   const underContent = flushBottom ? 0 : fill ? (scroll ? 8 : 16) : Math.max(insets.bottom, 8) + 24;
 
@@ -64,11 +63,7 @@ export function Screen({
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           scrollIndicatorInsets={{ bottom: underContent }}
-          contentContainerStyle={[
-            column,
-            { width: edgeToEdge ? '100%' : Math.min(width, WIDEST) },
-            fill && styles.grow,
-          ]}
+          contentContainerStyle={[column, !edgeToEdge && styles.narrow, fill && styles.grow]}
           onLayout={({ nativeEvent }: LayoutChangeEvent) =>
             onViewportHeight?.(Math.floor(nativeEvent.layout.height))
           }

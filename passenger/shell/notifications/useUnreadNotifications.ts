@@ -3,36 +3,24 @@ import { useQuery } from '@tanstack/react-query';
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { resolvePassengerNotificationPath } from '@/core/push/pushTargets';
+import type { Notification } from '@/domain/messages';
 
 import { objectRows } from '../rows';
 
-export interface PassengerNotification {
-  id: string;
-  title?: string;
-  message?: string;
-  body?: string;
-  category?: string;
-  type?: string;
-  /** Empty while unread. */
-  readAt?: string | null;
-  createdAt?: string;
-  actionPath?: string;
-  data?: Record<string, unknown> | null;
-}
-
+/** Never rests while the app is open: the badge of the app's icon follows it on every screen. */
 export function useUnreadNotifications() {
   const query = useQuery({
     queryKey: passengerKeys.notifications,
-    queryFn: () => api<PassengerNotification[] | null>('/client/notifications'),
+    queryFn: () => api<Notification[] | null>('/client/notifications'),
     staleTime: 10_000,
     refetchInterval: 30_000,
   });
-  const rows = objectRows<PassengerNotification>(query.data);
+  const rows = objectRows<Notification>(query.data);
   return { ...query, unreadCount: rows.filter(({ readAt }) => !readAt).length };
 }
 
 /** Where a row of the notification centre leads. */
-export function notificationTarget({ data, ...row }: PassengerNotification): string {
+export function notificationTarget({ data, ...row }: Notification): string {
   return resolvePassengerNotificationPath({
     ...data,
     type: data?.type || row.type,

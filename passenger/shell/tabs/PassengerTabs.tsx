@@ -13,6 +13,7 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { SessionLoadingScreen } from '../kit/SessionLoadingScreen';
 import { NotificationCenterBridge } from '../notifications/NotificationCenterBridge';
+import { withScreenBoundary } from '../ScreenBoundary';
 import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';
 import { KeltoSpotlightProvider, useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
 import { AnimatedTabIcon } from './AnimatedTabIcon';
@@ -89,6 +90,7 @@ function FramedTabs() {
 
   return (
     <Tabs
+      screenLayout={withScreenBoundary}
       screenOptions={{
         headerShown: false,
         sceneStyle: styles.scene,

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionStack';
+export { ProfileStackLayout as default } from '@/passenger/profile/ProfileStackLayout';

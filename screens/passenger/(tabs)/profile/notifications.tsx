@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Notifications as default } from '@/passenger/profile/notifications/Notifications';

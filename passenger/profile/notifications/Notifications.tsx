@@ -1,0 +1,151 @@
+import { Pressable, Text, View } from 'react-native';
+
+import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
+import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
+import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
+import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+import { ErrorState } from '@/passenger/shell/kit/ErrorState';
+import { RowList } from '@/passenger/shell/kit/RowList';
+import { Screen } from '@/passenger/shell/kit/Screen';
+import { TextLink } from '@/passenger/shell/kit/TextLink';
+import { KeltoScreenLoader } from '@/passenger/shell/loaders/KeltoScreenLoader';
+import { HorizontalPills } from '@/passenger/shell/module/pageKit';
+
+import { NotificationRow } from './NotificationRow';
+import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './notificationRules';
+import { NotificationSummary } from './NotificationSummary';
+import { ServiceNotice } from './ServiceNotice';
+import { useNotifications } from './useNotifications';
+
+export function Notifications() {
+  useKeltoTheme();
+  const page = useNotifications();
+  const { query, rows, visible, unreadOnly } = page;
+
+  if (query.isLoadingError) {
+    return (
+      <Screen>
+        <ErrorState message={query.error.message} onRetry={() => void query.refetch()} />
+      </Screen>
+    );
+  }
+  if (query.isPending) {
+    return (
+      <KeltoScreenLoader
+        eyebrow="ALERTAS"
+        title="Centro de alertas"
+        subtitle="Buscando tus novedades"
+        icon="notifications-outline"
+        variant="list"
+      />
+    );
+  }
+
+  const readCount = rows.length - query.unreadCount;
+  const count = `${visible.length} ${visible.length === 1 ? 'resultado' : 'resultados'}`;
+  return (
+    <Screen scroll={false} fill flushBottom>
+      <ProfilePageHeader title="Centro de alertas" subtitle="Avisos, viajes, saldo y soporte" />
+      <NotificationSummary
+        unread={query.unreadCount}
+        read={readCount}
+        support={rows.filter((row) => matchesFilter(row, 'SUPPORT')).length}
+        onReadAll={page.readAll}
+      />
+      <RowList
+        query={query}
+        rows={visible}
+        renderRow={(row) => <NotificationRow row={row} onOpen={page.open} onRemove={page.remove} />}
+        header={
+          <View style={styles.controls}>
+            <View style={styles.line}>
+              <Pressable
+                accessibilityRole="switch"
+                aria-checked={unreadOnly}
+                onPress={page.toggleUnreadOnly}
+                style={[styles.toggle, unreadOnly && styles.toggleOn]}
+              >
+                <Icon
+                  name="mail-unread-outline"
+                  size={16}
+                  color={unreadOnly ? colors.white : colors.muted}
+                />
+                <Text style={[styles.toggleText, unreadOnly && styles.toggleTextOn]}>
+                  Solo no leídas
+                </Text>
+              </Pressable>
+              {readCount > 0 && (
+                <TextLink
+                  kind="button"
+                  icon="trash-outline"
+                  label="Limpiar leídas"
+                  color={colors.danger}
+                  onPress={() => confirmClear(readCount, page.clearRead)}
+                />
+              )}
+            </View>
+            <HorizontalPills
+              items={NOTIFICATION_FILTERS.map(({ key, label, icon }) => ({
+                key,
+                label,
+                icon,
+                count: rows.filter((row) => matchesFilter(row, key)).length,
+              }))}
+              value={page.filter}
+              onChange={(key) => page.setFilter(key as NotificationFilter)}
+            />
+            <View>
+              <Text accessibilityRole="header" style={styles.heading}>
+                {unreadOnly ? 'Pendientes' : 'Tus alertas'}
+              </Text>
+              <Text style={styles.count}>{count} en esta vista</Text>
+            </View>
+          </View>
+        }
+        empty={
+          <ProfileEmpty
+            icon="notifications-off-outline"
+            title={unreadOnly ? 'No tienes alertas pendientes' : 'No hay alertas en esta categoría'}
+            text="Cuando ocurra algo importante aparecerá aquí y también recibirás una notificación en el teléfono."
+          />
+        }
+      />
+      <ServiceNotice notice={page.notice} onClose={page.closeNotice} />
+    </Screen>
+  );
+}
+
+const confirmClear = (readCount: number, clear: () => void) =>
+  KeltoAlert.alert('Limpiar alertas leídas', `Se eliminarán ${readCount} alertas ya revisadas.`, [
+    { text: 'Cancelar', style: 'cancel' },
+    { text: 'Limpiar', style: 'destructive', onPress: clear },
+  ]);
+
+const styles = createThemedStyleSheet((c) => ({
+  controls: { gap: 12, paddingTop: 4 },
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+  },
+  toggle: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    minHeight: 44,
+    paddingHorizontal: 14,
+    borderRadius: radius.pill,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  toggleOn: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
+  toggleText: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  toggleTextOn: { color: c.white },
+  heading: { fontFamily: fonts.black, fontSize: 16, color: c.text },
+  count: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+}));

@@ -1,0 +1,70 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { type Href, useRouter } from 'expo-router';
+import { useState } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import type { Notification } from '@/domain/messages';
+import {
+  notificationTarget,
+  useUnreadNotifications,
+} from '@/passenger/shell/notifications/useUnreadNotifications';
+import { objectRows } from '@/passenger/shell/rows';
+
+import { isServiceNotice, matchesFilter, type NotificationFilter } from './notificationRules';
+
+const CENTRE = '/passenger/(tabs)/profile/notifications';
+
+/** Whether a tap leads anywhere, beyond marking the row read. */
+export const leadsOn = (row: Notification) =>
+  isServiceNotice(row) || notificationTarget(row) !== CENTRE;
+
+export function useNotifications() {
+  const router = useRouter();
+  const query = useUnreadNotifications();
+  const [filter, setFilter] = useState<NotificationFilter>('ALL');
+  const [unreadOnly, setUnreadOnly] = useState(false);
+  const [notice, setNotice] = useState<Notification | null>(null);
+  const { markRead, readAll, remove, clearRead } = useNotificationChanges();
+
+  const rows = objectRows<Notification>(query.data);
+  const visible = rows.filter((row) => matchesFilter(row, filter) && !(unreadOnly && row.readAt));
+
+  function open(row: Notification) {
+    if (!row.readAt) markRead(row.id);
+    if (isServiceNotice(row)) setNotice(row);
+    else if (leadsOn(row)) router.push(notificationTarget(row) as Href);
+  }
+
+  return {
+    query,
+    rows,
+    visible,
+    filter,
+    setFilter,
+    unreadOnly,
+    toggleUnreadOnly: () => setUnreadOnly(!unreadOnly),
+    notice,
+    closeNotice: () => setNotice(null),
+    open,
+    readAll,
+    remove,
+    clearRead,
+  };
+}
+
+/** What is changed shows once the list has been read again: here, on the badge and everywhere else. */
+function useNotificationChanges() {
+  const cache = useQueryClient();
+  const { mutate } = useMutation({
+    mutationFn: ([method, path]: [method: 'PATCH' | 'DELETE', path: string]) =>
+      api(`/client/notifications/${path}`, { method }),
+    onSuccess: () => cache.invalidateQueries({ queryKey: passengerKeys.notifications }),
+  });
+  return {
+    markRead: (id: string) => mutate(['PATCH', `${encodeURIComponent(id)}/read`]),
+    readAll: () => mutate(['PATCH', 'read-all']),
+    remove: (id: string) => mutate(['DELETE', encodeURIComponent(id)]),
+    clearRead: () => mutate(['DELETE', 'read']),
+  };
+}

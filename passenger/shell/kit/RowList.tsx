@@ -1,0 +1,47 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import type { ReactElement } from 'react';
+import { FlatList, RefreshControl } from 'react-native';
+
+import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+
+interface Props<Row> {
+  /** Where the rows come from: pulling the list down asks again. */
+  query: Pick<UseQueryResult, 'isRefetching' | 'refetch'>;
+  rows: readonly Row[];
+  renderRow: (row: Row) => ReactElement;
+  /** Stands above the rows and scrolls with them. */
+  header?: ReactElement;
+  /** Stands in place of no rows. */
+  empty: ReactElement;
+}
+
+/** The list of a `Screen` that doesn't scroll itself. Only the rows in sight are drawn. */
+export function RowList<Row extends { id: string }>(props: Props<Row>) {
+  const { query, rows, renderRow, header, empty } = props;
+  return (
+    <FlatList
+      data={rows}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => renderRow(item)}
+      ListHeaderComponent={header}
+      ListEmptyComponent={empty}
+      refreshControl={
+        <RefreshControl
+          refreshing={query.isRefetching}
+          onRefresh={() => void query.refetch()}
+          tintColor={colors.teal}
+          colors={[colors.teal]}
+        />
+      }
+      showsVerticalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={styles.list}
+      contentContainerStyle={styles.rows}
+    />
+  );
+}
+
+const styles = createThemedStyleSheet(() => ({
+  list: { flex: 1 },
+  rows: { gap: 10, paddingBottom: 24 },
+}));
