@@ -1,9 +1,12 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { naturalSystemText } from '@/core/api/errorTexts';
 import { serviceNow } from '@/core/api/serviceTime';
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 import type { Notification } from '@/domain/messages';
 
 import { categoryVisual, relativeTime } from './notificationRules';
@@ -16,21 +19,21 @@ interface Props {
 }
 
 export function NotificationRow({ row, onOpen, onRemove }: Props) {
+  const { styles, colors } = useThemed(sheet);
   const { icon, label, strong, soft } = categoryVisual(row);
   const isUnread = !row.readAt;
   const title = naturalSystemText(row.title || 'Kelto');
   return (
-    <View style={[styles.card, isUnread && styles.unread]}>
-      <Pressable
-        accessibilityRole="button"
+    <Card style={[styles.card, isUnread && styles.unread]}>
+      <Press
         accessibilityHint={isUnread ? 'Sin leer' : undefined}
         onPress={() => onOpen(row)}
-        style={({ pressed }) => [styles.main, pressed && styles.pressed]}
+        style={styles.main}
       >
         <View style={[styles.tile, { backgroundColor: colors[soft] }]}>
           <Icon name={icon} size={20} color={colors[strong]} />
         </View>
-        <View style={styles.texts}>
+        <View style={styles.words}>
           <View style={styles.line}>
             <Text numberOfLines={1} style={styles.title}>
               {title}
@@ -48,28 +51,20 @@ export function NotificationRow({ row, onOpen, onRemove }: Props) {
           </View>
         </View>
         {leadsOn(row) && <Icon name="chevron-forward" size={18} color={colors.muted} />}
-      </Pressable>
-      <Pressable
-        accessibilityRole="button"
+      </Press>
+      <Press
         accessibilityLabel={`Eliminar la alerta ${title}`}
         onPress={() => onRemove(row.id)}
-        style={({ pressed }) => [styles.remove, pressed && styles.pressed]}
+        style={styles.remove}
       >
         <Icon name="close-circle-outline" size={21} color={colors.muted} />
-      </Pressable>
-    </View>
+      </Press>
+    </Card>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'stretch',
-    borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
+const sheet = createThemedStyleSheet((c) => ({
+  card: { flexDirection: 'row', alignItems: 'stretch', padding: 0 },
   unread: { borderColor: c.skyStrong, backgroundColor: c.sky },
   main: {
     flex: 1,
@@ -80,7 +75,6 @@ const styles = createThemedStyleSheet((c) => ({
     paddingVertical: 12,
     paddingLeft: 12,
   },
-  pressed: { opacity: 0.7 },
   tile: {
     width: 42,
     height: 42,
@@ -88,13 +82,13 @@ const styles = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  texts: { flex: 1, minWidth: 0, gap: 4 },
+  words: { flex: 1, minWidth: 0, gap: 4 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 7 },
-  title: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 14, color: c.text },
+  title: { flexShrink: 1, ...texts.strong, color: c.text },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: c.green },
-  text: { fontFamily: fonts.medium, fontSize: 13, lineHeight: 18, color: c.muted },
-  time: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
+  text: { ...texts.body, lineHeight: 18, color: c.muted },
+  time: { ...texts.note, fontSize: 11, color: c.muted },
   pill: { paddingHorizontal: 8, paddingVertical: 2, borderRadius: radius.pill },
-  pillText: { fontFamily: fonts.bold, fontSize: 11 },
+  pillText: { ...texts.label, fontSize: 11 },
   remove: { width: 44, alignItems: 'center', justifyContent: 'center' },
 }));

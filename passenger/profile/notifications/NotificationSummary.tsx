@@ -1,7 +1,10 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 interface Props {
   unread: number;
@@ -11,8 +14,9 @@ interface Props {
 }
 
 export function NotificationSummary({ unread, read, support, onReadAll }: Props) {
+  const { styles, colors } = useThemed(sheet);
   return (
-    <View style={styles.card}>
+    <Card style={styles.card}>
       <View style={styles.top}>
         <View style={styles.badge}>
           <Icon
@@ -21,7 +25,7 @@ export function NotificationSummary({ unread, read, support, onReadAll }: Props)
             color={colors.brandNavy}
           />
         </View>
-        <View style={styles.texts}>
+        <View style={styles.words}>
           <Text style={styles.eyebrow}>RESUMEN</Text>
           <Text style={styles.title}>{unread ? `${unread} pendientes` : 'Todo al día'}</Text>
           <Text style={styles.text}>
@@ -29,14 +33,7 @@ export function NotificationSummary({ unread, read, support, onReadAll }: Props)
           </Text>
         </View>
         {unread > 0 && (
-          <Pressable
-            accessibilityRole="button"
-            onPress={onReadAll}
-            style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-          >
-            <Icon name="checkmark-done" size={17} color={colors.onNavy} />
-            <Text style={styles.buttonText}>Leer todas</Text>
-          </Pressable>
+          <Button kind="blue" icon="checkmark-done" label="Leer todas" onPress={onReadAll} />
         )}
       </View>
       <View style={styles.metrics}>
@@ -44,7 +41,7 @@ export function NotificationSummary({ unread, read, support, onReadAll }: Props)
         <MiniMetric icon="archive-outline" value={read} label="Leídas" />
         <MiniMetric icon="help-buoy-outline" value={support} label="Soporte" />
       </View>
-    </View>
+    </Card>
   );
 }
 
@@ -56,6 +53,7 @@ interface MetricProps {
 }
 
 function MiniMetric({ icon, value, label, tone }: MetricProps) {
+  const { styles, colors } = useThemed(sheet);
   const isNavy = tone === 'navy';
   return (
     <View style={[styles.metric, isNavy && styles.navy]}>
@@ -68,16 +66,8 @@ function MiniMetric({ icon, value, label, tone }: MetricProps) {
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
-  card: {
-    gap: 12,
-    padding: 14,
-    marginBottom: 12,
-    borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
+const sheet = createThemedStyleSheet((c) => ({
+  card: { gap: 12, padding: 14, marginBottom: 12 },
   top: { flexDirection: 'row', alignItems: 'center', gap: 11 },
   badge: {
     width: 44,
@@ -87,21 +77,10 @@ const styles = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.lime,
   },
-  texts: { flex: 1, minWidth: 0 },
-  eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1, color: c.muted },
-  title: { fontFamily: fonts.black, fontSize: 17, color: c.text },
-  text: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
-  button: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    minHeight: 44,
-    paddingHorizontal: 12,
-    borderRadius: radius.md,
-    backgroundColor: c.navyLight,
-  },
-  pressed: { opacity: 0.8 },
-  buttonText: { fontFamily: fonts.bold, fontSize: 13, color: c.onNavy },
+  words: { flex: 1, minWidth: 0 },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  title: { ...texts.section, color: c.text },
+  text: { ...texts.note, color: c.muted },
   metrics: { flexDirection: 'row', gap: 8 },
   metric: {
     flex: 1,
@@ -113,6 +92,6 @@ const styles = createThemedStyleSheet((c) => ({
   },
   navy: { backgroundColor: c.brandNavy },
   onNavy: { color: c.white },
-  value: { fontFamily: fonts.black, fontSize: 17, color: c.text },
-  label: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
+  value: { ...texts.section, color: c.text },
+  label: { ...texts.note, fontSize: 11, color: c.muted },
 }));

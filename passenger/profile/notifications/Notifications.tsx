@@ -1,11 +1,12 @@
-import { Pressable, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
+import { texts } from '@/core/ui/texts';
 import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
-import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
 import { RowList } from '@/passenger/shell/kit/RowList';
 import { Screen } from '@/passenger/shell/kit/Screen';
@@ -20,7 +21,7 @@ import { ServiceNotice } from './ServiceNotice';
 import { useNotifications } from './useNotifications';
 
 export function Notifications() {
-  useKeltoTheme();
+  const { styles, colors } = useThemed(sheet);
   const page = useNotifications();
   const { query, rows, visible, unreadOnly } = page;
 
@@ -61,7 +62,7 @@ export function Notifications() {
         header={
           <View style={styles.controls}>
             <View style={styles.line}>
-              <Pressable
+              <Press
                 accessibilityRole="switch"
                 aria-checked={unreadOnly}
                 onPress={page.toggleUnreadOnly}
@@ -75,7 +76,7 @@ export function Notifications() {
                 <Text style={[styles.toggleText, unreadOnly && styles.toggleTextOn]}>
                   Solo no leídas
                 </Text>
-              </Pressable>
+              </Press>
               {readCount > 0 && (
                 <TextLink
                   kind="button"
@@ -123,7 +124,7 @@ const confirmClear = (readCount: number, clear: () => void) =>
     { text: 'Limpiar', style: 'destructive', onPress: clear },
   ]);
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   controls: { gap: 12, paddingTop: 4 },
   line: {
     flexDirection: 'row',
@@ -144,8 +145,8 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   toggleOn: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
-  toggleText: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  toggleText: { ...texts.label, color: c.text },
   toggleTextOn: { color: c.white },
-  heading: { fontFamily: fonts.black, fontSize: 16, color: c.text },
-  count: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+  heading: { ...texts.section, color: c.text },
+  count: { ...texts.note, color: c.muted },
 }));

@@ -1,8 +1,11 @@
-import { Pressable, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
-import { colors, createThemedStyleSheet, fonts, radius } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
 import type { Notification } from '@/domain/messages';
 
 interface Props {
@@ -12,6 +15,7 @@ interface Props {
 
 /** A notice of the service in its own words, as it was when it was opened. */
 export function ServiceNotice({ notice, onClose }: Props) {
+  const { styles, colors } = useThemed(sheet);
   if (!notice) return null;
   return (
     <SafeDialogModal visible transparent animationType="fade" onRequestClose={onClose}>
@@ -20,35 +24,24 @@ export function ServiceNotice({ notice, onClose }: Props) {
           <View style={styles.head}>
             <Icon name="megaphone-outline" size={21} color={colors.tealDark} />
             <Text style={styles.label}>Comunicado de KELTO</Text>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel="Cerrar comunicado"
-              onPress={onClose}
-              style={styles.close}
-            >
+            <Press accessibilityLabel="Cerrar comunicado" onPress={onClose} style={styles.close}>
               <Icon name="close" size={22} color={colors.muted} />
-            </Pressable>
+            </Press>
           </View>
-          <ScrollView style={styles.body} contentContainerStyle={styles.texts}>
+          <ScrollView style={styles.body} contentContainerStyle={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {notice.title || 'Aviso del servicio'}
             </Text>
             <Text style={styles.text}>{notice.message || notice.body}</Text>
           </ScrollView>
-          <Pressable
-            accessibilityRole="button"
-            onPress={onClose}
-            style={({ pressed }) => [styles.done, pressed && styles.pressed]}
-          >
-            <Text style={styles.doneText}>Entendido</Text>
-          </Pressable>
+          <Button kind="blue" label="Entendido" onPress={onClose} />
         </View>
       </View>
     </SafeDialogModal>
   );
 }
 
-const styles = createThemedStyleSheet((c) => ({
+const sheet = createThemedStyleSheet((c) => ({
   veil: {
     flex: 1,
     alignItems: 'center',
@@ -66,19 +59,10 @@ const styles = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
-  label: { flex: 1, fontFamily: fonts.bold, fontSize: 13, color: c.tealDark },
+  label: { flex: 1, ...texts.label, color: c.tealDark },
   close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   body: { flexGrow: 0, flexShrink: 1 },
-  texts: { gap: 8 },
-  title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, color: c.text },
-  text: { fontFamily: fonts.medium, fontSize: 15, lineHeight: 22, color: c.text },
-  done: {
-    minHeight: 50,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: radius.md,
-    backgroundColor: c.navyLight,
-  },
-  pressed: { opacity: 0.8 },
-  doneText: { fontFamily: fonts.bold, fontSize: 15, color: c.onNavy },
+  words: { gap: 8 },
+  title: { ...texts.title, lineHeight: 26, color: c.text },
+  text: { ...texts.body, fontSize: 15, lineHeight: 22, color: c.text },
 }));

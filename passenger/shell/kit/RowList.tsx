@@ -1,8 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactElement } from 'react';
-import { FlatList, RefreshControl } from 'react-native';
+import { FlatList, RefreshControl, StyleSheet } from 'react-native';
 
-import { colors, createThemedStyleSheet } from '@/core/theme/passengerTheme';
+import { useColors } from '@/core/theme/passengerTheme';
 
 interface Props<Row> {
   /** Where the rows come from: pulling the list down asks again. */
@@ -17,6 +17,7 @@ interface Props<Row> {
 
 /** The list of a `Screen` that doesn't scroll itself. Only the rows in sight are drawn. */
 export function RowList<Row extends { id: string }>(props: Props<Row>) {
+  const colors = useColors();
   const { query, rows, renderRow, header, empty } = props;
   return (
     <FlatList
@@ -41,7 +42,7 @@ export function RowList<Row extends { id: string }>(props: Props<Row>) {
   );
 }
 
-const styles = createThemedStyleSheet(() => ({
+const styles = StyleSheet.create({
   list: { flex: 1 },
   rows: { gap: 10, paddingBottom: 24 },
-}));
+});
