@@ -1,13 +1,19 @@
 const { createHash } = require('node:crypto');
 const path = require('node:path');
+const { sourceMapString } = require('@expo/metro-config/build/serializer/sourceMap');
+
+const loadInOrder = require('./metro.loader');
 
 /**
- * How the browser's script is cut into files. Expo puts all that two routes share into one file, which
- * the page loads before its first screen: each new screen would make every start slower. Here that file
- * keeps what the start needs, and the rest comes with the first route that uses it. What a first visit
- * shows comes with the page, instead of one file after the other.
+ * How the browser's script is cut into files. Expo puts all that two screens share into one file, which
+ * the page loads before its first screen: each new screen would make every start slower. Here the page
+ * brings what its first screens need, and the rest lies in files by who uses it: a screen fetches
+ * those that it needs, however many others there are.
  */
-const START = ['_layout.tsx', 'index.tsx', 'mode.tsx'];
+const FIRST_SCREENS = ['_layout.tsx', 'index.tsx', 'mode.tsx'];
+
+/** One request more costs a slow line about as much as so many bytes that nobody needed. */
+const REQUEST_BYTES = 20_000;
 
 module.exports = function withChunks(config) {
   const serialize = config.serializer.customSerializer;
@@ -23,75 +29,78 @@ module.exports = function withChunks(config) {
 function cut(artifacts, graph, options) {
   const files = artifacts.filter(({ type }) => type === 'js');
   const common = files.find(({ filename }) => path.basename(filename).startsWith('__common-'));
-  // Source maps describe the files as they were.
-  if (!common || artifacts.some(({ type }) => type === 'map')) return;
-  const root = options.projectRoot;
+  if (!common) throw new Error('The bundler has no file of what the screens share.');
   const entry = files.find(({ metadata }) => metadata.requires.includes(common.filename));
-  const routes = files.filter(({ metadata }) => metadata.isAsync);
-  const start = routes.filter(({ metadata }) =>
-    START.some((name) => metadata.modulePaths.includes(path.join(root, 'screens', name))),
-  );
+  const later = files.filter(({ metadata }) => metadata.isAsync);
+  const screens = path.join(options.projectRoot, 'screens');
+  const first = FIRST_SCREENS.map((name) => {
+    const file = later.find(({ metadata }) =>
+      metadata.modulePaths.includes(path.join(screens, name)),
+    );
+    if (!file) throw new Error(`screens/${name} has no file of its own.`);
+    return file;
+  });
 
-  const sharedNeeds = needsFrom(common, routes, graph);
-  const atStart = new Set([entry, ...start].flatMap(sharedNeeds));
+  const neededBy = needsFrom(common, later, graph);
+  const atStart = new Set([entry, ...first].flatMap(neededBy));
   const users = new Map();
-  for (const route of routes) {
-    const user = userOf(route, root);
-    for (const module of sharedNeeds(route)) {
+  for (const file of later) {
+    // The router asks for all layouts at once: they are one user.
+    const user = isLayout(file, screens) ? 'layouts' : file;
+    for (const module of neededBy(file)) {
       users.set(module, (users.get(module) ?? new Set()).add(user));
     }
   }
-  const partOf = (module) => {
-    const known = users.get(module);
-    if (!known || atStart.has(module)) return '__common';
-    const first = ['layouts', 'entrance'].find((user) => known.has(user));
-    return `shared-${first ?? [...known].sort().join('-')}`;
-  };
 
-  const parts = new Map();
-  for (const definition of definitions(common, graph, options)) {
-    const name = partOf(definition.module);
-    parts.set(name, [...(parts.get(name) ?? []), definition]);
-  }
-  const kept = parts.get('__common') ?? [];
-  parts.delete('__common');
-  const shared = Array.from(parts, ([name, part]) => fileOf(common, name, part, { isAsync: true }));
-  const companions = {};
-  for (const route of routes) {
-    const needed = new Set(sharedNeeds(route));
-    const found = shared.filter(({ metadata }) => metadata.modulePaths.some((m) => needed.has(m)));
-    if (found.length > 0) companions[urlOf(route)] = found.map(urlOf);
+  const definitions = definitionsOf(common, graph, options);
+  const isAtStart = ({ module }) => atStart.has(module) || !users.has(module);
+  const shared = groupByUsers(
+    definitions.filter((definition) => !isAtStart(definition)),
+    users,
+  ).map((group) => filesOf(common, 'shared', group, graph, options, { isAsync: true }));
+  const needs = {};
+  for (const file of later) {
+    const modules = new Set(neededBy(file));
+    const found = [...shared.keys()].filter((index) =>
+      shared[index][0].metadata.modulePaths.some((module) => modules.has(module)),
+    );
+    if (found.length > 0) needs[urlOf(file)] = found;
   }
 
-  const loader = `(${loadTogether})(${JSON.stringify(companions)});`;
-  const smaller = fileOf(common, '__common', kept, {}, loader);
-  artifacts.splice(artifacts.indexOf(common), 1, smaller, ...shared);
+  const table = JSON.stringify({ shared: shared.map(([file]) => urlOf(file)), needs });
+  const kept = definitions.filter(isAtStart);
+  const smaller = filesOf(
+    common,
+    '__common',
+    kept,
+    graph,
+    options,
+    {},
+    `(${loadInOrder})(${table});`,
+  );
+  const isReplaced = ({ filename }) => filename.replace(/\.map$/, '') === common.filename;
+  artifacts.splice(0, Infinity, ...artifacts.filter((file) => !isReplaced(file)));
+  artifacts.push(...smaller, ...shared.flat());
   for (const { metadata } of files) {
     metadata.requires = metadata.requires.map((name) =>
-      name === common.filename ? smaller.filename : name,
+      name === common.filename ? smaller[0].filename : name,
     );
   }
-  for (const { filename, metadata } of start) {
+  for (const { filename, metadata } of first) {
     metadata.isAsync = false;
     entry.metadata.requires.push(filename);
   }
 }
 
-/** Runs in the page. The bundler's own loader, once it is there, brings a route's companions along. */
-function loadTogether(companions) {
-  let load;
-  Object.defineProperty(globalThis, '__loadBundleAsync', {
-    get: () => load,
-    set: (loadOne) => {
-      load = (url) => Promise.all([...(companions[url] ?? []), url].map(loadOne));
-    },
-  });
-}
+const isLayout = ({ metadata }, screens) =>
+  metadata.modulePaths.some(
+    (module) => module.startsWith(screens) && path.basename(module) === '_layout.tsx',
+  );
 
 /** Yields a function that tells which modules of the common file another file can't run without. */
-function needsFrom(common, routes, graph) {
+function needsFrom(common, later, graph) {
   const shared = new Set(common.metadata.modulePaths);
-  const withOwnFile = new Set(routes.flatMap(({ metadata }) => metadata.modulePaths));
+  const withOwnFile = new Set(later.flatMap(({ metadata }) => metadata.modulePaths));
   const answers = new Map();
 
   function find(modulePaths) {
@@ -117,41 +126,76 @@ function needsFrom(common, routes, graph) {
 }
 
 /**
- * For whom a file is. The router fetches all layouts at once, and next comes the sign-in: what these
- * share must not bring along what only later screens need.
+ * Modules with the same users share a file. A small file joins another one where that saves more
+ * requests than it costs bytes for those who need only one of the two.
  */
-function userOf({ metadata }, root) {
-  const names = metadata.modulePaths.map((module) => path.relative(root, module));
-  const holds = (pattern) => names.some((name) => pattern.test(name));
-  if (holds(/^screens\b.*\b_layout\.tsx$/)) return 'layouts';
-  if (holds(/^screens\b.*\b(login|onboarding)\.tsx$/)) return 'entrance';
-  return holds(/^(screens.)?passenger\b/) ? 'passenger' : 'driver';
+function groupByUsers(definitions, usersOf) {
+  const groups = new Map();
+  for (const definition of definitions) {
+    const users = usersOf.get(definition.module);
+    const key = users.has('layouts') ? 'layouts' : [...users].map(urlOf).sort().join();
+    const group = groups.get(key) ?? { users, definitions: [], bytes: 0 };
+    groups.set(key, group);
+    group.definitions.push(definition);
+    group.bytes += definition.code.length;
+  }
+  // Nobody's start may bring more than the layouts need: nothing joins them.
+  const layouts = groups.get('layouts');
+  groups.delete('layouts');
+  const joined = [];
+  for (const group of [...groups.values()].sort((a, b) => b.bytes - a.bytes)) {
+    const [best] = joined.toSorted((a, b) => savedBytes(b, group) - savedBytes(a, group));
+    if (best && savedBytes(best, group) > 0) {
+      best.users = new Set([...best.users, ...group.users]);
+      best.definitions.push(...group.definitions);
+      best.bytes += group.bytes;
+    } else joined.push(group);
+  }
+  return [layouts, ...joined].filter(Boolean).map(({ definitions }) => definitions);
+}
+
+function savedBytes(one, other) {
+  const both = [...one.users].filter((user) => other.users.has(user)).length;
+  const onlyOne = one.users.size - both;
+  const onlyOther = other.users.size - both;
+  return both * REQUEST_BYTES - onlyOther * one.bytes - onlyOne * other.bytes;
 }
 
 /** The modules of a file with their code, which stands there in the order of their numbers. */
-function definitions({ source, metadata }, graph, options) {
-  const { platform, customTransformOptions } = graph.transformOptions;
-  const context = { platform, environment: customTransformOptions?.environment ?? 'client' };
-  const numberOf = (module) => options.createModuleId(module, context);
-  const modules = metadata.modulePaths.toSorted((a, b) => numberOf(a) - numberOf(b));
-  const code = source.split(/\n(?=__d\()/);
+function definitionsOf({ source, metadata }, graph, options) {
+  const modules = inOrder(metadata.modulePaths, graph, options);
+  const code = source.replace(/(\n\/\/# .*)+\s*$/, '').split(/\n(?=__d\()/);
   if (code.length !== modules.length) throw new Error('The common file has an unknown form.');
   return modules.map((module, index) => ({ module, code: code[index] }));
 }
 
-function fileOf(common, name, part, metadata, before = '') {
-  const source = [before, ...part.map(({ code }) => code)].join('\n');
-  const hash = createHash('md5').update(source).digest('hex');
-  return {
+function inOrder(modulePaths, graph, options) {
+  const { platform, customTransformOptions } = graph.transformOptions;
+  const context = { platform, environment: customTransformOptions?.environment ?? 'client' };
+  const numberOf = (module) => options.createModuleId(module, context);
+  return modulePaths.toSorted((a, b) => numberOf(a) - numberOf(b));
+}
+
+/** A part of the common file, and its source map where the build asks for maps. */
+function filesOf(common, name, definitions, graph, options, metadata, after = '') {
+  const code = [...definitions.map(({ code }) => code), after].join('\n');
+  const hash = createHash('md5').update(code).digest('hex');
+  const filename = path.posix.join(path.posix.dirname(common.filename), `${name}-${hash}.js`);
+  const modulePaths = definitions.map(({ module }) => module);
+  const file = {
     ...common,
-    filename: path.posix.join(path.posix.dirname(common.filename), `${name}-${hash}.js`),
-    source,
-    metadata: {
-      ...common.metadata,
-      ...metadata,
-      modulePaths: part.map(({ module }) => module),
-    },
+    filename,
+    source: code,
+    metadata: { ...common.metadata, ...metadata, modulePaths },
   };
+  if (!options.serializerOptions?.includeSourceMaps) return [file];
+  file.source += `\n//# sourceMappingURL=/${filename}.map`;
+  const modules = modulePaths.map((module) => ({
+    ...graph.dependencies.get(module),
+    path: `/${path.relative(options.projectRoot, module)}`,
+  }));
+  const source = sourceMapString(modules, { ...options, excludeSource: false });
+  return [file, { ...common, type: 'map', filename: `${filename}.map`, metadata: {}, source }];
 }
 
 const urlOf = ({ filename }) => `/${filename}`;

@@ -1,1 +1,2 @@
 export { default } from '@/start/Layout';
+export { RootError as ErrorBoundary } from '@/start/RootError';

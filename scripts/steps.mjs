@@ -4,6 +4,7 @@ import path from 'node:path';
 import { checkAndroidProject } from './android/check.mjs';
 import { build, buildPhoneScript, expo, isFresh } from './builds.mjs';
 import { needChromium } from './chromium.mjs';
+import { buildEmptyApp } from './measure/emptyApp.mjs';
 import { ROOT, runNode } from './processes.mjs';
 
 const bin =
@@ -38,8 +39,8 @@ export const STEPS = {
   ),
   journeys: async (options) => {
     const stale = ['web', 'desk'].filter((name) => !isFresh(name));
-    for (const name of stale) {
-      const built = await build(name);
+    for (const make of [...stale.map((name) => () => build(name)), buildEmptyApp]) {
+      const built = await make();
       if (built.code !== 0) return built;
     }
     const env = { CHROMIUM_PATH: await needChromium() };

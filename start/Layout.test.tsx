@@ -13,6 +13,7 @@ import { AnimatedDriverSplash } from './AnimatedDriverSplash';
 import { Index } from './Entry';
 import Layout from './Layout';
 import { ModeScreen } from './mode/ModeScreen';
+import { RootError } from './RootError';
 
 jest.mock('expo-font', () => ({ ...jest.requireActual('expo-font'), useFonts: jest.fn() }));
 const fonts = (loaded: boolean, error: Error | null) =>
@@ -29,7 +30,8 @@ const Place = () => <Text>{usePathname()}</Text>;
 
 function startApp(location: string, screens = {}) {
   const places = { index: Place, mode: Place, login: Place, operation: Place };
-  const routes = { _layout: Layout, ...places, ...screens };
+  const root = { default: Layout, ErrorBoundary: RootError };
+  const routes = { _layout: root, ...places, ...screens };
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
   render(<ExpoRoot context={getMockContext(routes)} location={location} />);
 }
@@ -106,4 +108,20 @@ test('the back button asks once before it leaves the app, and only where nothing
   press();
   fireEvent.press(await screen.findByText('Salir'));
   await waitFor(() => expect(backButtonControls.exits()).toBe(1));
+});
+
+test('a screen that fails to draw leaves a way to try again', async () => {
+  const log = jest.spyOn(console, 'error').mockImplementation(() => undefined);
+  let isBroken = true;
+  startApp('/login', {
+    login: () => {
+      if (isBroken) throw new TypeError('x of undefined');
+      return <Place />;
+    },
+  });
+  const retry = await screen.findByText('Reintentar');
+  isBroken = false;
+  fireEvent.press(retry);
+  await screen.findByText('/login');
+  log.mockRestore();
 });

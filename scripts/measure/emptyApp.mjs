@@ -1,7 +1,8 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
 import { expo } from '../builds.mjs';
+import { compilerFingerprint } from '../inputs.mjs';
 import { ROOT } from '../processes.mjs';
 
 const FOLDER = path.join(ROOT, '.kelto', 'empty-app');
@@ -51,13 +52,30 @@ export default function Index() {
 }`,
 };
 
-/** Builds it for browser and phone into `dist/empty`. */
-export function buildEmptyApp() {
+const OUTPUT = path.join(ROOT, 'dist', 'empty');
+const STAMP = path.join(ROOT, '.kelto', 'built', 'empty');
+
+/** Builds it for browser and phone into `dist/empty`, once for each version of the toolkit. */
+export async function buildEmptyApp() {
+  const toolkit = compilerFingerprint({});
+  const isFresh =
+    existsSync(OUTPUT) && existsSync(STAMP) && readFileSync(STAMP, 'utf8') === toolkit;
+  if (isFresh) return { code: 0, output: '' };
   for (const [name, text] of Object.entries(FILES)) {
     const file = path.join(FOLDER, name);
     mkdirSync(path.dirname(file), { recursive: true });
     writeFileSync(file, text);
   }
-  const output = path.join(ROOT, 'dist', 'empty');
-  return expo(['export', '-p', 'web', '-p', 'android', '--output-dir', output, FOLDER]);
+  const built = await expo([
+    'export',
+    '-p',
+    'web',
+    '-p',
+    'android',
+    '--output-dir',
+    OUTPUT,
+    FOLDER,
+  ]);
+  if (built.code === 0) writeFileSync(STAMP, toolkit);
+  return built;
 }

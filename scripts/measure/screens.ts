@@ -1,13 +1,12 @@
 import staticFiles from '@fastify/static';
 import type { FastifyPluginAsync } from 'fastify';
-import { readFileSync } from 'node:fs';
-import path from 'node:path';
-import { gzipSync } from 'node:zlib';
 
 import { type AppName, BUILT_APPS, sendBuiltApp } from '@/backend/desk/apps';
 import { startService } from '@/backend/service';
 import { ONBOARDING_COMPLETE_KEY } from '@/core/storage/keys';
 import { launchBrowser } from '@/e2e/browser';
+
+import { scriptBytes } from './scriptBytes';
 
 interface Opening {
   /** The folder below `dist/`. */
@@ -82,7 +81,7 @@ async function open({ app, path, text }: Opening, port: string): Promise<ScreenC
     await page.addInitScript((key) => localStorage.setItem(key, '1'), guideSeen);
     await page.goto(`http://${app}.localhost:${port}${path}`, { waitUntil: 'commit' });
     const usable = await page.waitForFunction(usableAt, text, { polling: 'raf' });
-    return { ms: Number(await usable.jsonValue()), script: total(app, scripts) };
+    return { ms: Number(await usable.jsonValue()), script: scriptBytes(app, scripts) };
   } finally {
     await browser.close();
   }
@@ -107,18 +106,6 @@ function usableAt(text: string): number | false {
     document.documentElement.dataset.found = 'yes';
   }
   return false;
-}
-
-const sizes = new Map<string, number>();
-
-function total(app: string, scripts: string[]): number {
-  const sizeOf = (script: string) => {
-    const file = path.join(BUILT_APPS, app, decodeURIComponent(script));
-    const size = sizes.get(file) ?? gzipSync(readFileSync(file)).length;
-    sizes.set(file, size);
-    return size;
-  };
-  return scripts.reduce((sum, script) => sum + sizeOf(script), 0);
 }
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN;

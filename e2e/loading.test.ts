@@ -1,0 +1,67 @@
+import { readdirSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+
+import { scriptBytes } from '@/scripts/measure/scriptBytes';
+
+import { journey } from './journey';
+
+const FOLDER = '/_expo/static/js/web/';
+const SCRIPTS = `**${FOLDER}*.js`;
+
+async function choosePassenger(page: Page) {
+  await page.getByLabel('Elegir modo pasajero').click();
+}
+const signInStands = (page: Page) => page.getByText('Entrar a Kelto').waitFor();
+
+journey('screens open although what they share arrives last', async ({ open }) => {
+  const { page } = await open('web', '/mode');
+  await page.route(SCRIPTS, async (route) => {
+    const isShared = route.request().url().includes('/shared-');
+    await new Promise((resolve) => setTimeout(resolve, isShared ? 1000 : 0));
+    await route.continue();
+  });
+  // The passenger's layouts share files with each other and with the screen.
+  await page.goto(new URL('/passenger/login', page.url()).href);
+  await signInStands(page);
+  await page.getByText('Regístrate').click();
+  await page.getByText('Crea tu cuenta').waitFor();
+});
+
+journey('a screen that is opened without a connection comes with it', async ({ open }) => {
+  const { page } = await open('web', '/mode');
+  await page.getByLabel('Elegir modo pasajero').waitFor();
+  await page.context().setOffline(true);
+  await choosePassenger(page);
+  await page.getByText('Sin conexión').waitFor();
+  await page.context().setOffline(false);
+  await signInStands(page);
+  await page.getByText('Sin conexión').waitFor({ state: 'hidden' });
+});
+
+journey('an open page starts again, once, when a release has taken its files', async ({ open }) => {
+  const { page } = await open('web', '/mode');
+  await page.getByLabel('Elegir modo pasajero').waitFor();
+  let starts = 0;
+  await page.route(SCRIPTS, (route) =>
+    starts === 0 ? route.fulfill({ status: 404 }) : route.continue(),
+  );
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) starts += 1;
+  });
+  await choosePassenger(page);
+  await signInStands(page);
+  expect(starts).toBe(1);
+});
+
+// A piece that the first screens don't show comes through `lazy(() => import(...))`.
+journey('the first screen brings little more script than an empty app', async ({ open }) => {
+  const { page } = await open('web');
+  await page.getByLabel('Elegir modo pasajero').waitFor();
+  await page.waitForLoadState('networkidle');
+  const fetched = await page.evaluate(() =>
+    performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
+  );
+  const scripts = new Set(fetched.filter((file) => file.startsWith(FOLDER)));
+  const empty = readdirSync(`dist/empty${FOLDER}`).map((file) => FOLDER + file);
+  expect(scriptBytes('web', [...scripts]) / scriptBytes('empty', empty)).toBeLessThan(1.35);
+});

@@ -1,0 +1,24 @@
+/**
+ * Runs in the page, before the bundler's own loader: a screen's script comes after those that it
+ * needs, or it would run without them. A script that doesn't arrive is asked for again; the page
+ * (public/index.html) knows when.
+ */
+module.exports = function loadInOrder({ shared, needs }) {
+  let load;
+  Object.defineProperty(globalThis, '__loadBundleAsync', {
+    get: () => load,
+    set(loadOnce) {
+      const loadSurely = (url) =>
+        loadOnce(url).catch(() => globalThis.scriptIsThere(url).then(() => loadSurely(url)));
+      load = async (url) => {
+        const before = (needs[url] ?? []).map((index) => shared[index]);
+        if (before.length > 0) {
+          const link = { rel: 'preload', as: 'script', href: url };
+          document.head.append(Object.assign(document.createElement('link'), link));
+        }
+        await Promise.all(before.map(loadSurely));
+        return loadSurely(url);
+      };
+    },
+  });
+};
