@@ -1,10 +1,10 @@
 import { Redirect } from 'expo-router';
-import { useEffect, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
-import { getPreferredMode, type PreferredMode } from '@/core/session/preferredMode';
+import { getPreferredMode } from '@/core/session/preferredMode';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useKept } from '@/core/tools/useKept';
 
 import { resolvePreferredEntry } from './preferredEntry';
 
@@ -12,18 +12,7 @@ import { resolvePreferredEntry } from './preferredEntry';
 export function Index() {
   const { styles, colors } = useThemed(sheet);
   const { user, loading } = useAuth();
-  // Undefined until the device has answered.
-  const [mode, setMode] = useState<PreferredMode | null>();
-
-  useEffect(() => {
-    let mounted = true;
-    getPreferredMode()
-      .catch(() => null)
-      .then((stored) => mounted && setMode(stored));
-    return () => {
-      mounted = false;
-    };
-  }, []);
+  const mode = useKept(getPreferredMode);
 
   if (loading || mode === undefined) {
     return (

@@ -6,7 +6,7 @@ import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
-import { KeltoNavigationProvider } from '@/core/navigation/KeltoNavigationProvider';
+import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
 import { KeltoPushNavigationBridge } from '@/core/push/KeltoPushNavigationBridge';
 import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
 import { useColors } from '@/core/theme/driverTheme';
@@ -14,6 +14,7 @@ import {
   KeltoDriverThemeProvider,
   useKeltoDriverTheme,
 } from '@/core/theme/KeltoDriverThemeProvider';
+import { ConsentQuestions } from '@/core/ui/ConsentQuestions';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { splash } from '@/device/splash';
@@ -67,6 +68,7 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
         <ModeEntryContext.Provider value={modeEntry}>
           <RootStack />
         </ModeEntryContext.Provider>
+        <ConsentQuestions />
       </KeltoModalProvider>
       {splashVisible && (
         <AnimatedDriverSplash

@@ -6,6 +6,7 @@ import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-c
 
 import { AuthProvider } from '@/core/session/AuthProvider';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { ConsentQuestions } from '@/core/ui/ConsentQuestions';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { webPush } from '@/device/web-push';
@@ -53,7 +54,12 @@ function WebContent() {
 function WebStack() {
   useSignedOutGuard(WEB_DRIVER_SCREENS);
   useSessionEndedNotice(true);
-  return <RootStack />;
+  return (
+    <>
+      <RootStack />
+      <ConsentQuestions />
+    </>
+  );
 }
 
 const styles = StyleSheet.create({

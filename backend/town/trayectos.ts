@@ -1,5 +1,6 @@
 import { encodePolyline, lengthMeters, roadThrough } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
+import type { Direction } from '@/domain/values';
 
 /** An authorised route of the town. Units drive it there (IDA) and back (VUELTA). */
 export interface Trayecto {
@@ -71,3 +72,48 @@ function pointFrom(text: string): Point {
   const [lat = NaN, lng = NaN] = text.split(',').map(Number);
   return { lat, lng };
 }
+
+/** One way along a trayecto. Its zone is the place that it leads to, where a journey is headed. */
+export interface TownDirection {
+  id: string;
+  direction: Direction;
+  zoneId: string;
+  trayecto: Trayecto;
+  /** The places at its two ends. */
+  from: string;
+  toward: string;
+  /** In driving order. */
+  line: readonly Point[];
+  polyline: string;
+}
+
+const directionOf = (trayecto: Trayecto, direction: Direction): TownDirection => {
+  const isOut = direction === 'IDA';
+  const key = `${trayecto.code}-${direction}`.toLowerCase();
+  const line = isOut ? trayecto.line : trayecto.line.toReversed();
+  return {
+    id: `sentido-${key}`,
+    direction,
+    zoneId: `zona-${key}`,
+    trayecto,
+    from: isOut ? trayecto.origin : trayecto.destination,
+    toward: isOut ? trayecto.destination : trayecto.origin,
+    line,
+    polyline: encodePolyline(line),
+  };
+};
+
+/** Both ways of each trayecto, IDA first. */
+export const DIRECTIONS: readonly TownDirection[] = TRAYECTOS.flatMap((trayecto) => [
+  directionOf(trayecto, 'IDA'),
+  directionOf(trayecto, 'VUELTA'),
+]);
+
+export const directionsOf = (routeId: string | null | undefined): TownDirection[] =>
+  DIRECTIONS.filter(({ trayecto }) => trayecto.id === routeId);
+
+export const directionToZone = (zoneId: string | null | undefined): TownDirection | undefined =>
+  DIRECTIONS.find((direction) => direction.zoneId === zoneId);
+
+export const opposite = ({ trayecto, id }: TownDirection): TownDirection | undefined =>
+  directionsOf(trayecto.id).find((other) => other.id !== id);

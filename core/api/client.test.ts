@@ -3,7 +3,12 @@ import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/s
 import { DEMO_PASSWORD } from '@/testing/localService';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { api, clearStoredSession, setSessionExpiredHandler } from './client';
+import {
+  api,
+  clearStoredSession,
+  getRealtimeAccessToken,
+  setSessionExpiredHandler,
+} from './client';
 
 const service = serviceInTests({ accessTokenSeconds: 60 });
 
@@ -128,6 +133,36 @@ describe('with a token that the service no longer takes', () => {
   });
 });
 
+test('a token that is about to end is renewed before the call, and its successor kept', async () => {
+  const before = await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
+  await service.clock.advance(31_000);
+  await me(); // tells the app the service's time
+  await me();
+  expect(service.faults.calls('/auth/me')).toBeGreaterThan(0);
+  const after = await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY].map(getStoredItem));
+  expect(after[0]).not.toBe(before[0]);
+  expect(after[1]).not.toBe(before[1]);
+  expect((await me()).email).toBe('pasajera@example.com');
+});
+
+test('a renewal that is refused for good ends the session', async () => {
+  const expired = jest.fn();
+  setSessionExpiredHandler(expired);
+  await setStoredItem(TOKEN_KEY, 'stale');
+  service.faults.next('/auth/refresh', { status: 401 });
+  // As a channel or a background task asks, which sends no call of its own.
+  expect(await getRealtimeAccessToken(true)).toBeNull();
+  expect(expired).toHaveBeenCalledTimes(1);
+  expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
+});
+
+test('a call is repeated once, however often it is refused', async () => {
+  const before = service.faults.calls('/auth/me');
+  service.faults.always('/auth/me', { status: 401 });
+  await expect(me()).rejects.toMatchObject({ name: 'ApiError' });
+  expect(service.faults.calls('/auth/me') - before).toBe(2);
+});
+
 describe('while a renewal is on its way', () => {
   async function duringARenewal(action: () => Promise<unknown>) {
     await setStoredItem(TOKEN_KEY, 'stale');
@@ -170,6 +205,8 @@ test('after a 429 no call but a renewal is sent until the time is over', async (
   await expect(me()).rejects.toMatchObject(
     refused(429, 'Kelto está sincronizando. Reintenta en 57s.'),
   );
+  time.mockReturnValue(now + 59_000);
+  await expect(me()).rejects.toMatchObject(refused(429));
   time.mockReturnValue(now + 61_000);
   await expect(me()).resolves.toBeTruthy();
   time.mockRestore();

@@ -4,11 +4,11 @@ import { useEffect, useSyncExternalStore } from 'react';
 
 import { api } from '@/core/api/client';
 import { appState, appStateControls } from '@/device/app-state/index.simulated';
+import { createListeners } from '@/device/listeners';
 import {
   notifications,
   notificationsControls as phone,
 } from '@/device/notifications/index.simulated';
-import { createSignal } from '@/device/signal';
 import { app } from '@/device/simulated/app';
 import { resetPhone } from '@/device/simulated/phone';
 import type { SessionUser } from '@/domain/session';
@@ -24,7 +24,7 @@ const passenger: SessionUser = { id: '2', role: 'CLIENT', status: 'ACTIVE' };
 
 const mockSession = {
   state: { user: null as SessionUser | null, loading: true },
-  changes: createSignal<void>(),
+  changes: createListeners<void>(),
   use: () => useSyncExternalStore(mockSession.changes.subscribe, () => mockSession.state),
   set(user: SessionUser | null) {
     mockSession.state = { user, loading: false };

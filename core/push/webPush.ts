@@ -1,5 +1,6 @@
 import { api } from '@/core/api/client';
 import { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
+import { within } from '@/core/tools/within';
 import { webPush } from '@/device/web-push';
 import type { BrowserSubscription, PushWorker } from '@/device/web-push/types';
 
@@ -178,14 +179,8 @@ async function activeWorker(): Promise<PushWorker> {
   const worker = await webPush.worker();
   if (worker?.isActive) return worker;
 
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(
-      () => reject(new Error('Actualiza KELTO para activar las notificaciones.')),
-      WORKER_WAIT_MS,
-    );
-  });
-  return Promise.race([webPush.readyWorker(), tooLate]).finally(() => clearTimeout(timer));
+  const tooLate = 'Actualiza KELTO para activar las notificaciones.';
+  return within(WORKER_WAIT_MS, webPush.readyWorker(), tooLate);
 }
 
 const currentSubscription = async () => (await webPush.worker())?.subscription() ?? null;

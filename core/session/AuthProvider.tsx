@@ -1,12 +1,5 @@
-import {
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-} from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
 
 import { createSession, type SessionActions, type SessionState } from './session';
 
@@ -22,7 +15,7 @@ export function useAuth(): AuthContextValue {
 
 export function AuthProvider({ children }: { children: ReactNode }) {
   const [session] = useState(createSession);
-  const state = useSyncExternalStore(session.subscribe, session.current, session.current);
+  const state = useStore(session.store);
   useEffect(() => session.open(), [session]);
 
   const value = useMemo(() => ({ ...state, ...session.actions }), [state, session]);

@@ -1,6 +1,9 @@
-import { stranger } from '@/backend/testing/people';
+import { signIn as signInElsewhere, stranger } from '@/backend/testing/people';
 import { api } from '@/core/api/client';
+import { startPassengerPickupTracking } from '@/core/location/pickupTracking';
+import * as webPush from '@/core/push/webPush';
 import {
+  ACTIVE_RIDE_TRACKING_KEY,
   BIOMETRIC_ENABLED_KEY,
   LEGACY_BIOMETRIC_ENABLED_KEY,
   LEGACY_REFRESH_TOKEN_KEY,
@@ -11,7 +14,9 @@ import {
   USER_KEY,
 } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
+import { locationControls } from '@/device/location/index.simulated';
 import { secureStoreControls } from '@/device/secure-store/index.simulated';
 import { DEMO_PASSWORD } from '@/testing/localService';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -34,9 +39,12 @@ async function startApp() {
   closeApp();
   const session = createSession();
   closeApp = session.open();
-  while (session.current().loading) await new Promise((resolve) => void setTimeout(resolve, 5));
-  return { ...session.actions, email: () => session.current().user?.email ?? null };
+  while (session.store.getState().loading)
+    await new Promise((resolve) => void setTimeout(resolve, 5));
+  return { ...session.actions, email: () => session.store.getState().user?.email ?? null };
 }
+
+type App = Awaited<ReturnType<typeof startApp>>;
 
 const ANA = 'pasajera@example.com';
 const stored = (...keys: string[]) => Promise.all(keys.map(getStoredItem));
@@ -63,6 +71,42 @@ test('a connection that is only half there does not hold the start', async () =>
   } finally {
     jest.useRealTimers();
   }
+});
+
+describe('an answer that comes after the start', () => {
+  /** The service answers when the app has long stopped waiting. */
+  async function startLate(
+    fault: object,
+    meanwhile: (app: App) => Promise<unknown> = async () => {},
+  ) {
+    await (await startApp()).signIn(ANA, DEMO_PASSWORD);
+    service.faults.next('/auth/me', { delayMs: 60_000, ...fault });
+    jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick'] });
+    const start = startApp();
+    await jest.advanceTimersByTimeAsync(15_000);
+    const app = await start;
+    jest.useRealTimers();
+    expect(app.email()).toBe(ANA);
+    await meanwhile(app);
+    await service.clock.advance(60_000);
+    await new Promise((resolve) => void setTimeout(resolve, 100));
+    return app;
+  }
+
+  test('still ends a session that is over', async () => {
+    expect((await startLate({ status: 403 })).email()).toBeNull();
+    expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
+  });
+
+  test.each([
+    ['brings nobody back', {}],
+    ['signs nobody out', { status: 403 }],
+  ])('%s when another account has come', async (_, fault) => {
+    const other = 'mixta@example.com';
+    const app = await startLate(fault, (app) => app.signIn(other, DEMO_PASSWORD));
+    expect(app.email()).toBe(other);
+    expect(JSON.parse((await getStoredItem(USER_KEY)) ?? '{}').email).toBe(other);
+  });
 });
 
 test('a session that the service refuses is gone at the next start', async () => {
@@ -94,6 +138,33 @@ test('a refused sign-in leaves the stored session alone', async () => {
   await app.signIn(ANA, DEMO_PASSWORD);
   await expect(app.signIn(ANA, 'equivocada')).rejects.toMatchObject({ status: 401 });
   expect((await startApp()).email()).toBe(ANA);
+});
+
+test('the end of the session takes the user off the screen', async () => {
+  const app = await startApp();
+  const { call } = await signInElsewhere(service, 'pasajera');
+  await app.signIn(ANA, DEMO_PASSWORD);
+  await call('POST', '/client/security/revoke-sessions');
+  await setStoredItem(TOKEN_KEY, 'stale');
+  await expect(api('/auth/me')).rejects.toMatchObject({ status: 401 });
+  expect(app.email()).toBeNull();
+});
+
+test('a sign-in without a refresh token leaves none of the account before', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const user = { id: '1', role: 'CLIENT', capabilities: { passenger: true } };
+  service.faults.next('/auth/login', { body: JSON.stringify({ data: { token: 'a.b', user } }) });
+  await app.signIn(ANA, DEMO_PASSWORD);
+  expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
+});
+
+test('a changed profile keeps the role of the account', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  await app.updateUser({ name: 'Ana' });
+  const user = JSON.parse((await getStoredItem(USER_KEY)) ?? '{}');
+  expect(user).toMatchObject({ name: 'Ana', role: 'CLIENT', email: ANA });
 });
 
 test('a registration ends signed in', async () => {
@@ -144,6 +215,16 @@ describe('with biometric sign-in', () => {
     expect(await stored(REFRESH_TOKEN_KEY, BIOMETRIC_ENABLED_KEY)).toEqual([null, null]);
   });
 
+  test('only strong biometrics count, and only they lock the app', async () => {
+    const app = await startApp();
+    await app.signIn(ANA, DEMO_PASSWORD);
+    await expect(app.lockApp()).rejects.toThrow('Activa primero el ingreso biométrico');
+    expect(app.email()).toBe(ANA);
+    biometricsControls.setHardware({ strong: false });
+    await expect(app.enableBiometricLogin()).rejects.toThrow('nivel de seguridad');
+    expect(await getStoredItem(BIOMETRIC_ENABLED_KEY)).toBeNull();
+  });
+
   test('a store in trouble does not open a locked app', async () => {
     await (await startApp()).signIn(ANA, DEMO_PASSWORD);
     await setStoredItem(BIOMETRIC_ENABLED_KEY, '1');
@@ -177,6 +258,29 @@ test('after a sign-out the service forgets the session and the push token', asyn
   expect(service.faults.calls('/client/push-token')).toBe(1);
   const renewal = stranger(service)('POST', '/auth/refresh', { refreshToken });
   expect(await renewal).toMatchObject({ status: 403 });
+});
+
+test.each(['signOut', 'lockApp'] as const)('%s ends what shares the position', async (leave) => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  if (leave === 'lockApp') await app.enableBiometricLogin();
+  locationControls.setPermission('granted', 'granted');
+  expect((await startPassengerPickupTracking('ride-1')).background).toBe(true);
+  await app[leave]();
+  expect(await getStoredItem(ACTIVE_RIDE_TRACKING_KEY)).toBeNull();
+  expect(backgroundLocationControls.running()).toEqual({});
+});
+
+test('nobody waits for a dead connection in order to leave', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const revoke = jest.spyOn(webPush, 'revokeWebPush').mockReturnValue(new Promise(() => {}));
+  const started = Date.now();
+  await app.signOut();
+  expect(revoke).toHaveBeenCalledWith(true);
+  expect(Date.now() - started).toBeLessThan(4000);
+  expect(app.email()).toBeNull();
+  revoke.mockRestore();
 });
 
 test('what is kept for an account goes when another one comes', async () => {

@@ -1,12 +1,15 @@
+import { createStore } from 'zustand/vanilla';
+
 import { api, setSessionExpiredHandler } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
-import { sayGoodbye } from '@/core/api/farewell';
 import { api as passengerApi } from '@/core/api/passengerApi';
+import { signOutAtService } from '@/core/api/signOutAtService';
 import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
 import { revokeWebPush } from '@/core/push/webPush';
 import { PUSH_TOKEN_KEY, REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
-import { createSignal } from '@/device/signal';
+import { within } from '@/core/tools/within';
+import { createListeners } from '@/device/listeners';
 import type { SessionUser } from '@/domain/session';
 
 import { isLegacyDriverOnly } from './accountRules';
@@ -66,7 +69,9 @@ const UNKNOWN_BIOMETRICS: BiometricState = {
   ...GENERIC,
 };
 
-const accountLeft = createSignal<void>();
+const FAREWELL_MS = 3000;
+
+const accountLeft = createListeners<void>();
 
 /**
  * Calls back when what was kept in memory for the last account must go: the device forgets it, or
@@ -74,43 +79,56 @@ const accountLeft = createSignal<void>();
  */
 export const onAccountLeft = accountLeft.subscribe;
 
-const sessionEnded = createSignal<void>();
+const sessionEnded = createListeners<void>();
 
 /** Calls back when the service has ended the session of somebody who did not ask for it. */
 export const onSessionEnded = sessionEnded.subscribe;
 
 /** The signed-in account of the app, and the only place that changes it. */
 export function createSession() {
-  const changes = createSignal<SessionState>();
-  let state: SessionState = { user: null, loading: true, biometrics: UNKNOWN_BIOMETRICS };
+  const store = createStore<SessionState>(() => ({
+    user: null,
+    loading: true,
+    biometrics: UNKNOWN_BIOMETRICS,
+  }));
   let lastAccount: string | null = null;
+  /** Counts who comes and goes: an answer for the session before must not touch this one. */
+  let entries = 0;
 
   function set(patch: Partial<SessionState>) {
     if (patch.user) {
       if (lastAccount && lastAccount !== patch.user.id) accountLeft.emit();
       lastAccount = patch.user.id;
     }
-    state = { ...state, ...patch };
-    changes.emit(state);
+    store.setState(patch);
+  }
+
+  function enter(patch: Partial<SessionState>) {
+    if ('user' in patch) entries += 1;
+    set(patch);
   }
 
   return {
-    current: () => state,
-    subscribe: changes.subscribe,
-    actions: sessionActions(() => state, set),
+    store,
+    actions: sessionActions(store.getState, enter),
 
     /** Finds out who is signed in, and listens to the end of the session. Returns the way to stop. */
     open() {
       let isOpen = true;
-      const setWhileOpen = (patch: Partial<SessionState>) => isOpen && set(patch);
       setSessionExpiredHandler(async () => {
-        const wasExpected = !state.user && !state.loading;
+        const { user, loading } = store.getState();
+        const wasExpected = !user && !loading;
         await revokeWebPush(false).catch(() => undefined);
-        setWhileOpen({ user: null });
+        if (isOpen) enter({ user: null });
         // Who opens a locked app learns it from the unlock itself.
         if (!wasExpected) sessionEnded.emit();
       });
-      void restore(setWhileOpen).then((user) => setWhileOpen({ user, loading: false }));
+      const own = entries;
+      const isSame = () => isOpen && entries === own;
+      const publish = (patch: Partial<SessionState>) => isOpen && set(patch);
+      void restore(publish, isSame).then((user) =>
+        publish(isSame() ? { user, loading: false } : { loading: false }),
+      );
       return () => {
         isOpen = false;
         setSessionExpiredHandler(null);
@@ -121,12 +139,13 @@ export function createSession() {
 
 async function restore(
   publish: (patch: Partial<SessionState>) => void,
+  isSame: () => boolean,
 ): Promise<SessionUser | null> {
   try {
     await migrateLegacyDriverSession();
     const biometrics = await readBiometricState();
     publish({ biometrics });
-    if (!biometrics.enabled) return await restoreUser();
+    if (!biometrics.enabled) return await restoreUser((user) => publish({ user }), isSame);
     await clearUnlockedSession();
     return null;
   } catch {
@@ -174,6 +193,8 @@ function sessionActions(
   }
 
   const stopPickupTracking = () => stopPassengerPickupTracking().catch(() => undefined);
+  // Nobody waits for a dead connection in order to leave.
+  const unbindBrowser = () => within(FAREWELL_MS, revokeWebPush(true)).catch(() => undefined);
 
   return {
     refreshBiometricState,
@@ -256,7 +277,7 @@ function sessionActions(
     },
 
     async lockApp() {
-      await revokeWebPush(true).catch(() => undefined);
+      await unbindBrowser();
       if (!(await isBiometricLoginEnabled())) {
         throw new Error('Activa primero el ingreso biométrico para bloquear Kelto.');
       }
@@ -265,7 +286,7 @@ function sessionActions(
     },
 
     async signOut({ forgetDevice = false }: { forgetDevice?: boolean } = {}) {
-      await revokeWebPush(true).catch(() => undefined);
+      await unbindBrowser();
       await stopPickupTracking();
       if (!forgetDevice && (await isBiometricLoginEnabled())) {
         await lock();
@@ -274,7 +295,7 @@ function sessionActions(
       const [token, refreshToken, pushToken] = await Promise.all(
         [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),
       );
-      void sayGoodbye({
+      void signOutAtService({
         token: token ?? null,
         refreshToken: refreshToken ?? null,
         pushToken: pushToken ?? null,

@@ -11,6 +11,7 @@ import {
   USER_KEY,
 } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { within } from '@/core/tools/within';
 import type { SessionUser } from '@/domain/session';
 
 import { isBiometricLoginEnabled, setBiometricLoginEnabled } from './biometrics';
@@ -103,26 +104,41 @@ export async function migrateLegacyDriverSession(): Promise<void> {
 // The start picture stays until then. Phones wait for a dead connection without end.
 const LONGEST_RESTORE_MS = 5_000;
 
-async function withinLimit<T>(answer: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const limit = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('No answer in time.')), LONGEST_RESTORE_MS);
-  });
-  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
+/**
+ * The account of an unlocked device, or null. Without a connection the stored account serves. An answer
+ * that comes later than the start can wait is handed to `finish`; it tells whether the session that
+ * asked is still the one on the device.
+ */
+export async function restoreUser(
+  finish: (late: SessionUser | null) => void,
+  isSame: () => boolean,
+): Promise<SessionUser | null> {
+  if (!(await hasTokens())) return null;
+  const answer = settleRestore(isSame);
+  try {
+    return await within(LONGEST_RESTORE_MS, answer);
+  } catch {
+    void answer.then(
+      (user) => isSame() && finish(user),
+      () => undefined,
+    );
+    return storedUser();
+  }
 }
 
-/** The account of an unlocked device, or null. Without a connection the stored account serves. */
-export async function restoreUser(): Promise<SessionUser | null> {
-  if (!(await hasTokens())) return null;
+/** Asks the service who this is. Null when the session is over; a rejection says nothing about it. */
+async function settleRestore(isSame: () => boolean): Promise<SessionUser | null> {
   try {
-    return await withinLimit(fetchUser());
+    const user = requireKeltoUser(await api<SessionUser>('/auth/me'));
+    return isSame() ? await storeUser(user) : user;
   } catch (error) {
-    if (error instanceof ApiError && (error.status === 401 || error.status === 403)) {
+    const isOver = error instanceof ApiError && (error.status === 401 || error.status === 403);
+    if (!isOver) throw error;
+    if (isSame()) {
       await clearSession();
       await expireLocalSession();
-      return null;
     }
-    return storedUser();
+    return null;
   }
 }
 

@@ -1,11 +1,11 @@
-import { createSignal } from '@/device/signal';
+import { createListeners } from '@/device/listeners';
 
 import type { ThemeMode } from './themeMode';
 
 /** The mode that one side of the app draws in. */
 export function createActiveMode() {
   let active: ThemeMode = 'light';
-  const changes = createSignal<ThemeMode>();
+  const changes = createListeners<ThemeMode>();
   return {
     get: () => active,
     set(mode: ThemeMode) {

@@ -1,8 +1,14 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 
+import { signIn as signInElsewhere } from '@/backend/testing/people';
+import { api } from '@/core/api/client';
+import { withTerms } from '@/core/session/terms';
+import { TOKEN_KEY } from '@/core/storage/keys';
+import { setStoredItem } from '@/core/storage/secureItems';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { ConsentQuestions } from './ConsentQuestions';
 import { LegalConsentModal } from './LegalConsentModal';
 
 const service = serviceInTests();
@@ -53,4 +59,38 @@ test('an incomplete document can be asked for again', async () => {
   expect(await screen.findByText('No pudimos cargar el documento completo.')).toBeTruthy();
   fireEvent.press(screen.getByText('Reintentar'));
   expect(await tick()).toBeTruthy();
+});
+
+describe('an action that needs new terms', () => {
+  const signIn = async () => {
+    const { token } = await signInElsewhere(service, 'postulante');
+    await setStoredItem(TOKEN_KEY, token);
+    render(
+      <KeltoDriverThemeProvider>
+        <ConsentQuestions />
+      </KeltoDriverThemeProvider>,
+    );
+  };
+  const act = () => {
+    service.faults.next('/auth/me', { status: 428, message: 'Acepta los términos.' });
+    return withTerms('DRIVER_TERMS', () => api('/auth/me'));
+  };
+
+  test('is done again once they are accepted', async () => {
+    await signIn();
+    const answer = act();
+    fireEvent.press(await tick());
+    fireEvent.press(screen.getByText('Aceptar y continuar'));
+    expect(await answer).toMatchObject({ email: 'postulante@example.com' });
+    expect(await api('/legal/status')).toContainEqual(
+      expect.objectContaining({ type: 'DRIVER_TERMS', accepted: true }),
+    );
+  });
+
+  test('fails with the service’s words when they are not', async () => {
+    await signIn();
+    const failure = act().catch((error: Error) => error.message);
+    fireEvent.press(await screen.findByLabelText('Cerrar'));
+    expect(await failure).toBe('Acepta los términos.');
+  });
 });

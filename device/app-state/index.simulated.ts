@@ -1,9 +1,9 @@
-import { createSignal } from '@/device/signal';
+import { createListeners } from '@/device/listeners';
 import { controls, onReset } from '@/device/simulated/phone';
 
 import type { AppActivity, AppState } from './types';
 
-const changes = createSignal<AppActivity>();
+const changes = createListeners<AppActivity>();
 let activity: AppActivity = 'active';
 
 export const appState: AppState = {

@@ -1,5 +1,5 @@
+import { createListeners } from '@/device/listeners';
 import { hasScreen } from '@/device/page';
-import { createSignal } from '@/device/signal';
 import { controls, onReset } from '@/device/simulated/phone';
 
 import { pressByKeys } from './realKeys';
@@ -7,8 +7,8 @@ import type { Keyboard } from './types';
 
 if (hasScreen) pressByKeys();
 
-const shown = createSignal<void>();
-const hidden = createSignal<void>();
+const shown = createListeners<void>();
+const hidden = createListeners<void>();
 let isShown = false;
 onReset(() => {
   isShown = false;

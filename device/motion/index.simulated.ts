@@ -1,10 +1,10 @@
+import { createListeners } from '@/device/listeners';
 import { hasScreen } from '@/device/page';
-import { createSignal } from '@/device/signal';
 import { controls, kept } from '@/device/simulated/phone';
 
 import type { Motion } from './types';
 
-const changes = createSignal<boolean>();
+const changes = createListeners<boolean>();
 // Whoever asked the desk's computer for less movement means the phone on it as well.
 const isDeskReduced = hasScreen && matchMedia('(prefers-reduced-motion: reduce)').matches;
 const reduced = kept('reducedMotion', isDeskReduced);

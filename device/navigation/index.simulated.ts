@@ -1,12 +1,12 @@
 import { createElement, Fragment, useEffect } from 'react';
 
-import { createSignal } from '@/device/signal';
+import { createListeners } from '@/device/listeners';
 import { controls, onReset } from '@/device/simulated/phone';
 
 import type { Navigation, NavigationController } from './types';
 
 const calls: string[] = [];
-const replaced = createSignal<void>();
+const replaced = createListeners<void>();
 let missing: string[] = [];
 let failing: string[] = [];
 onReset(() => {

@@ -1,7 +1,7 @@
 import { appState } from '@/device/app-state/index.simulated';
+import { createListeners } from '@/device/listeners';
 import { hasScreen } from '@/device/page';
 import { reachability } from '@/device/reachability/index.simulated';
-import { createSignal } from '@/device/signal';
 import { app } from '@/device/simulated/app';
 import { dropBanner, liftBanner } from '@/device/simulated/banner';
 import {
@@ -38,8 +38,8 @@ let lastTap = openedBy.read();
 const badge = kept('badge', 0);
 const pushId = kept<string | null>('pushId', null);
 
-const received = createSignal<ReceivedNotification>();
-const tapped = createSignal<NotificationTap>();
+const received = createListeners<ReceivedNotification>();
+const tapped = createListeners<NotificationTap>();
 let presentsInForeground = false;
 let tokenFailure: string | null = null;
 let isConnected = false;

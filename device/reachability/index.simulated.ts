@@ -1,9 +1,9 @@
-import { createSignal } from '@/device/signal';
+import { createListeners } from '@/device/listeners';
 import { controls, onReset } from '@/device/simulated/phone';
 
 import type { Reachability, Reachable } from './types';
 
-const changes = createSignal<Reachable>();
+const changes = createListeners<Reachable>();
 const connectedFetch = globalThis.fetch;
 let reachable: Reachable = true;
 

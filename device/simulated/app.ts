@@ -1,12 +1,12 @@
 import { appState, appStateControls } from '@/device/app-state/index.simulated';
+import { createListeners } from '@/device/listeners';
 import { addStyles, element, hasScreen } from '@/device/page';
-import { createSignal } from '@/device/signal';
 
 import { controls, onReset } from './phone';
 
 /** Leaving the app and coming back to it, as the system sees it. */
 let isClosed = false;
-const closed = createSignal<void>();
+const closed = createListeners<void>();
 onReset(() => {
   isClosed = false;
 });

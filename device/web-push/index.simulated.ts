@@ -1,4 +1,4 @@
-import { createSignal } from '@/device/signal';
+import { createListeners } from '@/device/listeners';
 import { controls, kept, onReset } from '@/device/simulated/phone';
 
 import type { BrowserSubscription, PushWorker, WebPush } from './types';
@@ -24,8 +24,8 @@ const PHONE: Browser = {
 const KEYS = { p256dh: 'B'.padEnd(87, 'A'), auth: 'A'.repeat(22) };
 
 const pageStorage = kept<Record<string, string>>('webPush', {});
-const messages = createSignal<unknown>();
-const activations = createSignal<void>();
+const messages = createListeners<unknown>();
+const activations = createListeners<void>();
 let browser = PHONE;
 let current: BrowserSubscription | null = null;
 let made = 0;

@@ -1,3 +1,4 @@
+import { within } from '@/core/tools/within';
 import { location } from '@/device/location';
 import type { Fix, LocationAccuracy } from '@/device/location/types';
 
@@ -184,13 +185,4 @@ export function watchHomeLocation(listener: (result: FoundLocation) => void): ()
     isStopped = true;
     stopWatch();
   };
-}
-
-/** The phone goes on searching after the time limit; its late answer is dropped. */
-function within<T>(waitMs: number, answer: Promise<T>): Promise<T> {
-  let timer: ReturnType<typeof setTimeout>;
-  const limit = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('LOCATION_TIMEOUT')), waitMs);
-  });
-  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
 }

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 
-import { stopKeltoNavigationSession } from '@/core/navigation/session';
+import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import { driverDestination, isLegacyDriverOnly } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import {
@@ -9,6 +9,8 @@ import {
   type PreferredMode,
   setPreferredMode,
 } from '@/core/session/preferredMode';
+import { useAction } from '@/core/tools/useAction';
+import { useKept } from '@/core/tools/useKept';
 import type { SessionUser } from '@/domain/session';
 
 import { assertDriverCanSwitch, assertPassengerCanSwitch } from './modeSwitch';
@@ -18,30 +20,23 @@ export function useModeChoice() {
   const { user, loading } = useAuth();
   const router = useRouter();
   const stored = useStoredMode(user);
-  const [busy, setBusy] = useState<PreferredMode | null>(null);
-  const [error, setError] = useState('');
+  const [chosen, setChosen] = useState<PreferredMode | null>(null);
+  const { busy, error, setError, run } = useAction();
 
   async function enter(mode: PreferredMode) {
     if (busy || loading) return;
-    setError('');
-    setBusy(mode);
-    try {
+    setChosen(mode);
+    await run(async () => {
       if (user) await leaveOtherMode(user, mode);
       await setPreferredMode(mode);
       if (user) router.replace(homeOf(mode, user));
       else router.replace(mode === 'driver' ? '/login' : '/passenger/login');
-    } catch (failure) {
-      setError(
-        (failure as Error | null)?.message ||
-          'No pudimos confirmar el cambio de modalidad. Revisa la conexión.',
-      );
-    } finally {
-      setBusy(null);
-    }
+    }, 'No pudimos confirmar el cambio de modalidad. Revisa la conexión.');
   }
 
   return {
-    busy,
+    /** The mode that is being entered. */
+    busy: busy ? chosen : null,
     error,
     clearError: () => setError(''),
     enter,
@@ -68,20 +63,6 @@ async function leaveOtherMode(user: SessionUser, next: PreferredMode): Promise<v
 
 /** Undefined until the device has answered for this account; null without a stored mode or account. */
 function useStoredMode(user: SessionUser | null): PreferredMode | null | undefined {
-  const account = user && String(user.id || user.email || 'account');
-  const [read, setRead] = useState<{ account: string; mode: PreferredMode | null }>();
-
-  useEffect(() => {
-    if (!account) return;
-    let isCurrent = true;
-    getPreferredMode()
-      .catch(() => null)
-      .then((mode) => isCurrent && setRead({ account, mode }));
-    return () => {
-      isCurrent = false;
-    };
-  }, [account]);
-
-  if (!account) return null;
-  return read?.account === account ? read.mode : undefined;
+  const mode = useKept(getPreferredMode, user ? String(user.id || user.email) : '');
+  return user ? mode : null;
 }

@@ -1,14 +1,7 @@
 import { usePathname, useRouter } from 'expo-router';
-import {
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-} from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useWindowDimensions } from 'react-native';
+import { useStore } from 'zustand';
 
 import { TAB_PATHS, tabFromPath } from './steps';
 import { createTour, type TourState } from './tour';
@@ -34,7 +27,7 @@ export function KeltoSpotlightProvider({ userId, children }: Props) {
   const router = useRouter();
   const { width, height } = useWindowDimensions();
   const [tour] = useState(() => createTour((tab) => router.navigate(TAB_PATHS[tab])));
-  const state = useSyncExternalStore(tour.subscribe, tour.current, tour.current);
+  const state = useStore(tour.store);
 
   useEffect(() => tour.moveTo({ path, tab: tabFromPath(path), userId }), [tour, path, userId]);
   useEffect(() => tour.actions.refresh(), [tour, width, height]);

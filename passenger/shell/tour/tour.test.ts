@@ -27,7 +27,7 @@ function startTour() {
   tour.actions.hostRef(view(0, 0, 390, 800));
   tour.actions.destinationRef(view(20, 100, 200, 50));
   tour.actions.walletRef(view(100, 760, 36, 30));
-  return { tour, visit, step: () => tour.current().step, ...tour.actions };
+  return { tour, visit, step: () => tour.store.getState().step, ...tour.actions };
 }
 
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
@@ -43,12 +43,12 @@ test('shows itself once on the home, follows its steps through the tabs and is t
   await beginOnce('ana');
   expect(step()).toBeNull();
   await pass(1000);
-  expect(tour.current()).toMatchObject({ step: 0, rect: { x: 16, y: 96 } });
+  expect(tour.store.getState()).toMatchObject({ step: 0, rect: { x: 16, y: 96 } });
 
   next();
   next();
   await pass(1000);
-  expect(tour.current()).toMatchObject({ step: 2, rect: { x: 90, y: 751 } });
+  expect(tour.store.getState()).toMatchObject({ step: 2, rect: { x: 90, y: 751 } });
   for (let left = 0; left < 4; left += 1) next();
   await pass(0);
   expect(step()).toBeNull();
@@ -69,6 +69,27 @@ test('who leaves the home before it begins meets it on the next visit', async ()
   expect(step()).toBe(0);
 });
 
+test('who chooses a destination before it begins has not seen it', async () => {
+  const { step, beginOnce, finish } = startTour();
+  await beginOnce('ana');
+  finish();
+  await pass(1000);
+  expect(step()).toBeNull();
+  expect(await getStoredItem(tourKey('ana'))).toBeNull();
+  await beginOnce('ana');
+  await pass(1000);
+  expect(step()).toBe(0);
+});
+
+test('a replay is not begun anew by the start that it came before', async () => {
+  const { step, beginOnce, replay, next } = startTour();
+  await beginOnce('ana');
+  replay();
+  next();
+  await pass(1000);
+  expect(step()).toBe(1);
+});
+
 test('stays away from who has seen it, until it is asked for', async () => {
   await setStoredItem(tourKey('ana'), '1');
   const { step, beginOnce, replay } = startTour();
@@ -86,5 +107,5 @@ test('a page that is left in the middle of a step loses its light', async () => 
   await pass(1000);
   visit('profile');
   await pass(1000);
-  expect(tour.current()).toEqual({ step: 0, rect: null });
+  expect(tour.store.getState()).toEqual({ step: 0, rect: null });
 });

@@ -1,6 +1,7 @@
+import { createStore } from 'zustand/vanilla';
+
 import { tourKey } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
-import { createSignal } from '@/device/signal';
 
 import { highlightRect, isNearlySame, type Rect } from './geometry';
 import { TOUR_STEPS, type TourTab, type TourTarget } from './steps';
@@ -31,10 +32,9 @@ const LOOK_AGAIN_MS = [240, 650];
  * ticket of the moment that asked, and counts only while that moment lasts.
  */
 export function createTour(openTab: (tab: TourTab) => void) {
-  const changes = createSignal<TourState>();
+  const store = createStore<TourState>(() => ({ step: null, rect: null }));
   const attempted = new Set<string>();
   const targets = new Map<TourTarget, Measurable>();
-  let state: TourState = { step: null, rect: null };
   let place: Place = { path: '', tab: null, userId: '' };
   let host: Measurable | null = null;
   let pendingKey: string | null = null;
@@ -44,11 +44,12 @@ export function createTour(openTab: (tab: TourTab) => void) {
   let lookAgain: ReturnType<typeof setTimeout>[] = [];
   let frame: number | undefined;
 
+  const shown = () => store.getState().step;
+
   function set(patch: Partial<TourState>) {
+    const state = store.getState();
     const next = { ...state, ...patch };
-    if (next.step === state.step && next.rect === state.rect) return;
-    state = next;
-    changes.emit(state);
+    if (next.step !== state.step || next.rect !== state.rect) store.setState(next);
   }
 
   function callOffStart() {
@@ -66,7 +67,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
     frame = undefined;
     measurement += 1;
     const ticket = measurement;
-    const step = state.step === null ? undefined : TOUR_STEPS[state.step];
+    const step = TOUR_STEPS[shown() ?? -1];
     const target = step && targets.get(step.key);
     if (!step || step.tab !== place.tab || !target || !host) {
       set({ rect: null });
@@ -76,7 +77,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
       target.measureInWindow((...targetArea) => {
         if (ticket !== measurement) return;
         const rect = highlightRect(toRect(hostArea), toRect(targetArea), step.key);
-        if (!isNearlySame(rect, state.rect)) set({ rect });
+        if (!isNearlySame(rect, store.getState().rect)) set({ rect });
       });
     });
   }
@@ -87,7 +88,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
     lookAgain.forEach(clearTimeout);
     lookAgain = [];
     set({ rect: null });
-    if (state.step === null) return;
+    if (shown() === null) return;
     refresh();
     lookAgain = LOOK_AGAIN_MS.map((ms) => setTimeout(refresh, ms));
   }
@@ -102,7 +103,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
 
   async function beginOnce(userId: string) {
     const id = userId.trim();
-    if (!id || id !== place.userId || place.tab !== 'index' || state.step !== null) return;
+    if (!id || id !== place.userId || place.tab !== 'index' || shown() !== null) return;
     const key = tourKey(id);
     if (attempted.has(key)) return;
     callOffStart();
@@ -128,7 +129,12 @@ export function createTour(openTab: (tab: TourTab) => void) {
   }
 
   function finish() {
-    callOffStart();
+    if (shown() === null) {
+      // Whoever goes on before it starts has seen nothing of it yet.
+      if (pendingKey) attempted.delete(pendingKey);
+      callOffStart();
+      return;
+    }
     set({ step: null });
     lookAnew();
     if (!place.userId) return;
@@ -144,15 +150,14 @@ export function createTour(openTab: (tab: TourTab) => void) {
   };
 
   return {
-    current: () => state,
-    subscribe: changes.subscribe,
+    store,
 
     /** Tells the tour where the user is and who it is. */
     moveTo(next: Place) {
       const hasMoved = next.path !== place.path;
       const isOther = next.userId !== place.userId;
       place = next;
-      if (isOther || (next.tab !== 'index' && state.step === null)) {
+      if (isOther || (next.tab !== 'index' && shown() === null)) {
         // Not shown yet: the next visit of the home may start it again.
         if (pendingKey) attempted.delete(pendingKey);
         callOffStart();
@@ -181,14 +186,19 @@ export function createTour(openTab: (tab: TourTab) => void) {
       refresh,
       beginOnce,
       /** Shows the tour from its first step, whether it was seen or not. */
-      replay: () => goToStep(0),
+      replay() {
+        callOffStart();
+        goToStep(0);
+      },
       next() {
-        if (state.step === null) return;
-        if (state.step === TOUR_STEPS.length - 1) finish();
-        else goToStep(state.step + 1);
+        const step = shown();
+        if (step === null) return;
+        if (step === TOUR_STEPS.length - 1) finish();
+        else goToStep(step + 1);
       },
       previous() {
-        if (state.step) goToStep(state.step - 1);
+        const step = shown();
+        if (step) goToStep(step - 1);
       },
       finish,
     },

@@ -1,10 +1,10 @@
 /** A list of listeners: the small core of every capability that reports changes. */
-export interface Signal<T> {
+export interface Listeners<T> {
   emit(value: T): void;
   subscribe(listener: (value: T) => void): () => void;
 }
 
-export function createSignal<T>(): Signal<T> {
+export function createListeners<T>(): Listeners<T> {
   const listeners = new Set<(value: T) => void>();
   return {
     emit(value) {

@@ -2,7 +2,7 @@ import { API_URL } from '@/core/settings';
 
 import { tokenNeedsRefresh } from './accessToken';
 
-export interface LeavingSession {
+export interface EndingSession {
   token: string | null;
   refreshToken: string | null;
   pushToken: string | null;
@@ -13,11 +13,11 @@ export interface LeavingSession {
  * it is given: the store is being emptied, or may already hold the next account. Nobody waits for it,
  * and a failure changes nothing on the phone.
  */
-export async function sayGoodbye({
+export async function signOutAtService({
   token,
   refreshToken,
   pushToken,
-}: LeavingSession): Promise<void> {
+}: EndingSession): Promise<void> {
   try {
     if (pushToken) {
       // The service takes this one only from its owner, and the token may have run out unnoticed.
