@@ -44,7 +44,7 @@ function submit(credential: string, password = DEMO_PASSWORD) {
 
 /** Also shows that the screen waits for the answer, although the account is signed in by now. */
 async function answerOffer(answer: string) {
-  await screen.findByText('Activar huella digital');
+  await screen.findByText('Activa huella digital');
   await pause(50);
   expect(path()).toBe('/passenger/login');
   fireEvent.press(screen.getByText(answer));
@@ -105,7 +105,7 @@ test('who has gone elsewhere during a slow sign-in is not called back', async ()
   await leadsTo('/mode');
   await pause(500);
   expect(path()).toBe('/mode');
-  expect(screen.queryByText('Activar huella digital')).toBeNull();
+  expect(screen.queryByText('Activa huella digital')).toBeNull();
 });
 
 test.each([
