@@ -1,7 +1,7 @@
 /**
  * Runs in the page, before the bundler's own loader: a screen's script comes after those that it
  * needs, or it would run without them. A script that doesn't arrive is asked for again; the page
- * (public/index.html) knows when.
+ * (public/index.html) knows when, and tells the user.
  */
 module.exports = function loadInOrder({ shared, needs }) {
   let load;
@@ -10,15 +10,16 @@ module.exports = function loadInOrder({ shared, needs }) {
     set(loadOnce) {
       const loadSurely = (url) =>
         loadOnce(url).catch(() => globalThis.scriptIsThere(url).then(() => loadSurely(url)));
-      load = async (url) => {
+      const loadAll = async (url) => {
         const before = (needs[url] ?? []).map((index) => shared[index]);
         if (before.length > 0) {
           const link = { rel: 'preload', as: 'script', href: url };
           document.head.append(Object.assign(document.createElement('link'), link));
         }
         await Promise.all(before.map(loadSurely));
-        return loadSurely(url);
+        await loadSurely(url);
       };
+      load = (url) => globalThis.tellOfWaiting(loadAll(url));
     },
   });
 };

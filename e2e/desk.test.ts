@@ -31,3 +31,28 @@ journey('the control beside the phone does to it what life does', async ({ open 
   );
   expect(isOnline).toBe(false);
 });
+
+journey('the page beside the phone waits for a service that is away', async ({ open }) => {
+  const { page } = await open('passenger', '/mode');
+  await page.setViewportSize({ width: 1280, height: 900 });
+  const carousel = page.frameLocator('iframe').getByLabel('Elegir modo pasajero');
+  await carousel.waitFor();
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Cerrar y abrir' }).click();
+  await page.getByText('El servicio no responde').waitFor();
+  await page.context().setOffline(false);
+  await carousel.waitFor();
+  await page.getByText('El servicio no responde').waitFor({ state: 'hidden' });
+});
+
+journey('an app that opens a screen while it goes back stays whole', async ({ open }) => {
+  const { page, app } = await open('passenger', '/mode');
+  await app.evaluate(() => location.assign('/passenger/login'));
+  await app.getByText('Regístrate').waitFor();
+  await app.evaluate(() => {
+    const { keltoPhone } = window as unknown as { keltoPhone: { backButton: { press(): void } } };
+    keltoPhone.backButton.press();
+    setTimeout(() => history.pushState(null, '', '/passenger/register'), 3);
+  });
+  await page.waitForTimeout(500);
+});

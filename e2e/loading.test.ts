@@ -17,11 +17,12 @@ journey('screens open although what they share arrives last', async ({ open }) =
   const { page } = await open('web', '/mode');
   await page.route(SCRIPTS, async (route) => {
     const isShared = route.request().url().includes('/shared-');
-    await new Promise((resolve) => setTimeout(resolve, isShared ? 1000 : 0));
+    await new Promise((resolve) => setTimeout(resolve, isShared ? 1500 : 0));
     await route.continue();
   });
   // The passenger's layouts share files with each other and with the screen.
   await page.goto(new URL('/passenger/login', page.url()).href);
+  await page.getByText('Cargando…').waitFor();
   await signInStands(page);
   await page.getByText('Regístrate').click();
   await page.getByText('Crea tu cuenta').waitFor();

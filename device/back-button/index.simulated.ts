@@ -26,13 +26,19 @@ export const backButton: BackButton = {
   },
 };
 
+interface FrameHistory {
+  canGoBack: boolean;
+  back(): { committed: Promise<unknown>; finished: Promise<unknown> };
+}
+
 /** On a phone the router goes one screen back and the system leaves the app on the first one. */
 function systemBack() {
   if (!hasScreen) return;
   // The frame's own history: `history.back()` could move the page around the phone.
-  const { navigation } = window as { navigation?: { canGoBack: boolean; back(): unknown } };
+  const { navigation } = window as { navigation?: FrameHistory };
   if (!navigation) window.history.back();
-  else if (navigation.canGoBack) navigation.back();
+  // An app that opens another screen meanwhile stops the way back, which is no fault.
+  else if (navigation.canGoBack) void Promise.allSettled(Object.values(navigation.back()));
   else backButton.exitApp();
 }
 

@@ -7,6 +7,7 @@ import { permissionGroup } from './permissionGroup';
 import { showAddress } from './phone';
 import { movementGroup, placeGroup } from './positionGroups';
 import { serviceGroup } from './serviceGroup';
+import { serviceNotice } from './serviceWatch';
 
 // In this order beside the phone: what it is, then what happens to it. A new group joins a column.
 const COLUMNS = [
@@ -17,6 +18,9 @@ const COLUMNS = [
 showAddress();
 document
   .getElementById('control')
-  ?.append(...COLUMNS.map((groups) => element('div', {}, ...groups.map((make) => make()))));
+  ?.append(
+    serviceNotice(),
+    ...COLUMNS.map((groups) => element('div', {}, ...groups.map((make) => make()))),
+  );
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
 screen.src = location.pathname + location.search + location.hash;

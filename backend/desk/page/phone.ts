@@ -25,7 +25,14 @@ const READ_MS = 500;
 const LOAD_MS = 20;
 
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
-const app = () => screen.contentWindow as (Window & { keltoPhone?: Partial<Controls> }) | null;
+
+/** Whether the frame shows the browser's own page for a service that is away: it is out of reach. */
+export const isWithoutApp = () => screen.contentDocument === null;
+
+const app = () =>
+  isWithoutApp()
+    ? null
+    : (screen.contentWindow as (Window & { keltoPhone?: Partial<Controls> }) | null);
 
 /** The controls of one capability; none while the app starts. */
 export const controls = <Name extends keyof Controls>(name: Name): Controls[Name] | undefined =>
@@ -50,9 +57,13 @@ export function follow(show: () => void): void {
   setInterval(() => document.hidden || show(), READ_MS);
 }
 
+export function switchOff(isOff: boolean): void {
+  screen.classList.toggle('off', isOff);
+}
+
 export function startApp(address = '/'): void {
   // Not the frame's `src`: that would leave a step in the history of this page.
-  app()?.location.replace(address);
+  screen.contentWindow?.location.replace(address);
 }
 
 /** The phone as it comes from the shop: no session, nothing stored, nothing permitted. */
@@ -72,7 +83,7 @@ export function showAddress(): void {
   };
   onStart(() => {
     follow();
-    const { navigation } = app() as { navigation?: EventTarget };
+    const { navigation } = (app() ?? {}) as { navigation?: EventTarget };
     navigation?.addEventListener('currententrychange', follow);
   });
 }
