@@ -1,6 +1,6 @@
 import type { Place, Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
-import type { RideRequest } from '@/domain/rides';
+import type { RideRequest, StopChangeProposal, StopNotice } from '@/domain/rides';
 import type { Direction } from '@/domain/values';
 
 /** What a passenger asked for. It never changes. */
@@ -21,6 +21,10 @@ export interface RideWishes {
   readonly arrivalMode: RideRequest['arrivalMode'];
   readonly fareUsdCents: number;
   readonly extraUsdCents: number;
+  /** The unit that the passenger chose; the request goes to it alone. */
+  readonly aimedUnitId: string | null;
+  /** Asked for by the automatic request. */
+  readonly isAutomatic: boolean;
   readonly paymentMethod: RidePayment['paymentMethod'];
   readonly exchangeRate: number;
 }
@@ -33,12 +37,26 @@ export interface Ride extends RideWishes {
   /** Finer than the status while a ride lives; the same word once it has ended. */
   readonly phase: RideRequest['ridePhase'];
   readonly unitId: string | null;
+  /** The journey that took it. */
+  readonly journeyId: string | null;
   readonly createdAt: number;
   /** End of the search. */
   readonly expiresAt: number;
   readonly arrivedAt: number | null;
   readonly boardedAt: number | null;
+  readonly dropoffArrivedAt: number | null;
   readonly endedAt: number | null;
   readonly paymentStatus: RidePayment['paymentStatus'];
   readonly paidAt: number | null;
+  /** The vehicle has driven past the meeting point without an arrival. */
+  readonly isMissed: boolean;
+  readonly stopRequest: StopNotice | null;
+  readonly stopChange: StopChangeProposal | null;
+  /** When the passenger said that they got off, and when their position suggested it. */
+  readonly dropoffReportedAt: number | null;
+  readonly dropoffSuggestedAt: number | null;
+  /** What the passenger says of payment and arrival. */
+  readonly confirmation: RideRequest['passengerTripConfirmation'];
+  /** Given by the passenger, 1 to 5. */
+  readonly driverRating: number | null;
 }

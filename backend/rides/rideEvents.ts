@@ -4,5 +4,7 @@ import type { Ride } from './ride';
 export type RideEvent =
   | { type: 'ride-matched'; ride: Ride; unit: Unit }
   | { type: 'ride-changed'; ride: Ride }
+  /** Its payment has arrived, whoever confirmed it. */
+  | { type: 'ride-paid'; ride: Ride }
   | { type: 'vehicle-near' | 'vehicle-arrived' | 'ride-completed' | 'ride-expired'; ride: Ride }
   | { type: 'ride-cancelled'; ride: Ride; reason: string };

@@ -31,6 +31,13 @@ export const rideNews: News<RideEvent> = {
     messenger.send(unit.driverId, 'kelto:journey:updated', both);
   },
 
+  // The passenger's screens hear of it as a change of the ride.
+  'ride-paid': (messenger, { ride }) => {
+    const unit = messenger.world.units.get(ride.unitId);
+    if (!unit) return;
+    messenger.send(unit.driverId, 'fare:charge', { unitId: unit.id, requestId: ride.id });
+  },
+
   'vehicle-near': (messenger, { ride }) =>
     tellRider(messenger, ride, {
       type: 'DRIVER_NEAR',

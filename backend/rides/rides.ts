@@ -1,6 +1,7 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
 import { notNow } from '../refusal';
@@ -40,13 +41,22 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     status: 'SEARCHING',
     phase: 'SEARCHING',
     unitId: null,
+    journeyId: null,
     createdAt: now,
     expiresAt: now + SEARCH_MS,
     arrivedAt: null,
     boardedAt: null,
+    dropoffArrivedAt: null,
     endedAt: null,
     paymentStatus: FIRST_PAYMENT_STATUS[wishes.paymentMethod],
     paidAt: null,
+    isMissed: false,
+    stopRequest: null,
+    stopChange: null,
+    dropoffReportedAt: null,
+    dropoffSuggestedAt: null,
+    confirmation: {},
+    driverRating: null,
   };
   world.rides.add(ride);
   world.raise({ type: 'ride-changed', ride });
@@ -69,12 +79,17 @@ function endSearchInTime(world: World, ride: Ride): void {
   });
 }
 
-export function matchRide(world: World, ride: Ride, unit: Unit): void {
+export function matchRide(
+  world: World,
+  ride: Ride,
+  unit: Unit,
+  journeyId: string | null = null,
+): void {
   if (ride.unitId === unit.id && ride.status !== 'SEARCHING') return;
   if (ride.status !== 'SEARCHING') {
     throw notNow('La solicitud ya no está disponible.');
   }
-  world.rides.update(ride, { unitId: unit.id, status: 'MATCHED', phase: 'MATCHED' });
+  world.rides.update(ride, { unitId: unit.id, journeyId, status: 'MATCHED', phase: 'MATCHED' });
   world.raise({ type: 'ride-matched', ride, unit });
 }
 
@@ -99,6 +114,34 @@ export function boardPassenger(world: World, ride: Ride): void {
   world.raise({ type: 'ride-changed', ride });
 }
 
+export function arriveAtDropoff(world: World, ride: Ride): void {
+  if (ride.dropoffArrivedAt) return;
+  mustBe(ride, 'PICKED_UP');
+  world.rides.update(ride, { dropoffArrivedAt: world.clock.now() });
+  world.raise({ type: 'ride-changed', ride });
+}
+
+/** The driver holds the money in their hands. */
+export function confirmCash(world: World, ride: Ride): void {
+  if (ride.paymentStatus === 'PAID') return;
+  if (!isManualKeltoPayment(ride.paymentMethod) || ride.paymentStatus !== 'DUE') {
+    throw notNow('Este pago no se cobra en efectivo.');
+  }
+  world.rides.update(ride, paidNow(world));
+  world.raise({ type: 'ride-paid', ride });
+  world.raise({ type: 'ride-changed', ride });
+}
+
+/** The passenger didn't come, or the driver says that they didn't fetch them. */
+export function missPassenger(world: World, ride: Ride, driverDidNotPickup: boolean): void {
+  mustBe(ride, 'MATCHED');
+  const reason = driverDidNotPickup
+    ? 'El conductor no pudo recogerte. No se te cobró nada.'
+    : 'No llegaste al punto de encuentro a tiempo.';
+  end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
+  world.raise({ type: 'ride-cancelled', ride, reason });
+}
+
 export function completeRide(world: World, ride: Ride): void {
   if (ride.status === 'COMPLETED') return;
   mustBe(ride, 'PICKED_UP');
@@ -117,7 +160,7 @@ export function cancelRide(world: World, ride: Ride, reason: string): void {
 
 const paidNow = ({ clock }: World) => ({ paymentStatus: 'PAID', paidAt: clock.now() }) as const;
 
-type End = 'COMPLETED' | 'CANCELLED' | 'EXPIRED';
+type End = 'COMPLETED' | 'CANCELLED' | 'EXPIRED' | 'NO_SHOW';
 
 function end(world: World, ride: Ride, status: End): void {
   const hadNoTrip = status !== 'COMPLETED';

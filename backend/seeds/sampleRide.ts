@@ -21,6 +21,8 @@ export function sampleRide(changes: Partial<RideWishes> = {}): RideWishes {
     arrivalMode: 'CORRIDOR',
     fareUsdCents: trayecto.fareUsdCents,
     extraUsdCents: 0,
+    aimedUnitId: null,
+    isAutomatic: false,
     paymentMethod: 'CASH',
     exchangeRate: 36.5,
     ...changes,
