@@ -43,7 +43,7 @@ test.each([
   await openLogin();
   const before = service.faults.calls('/auth/login');
   submit(credential, password);
-  screen.getByText('Ingresa tu correo o teléfono y una contraseña válida.');
+  await screen.findByText('Ingresa tu correo o teléfono y una contraseña válida.');
   expect(service.faults.calls('/auth/login')).toBe(before);
 });
 
@@ -133,4 +133,16 @@ test('while somebody writes, the form is all there is, and comes back whole', as
   fireEvent(field, 'blur');
   expect(link()).toBeNull();
   await waitFor(() => expect(link()).toBeTruthy());
+});
+
+test('a slow press on the button ends where it began', async () => {
+  await openLogin();
+  const field = screen.getByPlaceholderText('Contraseña');
+  fireEvent(field, 'focus');
+  fireEvent(screen.getByLabelText('Entrar a Kelto'), 'pressIn');
+  fireEvent(field, 'blur');
+  await pause(600);
+  expect(screen.queryByText('¿Quieres viajar? Cambiar a pasajero')).toBeNull();
+  fireEvent(screen.getByLabelText('Entrar a Kelto'), 'pressOut');
+  await screen.findByText('¿Quieres viajar? Cambiar a pasajero');
 });

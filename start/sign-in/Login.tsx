@@ -1,14 +1,14 @@
 import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import {
   ActivityIndicator,
   KeyboardAvoidingView,
+  type LayoutChangeEvent,
   ScrollView,
   StyleSheet,
   Text,
-  TextInput,
   View,
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -23,6 +23,7 @@ import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
+import { LoginFormField } from './LoginField';
 import { PALETTES } from './palettes';
 import { type Field, useFieldReveal } from './useFieldReveal';
 import { useLogin } from './useLogin';
@@ -42,22 +43,16 @@ export function Login() {
   const reveal = useFieldReveal();
   const { isCompact } = reveal;
   const [isPasswordVisible, setIsPasswordVisible] = useState(false);
-  const passwordInput = useRef<TextInput>(null);
 
   const field = (name: Field) => ({
-    onLayout: (event: Parameters<typeof reveal.onFieldLayout>[1]) =>
-      reveal.onFieldLayout(name, event),
-    style: [
-      styles.field,
-      { backgroundColor: p.surface, borderColor: reveal.focused === name ? p.accent : p.line },
-    ],
-  });
-  const input = (name: Field) => ({
+    form: login.form,
+    name,
+    palette: p,
+    isFocused: reveal.focused === name,
+    onLayout: (event: LayoutChangeEvent) => reveal.onFieldLayout(name, event),
     onFocus: () => reveal.onFocus(name),
     onBlur: () => reveal.onBlur(name),
     maxFontSizeMultiplier: LARGEST_LINE,
-    placeholderTextColor: p.muted,
-    style: [styles.input, { color: p.text }],
   });
 
   return (
@@ -65,7 +60,7 @@ export function Login() {
       <StatusBar style="light" />
       <ScrollView
         {...reveal.scrollViewProps}
-        keyboardShouldPersistTaps="handled"
+        keyboardShouldPersistTaps="always"
         keyboardDismissMode="none"
         automaticallyAdjustKeyboardInsets={false}
         showsVerticalScrollIndicator={false}
@@ -129,52 +124,37 @@ export function Login() {
             />
           )}
 
-          <View {...field('credential')}>
-            <Icon name="person-outline" size={20} color={p.accent} />
-            <TextInput
-              {...input('credential')}
-              accessibilityLabel="Correo o teléfono"
-              placeholder="Correo o teléfono"
-              value={login.credential}
-              onChangeText={login.setCredential}
-              autoCapitalize="none"
-              autoComplete="username"
-              autoCorrect={false}
-              keyboardType="email-address"
-              returnKeyType="next"
-              submitBehavior="submit"
-              onSubmitEditing={() => passwordInput.current?.focus()}
-            />
-          </View>
-          <View {...field('password')}>
-            <Icon name="lock-closed-outline" size={20} color={p.accent} />
-            <TextInput
-              {...input('password')}
-              ref={passwordInput}
-              accessibilityLabel="Contraseña"
-              placeholder="Contraseña"
-              value={login.password}
-              onChangeText={login.setPassword}
-              autoCapitalize="none"
-              autoComplete="current-password"
-              autoCorrect={false}
-              secureTextEntry={!isPasswordVisible}
-              returnKeyType="done"
-              submitBehavior="submit"
-              onSubmitEditing={() => void login.submit()}
-            />
-            <Press
-              accessibilityLabel={isPasswordVisible ? 'Ocultar contraseña' : 'Mostrar contraseña'}
-              onPress={() => setIsPasswordVisible(!isPasswordVisible)}
-              style={styles.eye}
-            >
-              <Icon
-                name={isPasswordVisible ? 'eye-off-outline' : 'eye-outline'}
-                size={21}
-                color={p.muted}
-              />
-            </Press>
-          </View>
+          <LoginFormField
+            {...field('credential')}
+            label="Correo o teléfono"
+            icon="person-outline"
+            autoComplete="username"
+            keyboardType="email-address"
+            returnKeyType="next"
+            onSubmitEditing={() => login.form.setFocus('password')}
+          />
+          <LoginFormField
+            {...field('password')}
+            label="Contraseña"
+            icon="lock-closed-outline"
+            autoComplete="current-password"
+            secureTextEntry={!isPasswordVisible}
+            returnKeyType="done"
+            onSubmitEditing={login.submit}
+            rightAction={
+              <Press
+                accessibilityLabel={isPasswordVisible ? 'Ocultar contraseña' : 'Mostrar contraseña'}
+                onPress={() => setIsPasswordVisible(!isPasswordVisible)}
+                style={styles.eye}
+              >
+                <Icon
+                  name={isPasswordVisible ? 'eye-off-outline' : 'eye-outline'}
+                  size={21}
+                  color={p.muted}
+                />
+              </Press>
+            }
+          />
 
           <View style={styles.feedback}>
             {login.error !== '' && (
@@ -194,15 +174,13 @@ export function Login() {
           </View>
 
           <Press
+            {...reveal.pressProps}
             accessibilityLabel="Entrar a Kelto"
             aria-busy={login.running === 'password'}
             disabled={login.running !== null}
-            onPress={() => void login.submit()}
-            style={[
-              styles.submit,
-              { backgroundColor: p.buttonBg },
-              login.running !== null && styles.submitDisabled,
-            ]}
+            disabledOpacity={0.65}
+            onPress={login.submit}
+            style={[styles.submit, { backgroundColor: p.buttonBg }]}
           >
             {login.running === 'password' ? (
               <ActivityIndicator color={p.buttonText} />
@@ -221,6 +199,7 @@ export function Login() {
               ¿Todavía no tienes una cuenta Kelto?
             </Text>
             <Press
+              {...reveal.pressProps}
               accessibilityRole="link"
               onPress={() => router.push('/passenger/register')}
               style={styles.link}
@@ -271,31 +250,11 @@ const styles = StyleSheet.create({
   cardCompact: { flexGrow: 1 },
   title: { fontFamily: fonts.black, fontSize: 22, lineHeight: 28 },
   subtitle: { marginTop: -6, ...texts.body, lineHeight: 19 },
-  field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 11,
-    height: 54,
-    paddingLeft: 15,
-    borderWidth: 1,
-    borderRadius: 16,
-  },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    height: '100%',
-    paddingRight: 15,
-    outlineStyle: 'solid',
-    outlineWidth: 0,
-    fontFamily: fonts.medium,
-    fontSize: 16,
-  },
   eye: { alignItems: 'center', justifyContent: 'center', width: 48, height: '100%' },
   feedback: { justifyContent: 'center', minHeight: 34, marginVertical: -5 },
   problem: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   error: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17 },
   submit: { alignItems: 'center', justifyContent: 'center', height: 54, borderRadius: 17 },
-  submitDisabled: { opacity: 0.65 },
   submitText: { ...texts.section },
   register: {
     flexDirection: 'row',

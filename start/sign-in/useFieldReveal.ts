@@ -8,7 +8,7 @@ import { type Lane, revealOffset } from './fieldReveal';
 export type Field = 'credential' | 'password';
 
 const SETTLED_MS = 90;
-// Long enough for a press that took the focus away to end on the button where it began.
+// Moving on to another field, or beginning to press a button, takes the focus away for a moment.
 const LEFT_MS = 400;
 
 /**
@@ -19,6 +19,7 @@ export function useFieldReveal() {
   const [isCompact, setIsCompact] = useState(false);
   const [isKeyboardUp, setIsKeyboardUp] = useState(false);
   const [focused, setFocused] = useState<Field | null>(null);
+  const [isPressed, setIsPressed] = useState(false);
 
   const scrollView = useRef<ScrollView>(null);
   const scrolled = useRef(0);
@@ -37,7 +38,7 @@ export function useFieldReveal() {
   }, []);
 
   // With a keyboard of real keys nothing ever reports that it has gone.
-  const hasLeft = isCompact && !focused && !isKeyboardUp;
+  const hasLeft = isCompact && !focused && !isKeyboardUp && !isPressed;
   useEffect(() => {
     if (!hasLeft) return;
     const timer = setTimeout(() => setIsCompact(false), LEFT_MS);
@@ -68,6 +69,11 @@ export function useFieldReveal() {
       onScroll({ nativeEvent }: { nativeEvent: { contentOffset: { y: number } } }) {
         scrolled.current = nativeEvent.contentOffset.y;
       },
+    },
+    /** For the buttons of the form, which must not move away under a finger. */
+    pressProps: {
+      onPressIn: () => setIsPressed(true),
+      onPressOut: () => setIsPressed(false),
     },
     /** To what stands below the fields. */
     scrollToEnd: () => scrollView.current?.scrollToEnd(),

@@ -1,45 +1,56 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useForm } from 'react-hook-form';
 
 import { api } from '@/core/api/client';
+import { checkedBy, type Problems } from '@/core/forms/form';
 import { driverDestination } from '@/core/session/accountRules';
 import { askToEnableBiometrics } from '@/core/session/biometricOffer';
 import { useSignIn } from '@/core/session/useSignIn';
 import { systemAlert } from '@/device/system-alert';
 import type { SessionUser } from '@/domain/session';
 
+interface Credentials {
+  credential: string;
+  password: string;
+}
+
+function loginProblem({ credential, password }: Credentials): Problems<Credentials> {
+  const problem = 'Ingresa tu correo o teléfono y una contraseña válida.';
+  if (!credential.trim()) return { credential: problem };
+  return password.length < 6 ? { password: problem } : {};
+}
+
 export function useLogin() {
   const router = useRouter();
-  const [credential, setCredential] = useState('');
-  const [password, setPassword] = useState('');
-  const { running, setError, signInWithPassword, signInWithBiometrics, ...signIn } = useSignIn({
-    onSignedIn: async () => router.replace(driverDestination(await api<SessionUser>('/auth/me'))),
-    onAlreadySignedIn: (user) => router.replace(driverDestination(user)),
-    askToEnableBiometrics,
-    showAlert: systemAlert.show,
+  const form = useForm({
+    defaultValues: { credential: '', password: '' },
+    ...checkedBy(loginProblem),
   });
+  const { running, error, setError, biometrics, signInWithPassword, signInWithBiometrics } =
+    useSignIn({
+      onSignedIn: async () => router.replace(driverDestination(await api<SessionUser>('/auth/me'))),
+      onAlreadySignedIn: (user) => router.replace(driverDestination(user)),
+      askToEnableBiometrics,
+      showAlert: systemAlert.show,
+    });
 
-  async function submit() {
-    if (running) return;
-    if (!credential.trim() || password.length < 6) {
-      setError('Ingresa tu correo o teléfono y una contraseña válida.');
-      return;
-    }
-    await signInWithPassword(
-      { credential: credential.trim(), password, role: 'DRIVER' },
-      'No pudimos iniciar sesión.',
-    );
-  }
+  const submit = form.handleSubmit(
+    ({ credential, password }) =>
+      signInWithPassword(
+        { credential: credential.trim(), password, role: 'DRIVER' },
+        'No pudimos iniciar sesión.',
+      ),
+    () => setError(''),
+  );
 
+  const [problem] = Object.values(form.formState.errors);
   return {
-    biometrics: signIn.biometrics,
-    error: signIn.error,
-    credential,
-    setCredential,
-    password,
-    setPassword,
+    biometrics,
+    form,
+    /** One place tells what is wrong, here or at the service. */
+    error: problem?.message ?? error,
     running,
-    submit,
+    submit: () => void submit(),
     submitBiometric: signInWithBiometrics,
   };
 }

@@ -1,8 +1,9 @@
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
-import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
+import { KeyboardAvoidingView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
+import { FormScroll } from '@/core/forms/FormScroll';
 import {
   createThemedStyleSheet,
   fonts,
@@ -22,13 +23,7 @@ export function AuthPage({ children }: { children: ReactNode }) {
     <SafeAreaView style={styles.screen}>
       <KeltoBackground />
       <KeyboardAvoidingView behavior="padding" style={styles.screen}>
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          showsVerticalScrollIndicator={false}
-          contentContainerStyle={styles.page}
-        >
-          {children}
-        </ScrollView>
+        <FormScroll style={styles.page}>{children}</FormScroll>
       </KeyboardAvoidingView>
     </SafeAreaView>
   );

@@ -42,7 +42,7 @@ test('what can’t be right is not sent, and a refusal goes when it is mended', 
   await openForgot();
   type('Correo electrónico', 'ana @correo');
   press('Enviar código');
-  screen.getByText('Escribe un correo electrónico válido.');
+  await screen.findByText('Escribe un correo electrónico válido.');
 
   // An unknown address gets the same answer, and no mail.
   await askForCode('nadie@example.com');
@@ -51,10 +51,10 @@ test('what can’t be right is not sent, and a refusal goes when it is mended', 
 
   type('Código de seis dígitos', '12345');
   press('Cambiar contraseña');
-  screen.getByText('El código debe tener seis dígitos.');
+  await screen.findByText('El código debe tener seis dígitos.');
   type('Código de seis dígitos', '1234567');
   press('Cambiar contraseña');
-  screen.getByText('La nueva contraseña debe tener al menos seis caracteres.');
+  await screen.findByText('La nueva contraseña debe tener al menos seis caracteres.');
 
   type('Nueva contraseña', 'otra-clave');
   press('Cambiar contraseña');

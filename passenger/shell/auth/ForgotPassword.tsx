@@ -1,27 +1,26 @@
-import { useRef, useState } from 'react';
-import { type TextInput, View } from 'react-native';
+import { useState } from 'react';
+import { View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 
 import { AuthButton } from './AuthButton';
-import { AuthField } from './AuthField';
 import { AuthNotice } from './AuthNotice';
 import { AuthCard, AuthHeading, AuthPage, BackButton } from './AuthPage';
-import { CodeField } from './CodeField';
-import { SAMPLE_EMAIL } from './formRules';
-import { PasswordField } from './PasswordField';
+import { FormCodeField, FormField, FormPasswordField } from './FormFields';
+import { codeDigits, SAMPLE_EMAIL } from './formRules';
 import { useFocusWhen } from './useFocusWhen';
 import { useForgotPassword } from './useForgotPassword';
 
 /** "/passenger/forgot": a new password, with a mailed code. */
 export function Forgot() {
   const { styles, colors } = useThemed(sheet);
-  const recovery = useForgotPassword();
+  const { step, busy, form, error, clearError, submit } = useForgotPassword();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
-  const passwordInput = useRef<TextInput>(null);
-  const isReset = recovery.step === 'reset';
-  const codeInput = useFocusWhen(isReset);
+  const isReset = step === 'reset';
+  useFocusWhen(isReset, () => form.setFocus('code'));
+  // What is wrong stands above the button.
+  const field = { form, hidesError: true, onChangeText: clearError };
 
   return (
     <AuthPage>
@@ -39,47 +38,46 @@ export function Forgot() {
       />
 
       <AuthCard>
-        <AuthField
+        <FormField
+          {...field}
+          name="email"
           label="Correo electrónico"
           icon="mail-outline"
           placeholder={SAMPLE_EMAIL}
-          value={recovery.email}
-          onChangeText={recovery.changeEmail}
           editable={!isReset}
           keyboardType="email-address"
           autoCapitalize="none"
           autoComplete="email"
           autoCorrect={false}
           returnKeyType={isReset ? 'next' : 'send'}
-          onSubmitEditing={isReset ? () => codeInput.current?.focus() : recovery.submit}
+          onSubmitEditing={isReset ? () => form.setFocus('code') : submit}
         />
         {isReset && (
           <>
-            <CodeField
-              ref={codeInput}
+            <FormCodeField
+              {...field}
+              name="code"
+              clean={codeDigits}
               label="Código de seis dígitos"
-              value={recovery.code}
-              onChangeText={recovery.changeCode}
               returnKeyType="next"
               submitBehavior="submit"
-              onSubmitEditing={() => passwordInput.current?.focus()}
+              onSubmitEditing={() => form.setFocus('password')}
             />
-            <PasswordField
-              ref={passwordInput}
+            <FormPasswordField
+              {...field}
+              name="password"
               label="Nueva contraseña"
               placeholder="Mínimo 6 caracteres"
-              value={recovery.password}
-              onChangeText={recovery.changePassword}
               autoComplete="new-password"
               returnKeyType="done"
-              onSubmitEditing={recovery.submit}
+              onSubmitEditing={submit}
               isShown={isPasswordShown}
               onToggle={() => setIsPasswordShown(!isPasswordShown)}
             />
           </>
         )}
-        {recovery.error || !isReset ? (
-          <AuthNotice message={recovery.error} />
+        {error || !isReset ? (
+          <AuthNotice message={error} />
         ) : (
           <AuthNotice
             tone="info"
@@ -89,8 +87,8 @@ export function Forgot() {
         <AuthButton
           label={isReset ? 'Cambiar contraseña' : 'Enviar código'}
           icon={isReset ? 'checkmark' : 'mail-outline'}
-          loading={recovery.busy}
-          onPress={recovery.submit}
+          loading={busy}
+          onPress={submit}
         />
       </AuthCard>
     </AuthPage>

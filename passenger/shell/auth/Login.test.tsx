@@ -54,6 +54,7 @@ test('an empty form says what is missing, until somebody writes it', async () =>
   await openLogin();
   const before = service.faults.calls('/auth/login');
   submit('  ', '');
+  await screen.findByText('Escribe tu contraseña.');
   fireEvent.changeText(field('Contraseña'), ' ');
   expect(screen.queryByText('Escribe tu contraseña.')).toBeNull();
   screen.getByText('Escribe tu correo o número de teléfono.');

@@ -2,7 +2,7 @@ import { Image } from 'expo-image';
 import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useEffect, useRef, useState } from 'react';
-import { KeyboardAvoidingView, ScrollView, Text, type TextInput, View } from 'react-native';
+import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
@@ -16,10 +16,9 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
-import { AuthField } from './AuthField';
 import { AuthNotice } from './AuthNotice';
+import { FormField, FormPasswordField } from './FormFields';
 import { SAMPLE_EMAIL } from './formRules';
-import { PasswordField } from './PasswordField';
 import { useLogin } from './useLogin';
 
 const LOGO = require('@/assets/passenger/brand/kelto-logo.png');
@@ -31,7 +30,6 @@ export function Login() {
   const insets = useSafeAreaInsets();
   const login = useLogin();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
-  const passwordInput = useRef<TextInput>(null);
 
   // On a low screen the way in with a finger stands far above the place where a failure is told.
   const page = useRef<ScrollView>(null);
@@ -89,27 +87,24 @@ export function Login() {
               onPress={() => void login.signInWithBiometrics()}
             />
           )}
-          <AuthField
+          <FormField
+            form={login.form}
+            name="credential"
             label="Correo o teléfono"
             icon="mail-outline"
             placeholder={`${SAMPLE_EMAIL} o 0414…`}
-            error={login.errors.credential}
-            value={login.credential}
-            onChangeText={login.changeCredential}
             autoCapitalize="none"
             autoComplete="username"
             autoCorrect={false}
             returnKeyType="next"
             submitBehavior="submit"
-            onSubmitEditing={() => passwordInput.current?.focus()}
+            onSubmitEditing={() => login.form.setFocus('password')}
           />
-          <PasswordField
-            ref={passwordInput}
+          <FormPasswordField
+            form={login.form}
+            name="password"
             label="Contraseña"
             placeholder="Escribe tu contraseña"
-            error={login.errors.password}
-            value={login.password}
-            onChangeText={login.changePassword}
             autoComplete="current-password"
             returnKeyType="done"
             onSubmitEditing={login.submit}

@@ -66,7 +66,7 @@ test.each([
 
   type('Código de verificación', '12345');
   press('Verificar y entrar');
-  screen.getByText('El código debe tener seis dígitos.');
+  await screen.findByText('El código debe tener seis dígitos.');
   type('Código de verificación', mailedCode() === '000000' ? '000001' : '000000');
   press('Verificar y entrar');
   await screen.findByText('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
@@ -87,12 +87,14 @@ test.each([
 test('nothing is sent before the data are whole and the terms accepted', async () => {
   await openRegister();
   press('Enviar código');
-  screen.getByText('Escribe tu nombre completo.');
+  await screen.findByText('Escribe tu nombre completo.');
   screen.getByText('Selecciona una ciudad de Venezuela o escribe tu localidad.');
 
   await fillIn();
   press('Enviar código');
-  screen.getByText('Marca que aceptas los términos de pasajero antes de solicitar tu código.');
+  await screen.findByText(
+    'Marca que aceptas los términos de pasajero antes de solicitar tu código.',
+  );
   expect(service.outbox).toEqual([]);
 });
 
@@ -117,7 +119,7 @@ describe('who left the app to read the e-mail', () => {
     await screen.findByText('Tu registro quedó pendiente. Escribe el código enviado a tu correo.');
     const code = mailedCode();
     press('Reenviar código');
-    screen.getByText('La contraseña debe tener al menos 6 caracteres.');
+    await screen.findByText('La contraseña debe tener al menos 6 caracteres.');
     expect(screen.queryByText(/^Tu registro quedó pendiente/)).toBeNull();
     expect(screen.getByLabelText('Nombre completo').props.value).toBe('Ana María Pérez');
     screen.getByText('Monagas');

@@ -10,7 +10,8 @@ import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthNotice } from './AuthNotice';
 import { AuthCard, AuthHeading, AuthPage, BACK_BUTTON_SIZE, BackButton } from './AuthPage';
-import { CodeField } from './CodeField';
+import { FormCodeField } from './FormFields';
+import { codeDigits } from './formRules';
 import { LegalBlock } from './LegalBlock';
 import { RegistrationCityPicker } from './RegistrationCityPicker';
 import { RegistrationFields } from './RegistrationFields';
@@ -107,7 +108,7 @@ export function Register() {
       <RegistrationCityPicker
         visible={dialog === 'city'}
         selectedState={registration.selectedState}
-        selectedCity={registration.form.city}
+        selectedCity={registration.dataForm.getValues('city')}
         onClose={() => setDialog(null)}
         onSelect={(state, city, isTyped) => {
           registration.chooseCity(state, city, isTyped);
@@ -120,18 +121,18 @@ export function Register() {
 
 function CodeStep({ registration }: { registration: RegistrationState }) {
   const { styles, colors } = useThemed(sheet);
-  const codeInput = useFocusWhen(true);
+  const { codeForm } = registration;
+  useFocusWhen(true, () => codeForm.setFocus('code'));
   return (
     <>
       <View style={styles.picture}>
         <Icon name="mail-unread-outline" size={44} color={colors.tealDark} />
       </View>
-      <CodeField
-        ref={codeInput}
+      <FormCodeField
+        form={codeForm}
+        name="code"
+        clean={codeDigits}
         label="Código de verificación"
-        error={registration.errors.code}
-        value={registration.code}
-        onChangeText={registration.changeCode}
         returnKeyType="done"
         onSubmitEditing={registration.submit}
       />

@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
-import { Text, type TextInput, View } from 'react-native';
+import { type Ref, useState } from 'react';
+import { Text, View } from 'react-native';
 
+import { useField } from '@/core/forms/form';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -8,9 +9,14 @@ import { texts } from '@/core/ui/texts';
 
 import { AuthField } from './AuthField';
 import { FieldError } from './FieldError';
+import { FormField, FormPasswordField } from './FormFields';
 import { SAMPLE_EMAIL } from './formRules';
-import { PasswordField } from './PasswordField';
-import { type ErrorField, LONGEST_CITY } from './registrationRules';
+import {
+  EMPTY_REGISTRATION,
+  invitationCode,
+  LONGEST_CITY,
+  type RegistrationForm,
+} from './registrationRules';
 import { DIALOG_GONE_MS, useFocusWhen } from './useFocusWhen';
 import type { RegistrationState } from './useRegistration';
 
@@ -21,141 +27,156 @@ interface Props {
 
 /** The first step: who the passenger is. */
 export function RegistrationFields({ registration, onPickCity }: Props) {
-  const { styles } = useThemed(sheet);
-  const { form, errors, refusal, change, selectedState, isCityTyped } = registration;
+  const { dataForm: form, clearNotice, submit } = registration;
   const [isPasswordShown, setIsPasswordShown] = useState(false);
-  const inputs = useRef<Partial<Record<ErrorField, TextInput | null>>>({});
 
-  const typedCity = useFocusWhen(isCityTyped && form.city === '', DIALOG_GONE_MS);
-
-  // The form is longer than the screen: the button may be far from what is wrong.
-  useEffect(() => {
-    if (refusal) inputs.current[refusal.field]?.focus();
-  }, [refusal]);
-
-  const field = (name: ErrorField) => ({
-    ref(input: TextInput | null) {
-      inputs.current[name] = input;
-    },
-    error: errors[name],
+  // Whoever asked for another code comes back to what is wrong here.
+  useFocusWhen(true, () => {
+    const names = Object.keys(EMPTY_REGISTRATION) as (keyof RegistrationForm)[];
+    const wrong = names.find((name) => form.getFieldState(name).invalid);
+    if (wrong) form.setFocus(wrong);
   });
-  const goOnTo = (next: ErrorField) =>
+
+  const goOnTo = (next: keyof RegistrationForm) =>
     ({
       returnKeyType: 'next',
       submitBehavior: 'submit',
-      onSubmitEditing: () => inputs.current[next]?.focus(),
+      onSubmitEditing: () => form.setFocus(next),
     }) as const;
 
   return (
     <>
-      <AuthField
+      <FormField
         {...goOnTo('email')}
-        {...field('name')}
+        form={form}
+        name="name"
         label="Nombre completo"
         icon="person-outline"
         placeholder="Nombre y apellido"
-        value={form.name}
-        onChangeText={(text) => change('name', text)}
+        onChangeText={clearNotice}
         autoCapitalize="words"
         autoComplete="name"
       />
-      <AuthField
+      <FormField
         {...goOnTo('phone')}
-        {...field('email')}
+        form={form}
+        name="email"
         label="Correo electrónico"
         icon="mail-outline"
         placeholder={SAMPLE_EMAIL}
-        value={form.email}
-        onChangeText={(text) => change('email', text)}
+        onChangeText={clearNotice}
         keyboardType="email-address"
         autoCapitalize="none"
         autoComplete="email"
         autoCorrect={false}
       />
-      <AuthField
+      <FormField
         {...goOnTo('password')}
-        {...field('phone')}
+        form={form}
+        name="phone"
         label="Teléfono"
         icon="call-outline"
         placeholder="0414 000 0000"
-        value={form.phone}
-        onChangeText={(text) => change('phone', text)}
+        onChangeText={clearNotice}
         keyboardType="phone-pad"
         autoComplete="tel"
       />
-      <View style={styles.cityBlock}>
-        <CityBox
-          city={form.city}
-          state={selectedState}
-          isWrong={!!errors.city && !isCityTyped}
-          onPress={onPickCity}
-        />
-        {!isCityTyped && <FieldError text={errors.city} />}
-      </View>
-      {isCityTyped && (
-        <AuthField
-          label="Nombre de tu ciudad o localidad"
-          icon="create-outline"
-          placeholder="Escribe tu ciudad"
-          error={errors.city}
-          ref={(input) => {
-            typedCity.current = input;
-            inputs.current.city = input;
-          }}
-          value={form.city}
-          onChangeText={(text) => change('city', text)}
-          maxLength={LONGEST_CITY}
-          autoCapitalize="words"
-        />
-      )}
-      <AuthField
+      <CityField registration={registration} onPick={onPickCity} />
+      <FormField
         {...goOnTo('password')}
+        form={form}
+        name="referralCode"
+        clean={invitationCode}
         label="Código de invitación"
         icon="gift-outline"
         placeholder="Opcional"
-        value={form.referralCode}
-        onChangeText={registration.changeReferral}
+        onChangeText={clearNotice}
         autoCapitalize="characters"
         autoCorrect={false}
       />
-      <PasswordField
+      <FormPasswordField
         {...goOnTo('confirmPassword')}
-        {...field('password')}
+        form={form}
+        name="password"
         label="Contraseña"
         placeholder="Mínimo 6 caracteres"
-        value={form.password}
-        onChangeText={(text) => change('password', text)}
+        onChangeText={clearNotice}
         autoComplete="new-password"
         isShown={isPasswordShown}
         onToggle={() => setIsPasswordShown(!isPasswordShown)}
       />
-      <PasswordField
-        {...field('confirmPassword')}
+      <FormPasswordField
+        form={form}
+        name="confirmPassword"
         label="Confirmar contraseña"
         icon="shield-checkmark-outline"
         placeholder="Repite tu contraseña"
-        value={registration.repeated}
-        onChangeText={registration.changeRepeated}
         autoComplete="new-password"
         isShown={isPasswordShown}
         returnKeyType="done"
-        onSubmitEditing={registration.submit}
+        onSubmitEditing={submit}
       />
     </>
   );
 }
 
+/** Picked from a list, or typed in where the list lacks it. */
+function CityField({
+  registration,
+  onPick,
+}: {
+  registration: RegistrationState;
+  onPick: () => void;
+}) {
+  const { styles } = useThemed(sheet);
+  const { dataForm: form, selectedState, isCityTyped, clearNotice } = registration;
+  const city = useField(form, 'city');
+  useFocusWhen(isCityTyped && city.value === '', () => form.setFocus('city'), DIALOG_GONE_MS);
+  return (
+    <>
+      <View style={styles.cityBlock}>
+        <CityBox
+          ref={isCityTyped ? undefined : city.ref}
+          city={city.value}
+          state={selectedState}
+          isWrong={!!city.error && !isCityTyped}
+          onPress={onPick}
+        />
+        {!isCityTyped && <FieldError text={city.error} />}
+      </View>
+      {isCityTyped && (
+        <AuthField
+          ref={city.ref}
+          label="Nombre de tu ciudad o localidad"
+          icon="create-outline"
+          placeholder="Escribe tu ciudad"
+          error={city.error}
+          value={city.value}
+          onChangeText={(text) => {
+            city.onChange(text);
+            clearNotice();
+          }}
+          maxLength={LONGEST_CITY}
+          autoCapitalize="words"
+        />
+      )}
+    </>
+  );
+}
+
 interface CityBoxProps {
+  ref?: Ref<View>;
   city: string;
   state: string;
   isWrong: boolean;
   onPress: () => void;
 }
 
-function CityBox({ city, state, isWrong, onPress }: CityBoxProps) {
+function CityBox({ ref, city, state, isWrong, onPress }: CityBoxProps) {
   const { styles, colors } = useThemed(sheet);
   return (
     <Press
+      ref={ref}
       accessibilityLabel="Elegir estado y ciudad de inicio"
       accessibilityValue={{ text: [city, state].filter(Boolean).join(', ') }}
       onPress={onPress}

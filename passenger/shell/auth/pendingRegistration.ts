@@ -13,7 +13,7 @@ export type PendingRegistration = Omit<Registration, 'password'>;
 /** As long as a code lives. */
 const LIFE_MS = 30 * 60_000;
 
-export async function keepPendingRegistration(form: Registration): Promise<void> {
+export async function keepPendingRegistration(form: PendingRegistration): Promise<void> {
   const { name, email, phone, city, referralCode } = form;
   const pending = {
     name: name.trim(),

@@ -6,6 +6,7 @@ const GOOD = {
   email: ' Ana@Example.com ',
   phone: '0414-555-77-88',
   password: 'secreta',
+  confirmPassword: 'secreta',
   city: 'Maturín',
 };
 
@@ -19,7 +20,7 @@ test.each([
   ['a city of one letter', { city: ' M ' }, ['city']],
   ['a city of 81 letters', { city: 'M'.repeat(81) }, ['city']],
 ])('%s', (_name, change, wrong) => {
-  expect(Object.keys(registrationErrors({ ...GOOD, ...change }, GOOD.password))).toEqual(wrong);
+  expect(Object.keys(registrationErrors({ ...GOOD, ...change }))).toEqual(wrong);
 });
 
 test('an invitation code has plain letters and digits only', () => {

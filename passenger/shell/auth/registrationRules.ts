@@ -1,3 +1,4 @@
+import type { Problems } from '@/core/forms/form';
 import type { LegalConsent } from '@/core/ui/legalDocument';
 
 import { cleanEmail, isEmail, PASSWORD_LENGTH } from './formRules';
@@ -12,40 +13,37 @@ export interface Registration {
   referralCode: string;
 }
 
-export const EMPTY_REGISTRATION: Registration = {
+/** The form asks for the password twice. */
+export interface RegistrationForm extends Registration {
+  confirmPassword: string;
+}
+
+/** In the order of the screen. */
+export const EMPTY_REGISTRATION: RegistrationForm = {
   name: '',
   email: '',
   phone: '',
-  password: '',
   city: '',
   referralCode: '',
+  password: '',
+  confirmPassword: '',
 };
-
-export type ErrorField =
-  | 'name'
-  | 'email'
-  | 'phone'
-  | 'password'
-  | 'confirmPassword'
-  | 'city'
-  | 'code';
-export type RegistrationErrors = Partial<Record<ErrorField, string>>;
 
 export const LONGEST_CITY = 80;
 
-export function registrationErrors(form: Registration, repeated: string): RegistrationErrors {
+export function registrationErrors(form: RegistrationForm): Problems<RegistrationForm> {
   const cityLength = form.city.trim().length;
-  const rules: [ErrorField, boolean, string][] = [
+  const rules: [keyof RegistrationForm, boolean, string][] = [
     ['name', form.name.trim().length >= 3, 'Escribe tu nombre completo.'],
     ['email', isEmail(cleanEmail(form.email)), 'Escribe un correo válido para recibir el código.'],
     ['phone', form.phone.replace(/\D/g, '').length >= 7, 'Escribe un número de teléfono válido.'],
+    ['city', cityLength >= 2 && cityLength <= LONGEST_CITY, 'Selecciona o escribe tu ciudad.'],
     [
       'password',
       form.password.length >= PASSWORD_LENGTH,
       'La contraseña debe tener al menos 6 caracteres.',
     ],
-    ['confirmPassword', repeated === form.password, 'Las contraseñas no coinciden.'],
-    ['city', cityLength >= 2 && cityLength <= LONGEST_CITY, 'Selecciona o escribe tu ciudad.'],
+    ['confirmPassword', form.confirmPassword === form.password, 'Las contraseñas no coinciden.'],
   ];
   return Object.fromEntries(
     rules.filter(([, isGood]) => !isGood).map(([field, , text]) => [field, text]),
@@ -55,10 +53,15 @@ export function registrationErrors(form: Registration, repeated: string): Regist
 export const invitationCode = (typed: string): string =>
   typed.toUpperCase().replace(/[^A-Z0-9]/g, '');
 
-export const registrationBody = (form: Registration, legalConsent: LegalConsent) => ({
-  ...form,
-  name: form.name.trim(),
-  email: cleanEmail(form.email),
-  phone: form.phone.trim(),
-  legalConsent,
-});
+export function registrationBody(form: RegistrationForm, legalConsent: LegalConsent) {
+  const { password, city, referralCode } = form;
+  return {
+    name: form.name.trim(),
+    email: cleanEmail(form.email),
+    phone: form.phone.trim(),
+    password,
+    city,
+    referralCode,
+    legalConsent,
+  };
+}

@@ -1,76 +1,74 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
+import { useForm } from 'react-hook-form';
 
 import { api } from '@/core/api/passengerApi';
+import { checkedBy, type Problems } from '@/core/forms/form';
 
-import {
-  cleanEmail,
-  codeDigits,
-  codeError,
-  isEmail,
-  messageOf,
-  PASSWORD_LENGTH,
-} from './formRules';
+import { cleanEmail, codeError, isEmail, messageOf, PASSWORD_LENGTH } from './formRules';
 import { useSingleAction } from './useSingleAction';
 
 const send = (path: string, body: object) =>
   api(path, { method: 'POST', body: JSON.stringify(body), retry: false });
 
+interface Recovery {
+  email: string;
+  code: string;
+  password: string;
+}
+
+type Step = 'email' | 'reset';
+
+/** One at a time: the page has a single place for it. */
+function recoveryError(step: Step, { email, code, password }: Recovery): Problems<Recovery> {
+  if (!isEmail(cleanEmail(email))) return { email: 'Escribe un correo electrónico válido.' };
+  if (step === 'email') return {};
+  const wrongCode = codeError(code);
+  if (wrongCode) return { code: wrongCode };
+  return password.length < PASSWORD_LENGTH
+    ? { password: 'La nueva contraseña debe tener al menos seis caracteres.' }
+    : {};
+}
+
 export function useForgotPassword() {
   const params = useLocalSearchParams<{ email?: string }>();
   const router = useRouter();
   const { busy, run } = useSingleAction();
-  const [step, setStep] = useState<'email' | 'reset'>('email');
-  const [email, setEmail] = useState(params.email ?? '');
-  const [code, setCode] = useState('');
-  const [password, setPassword] = useState('');
-  const [error, setError] = useState('');
+  const [step, setStep] = useState<Step>('email');
+  const form = useForm<Recovery>({
+    defaultValues: { email: params.email ?? '', code: '', password: '' },
+    ...checkedBy((recovery) => recoveryError(step, recovery)),
+  });
 
-  /** The notice of a failure goes as soon as somebody mends something. */
-  const change = (set: (text: string) => void) => (text: string) => {
-    set(text);
-    setError('');
-  };
-
-  function problem(): string | undefined {
-    if (!isEmail(cleanEmail(email))) return 'Escribe un correo electrónico válido.';
-    if (step === 'email') return undefined;
-    const tooShort = 'La nueva contraseña debe tener al menos seis caracteres.';
-    return codeError(code) ?? (password.length < PASSWORD_LENGTH ? tooShort : undefined);
-  }
-
-  async function requestCode() {
-    await send('/auth/forgot-password', { email: cleanEmail(email) });
-    setEmail(email); // what was typed meanwhile has got no code
+  async function requestCode(recovery: Recovery) {
+    await send('/auth/forgot-password', { email: cleanEmail(recovery.email) });
+    form.reset(recovery); // what was typed meanwhile has got no code
     setStep('reset');
   }
 
-  async function reset() {
+  async function changePassword({ email, code, password }: Recovery) {
     await send('/auth/reset-password', { email: cleanEmail(email), code, password });
     router.replace('/passenger/login');
   }
 
-  function submit() {
-    const found = problem();
-    setError(found ?? '');
-    if (found) return;
-    void run(() =>
-      (step === 'email' ? requestCode() : reset()).catch((failure) =>
-        setError(messageOf(failure, 'No pudimos completar la solicitud.')),
+  const submit = form.handleSubmit((recovery) =>
+    run(() =>
+      (step === 'email' ? requestCode : changePassword)(recovery).catch((failure) =>
+        form.setError('root', {
+          message: messageOf(failure, 'No pudimos completar la solicitud.'),
+        }),
       ),
-    );
-  }
+    ),
+  );
 
+  const [problem] = Object.values(form.formState.errors);
   return {
     step,
     busy,
-    error,
-    email,
-    changeEmail: change(setEmail),
-    code,
-    changeCode: change((text) => setCode(codeDigits(text))),
-    password,
-    changePassword: change(setPassword),
-    submit,
+    form,
+    error: problem?.message,
+    /** It goes as soon as somebody mends something. */
+    clearError: () => form.clearErrors(),
+    submit: () => void submit(),
   };
 }

@@ -1,22 +1,29 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { useForm } from 'react-hook-form';
 
+import { checkedBy, type Problems } from '@/core/forms/form';
 import { useSignIn } from '@/core/session/useSignIn';
 
 import { KeltoAlert } from '../dialogs/KeltoAlert';
 import { passengerDestination } from '../passengerEntry';
 import { askToEnableBiometrics } from './askToEnableBiometrics';
 
-interface FieldErrors {
-  credential?: string;
-  password?: string;
+interface Credentials {
+  credential: string;
+  password: string;
 }
+
+const loginErrors = ({ credential, password }: Credentials): Problems<Credentials> => ({
+  credential: credential.trim() ? undefined : 'Escribe tu correo o número de teléfono.',
+  password: password ? undefined : 'Escribe tu contraseña.',
+});
 
 export function useLogin() {
   const router = useRouter();
-  const [credential, setCredential] = useState('');
-  const [password, setPassword] = useState('');
-  const [errors, setErrors] = useState<FieldErrors>({});
+  const form = useForm({
+    defaultValues: { credential: '', password: '' },
+    ...checkedBy(loginErrors),
+  });
   const { running, signInWithPassword, ...signIn } = useSignIn({
     onSignedIn: () => router.replace('/passenger/(tabs)'),
     onAlreadySignedIn: (user) => router.replace(passengerDestination(user)),
@@ -24,44 +31,23 @@ export function useLogin() {
     showAlert: KeltoAlert.alert,
   });
 
-  function submit() {
-    if (running) return;
-    const found = loginErrors(credential, password);
-    setErrors(found);
-    if (Object.keys(found).length > 0) return;
-    void signInWithPassword(
+  const submit = form.handleSubmit(({ credential, password }) =>
+    signInWithPassword(
       { credential: credential.trim(), password, role: 'CLIENT' },
       'No pudimos iniciar sesión. Revisa tus datos.',
-    );
-  }
+    ),
+  );
 
   return {
     ...signIn,
     running,
-    errors,
-    credential,
-    changeCredential(text: string) {
-      setCredential(text);
-      setErrors(({ password }) => ({ password }));
-    },
-    password,
-    changePassword(text: string) {
-      setPassword(text);
-      setErrors(({ credential }) => ({ credential }));
-    },
-    submit,
+    form,
+    submit: () => void submit(),
     /** An e-mail address goes along, so that nobody types it twice. */
     openRecovery() {
-      const email = credential.trim();
+      const email = form.getValues('credential').trim();
       if (email.includes('@')) router.push({ pathname: '/passenger/forgot', params: { email } });
       else router.push('/passenger/forgot');
     },
   };
-}
-
-function loginErrors(credential: string, password: string): FieldErrors {
-  const errors: FieldErrors = {};
-  if (!credential.trim()) errors.credential = 'Escribe tu correo o número de teléfono.';
-  if (!password) errors.password = 'Escribe tu contraseña.';
-  return errors;
 }
