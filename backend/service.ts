@@ -31,6 +31,7 @@ import type { Settings } from './settings';
 import { Journal } from './store/journal';
 import { openStore } from './store/postgres';
 import type { Store } from './store/store';
+import { townLife } from './town/townLife';
 import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
@@ -71,7 +72,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const keys = serviceKeys(journal);
   const server = createServer(clock, publicOrigin);
   const io = new SocketServer(server.server, { serveClient: false, cors: { origin: '*' } });
-  const world = new World(clock, journal);
+  const world = new World(clock, journal, townLife(settings));
   const sessions = new Sessions({
     clock,
     secret: settings.jwtSecret ?? keys.current().secret,

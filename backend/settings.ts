@@ -12,6 +12,11 @@ export interface Settings {
   publicOrigin?: string;
   /** Browser push needs the internet. */
   webPush: boolean;
+  /** The town acts by itself: vehicles drive, people ask for rides, the bank and the staff answer. */
+  sim: boolean;
+  /** Times the vehicles' speed; divides the waits of people, bank and staff. */
+  simSpeed: number;
+  simVehicles: number;
   /** Keeps the town over a restart. Without it all begins anew. */
   database?: Database;
   /** Begins with the seeds, whatever is kept. */
@@ -30,6 +35,9 @@ export const DEFAULT_SETTINGS: Settings = {
   accessTokenSeconds: 15 * 60,
   devLevers: false,
   webPush: false,
+  sim: false,
+  simSpeed: 1,
+  simVehicles: 18,
   isFresh: false,
 };
 
@@ -52,6 +60,9 @@ export function settingsFrom(env: Environment): Settings {
     devLevers: onOrOff(env, 'DEV_LEVERS', DEFAULT_SETTINGS.devLevers),
     publicOrigin: origin(env, 'PUBLIC_ORIGIN'),
     webPush: onOrOff(env, 'WEB_PUSH', DEFAULT_SETTINGS.webPush),
+    sim: onOrOff(env, 'SIM', DEFAULT_SETTINGS.sim),
+    simSpeed: wholeNumber(env, 'SIM_SPEED', DEFAULT_SETTINGS.simSpeed, 1, 4),
+    simVehicles: wholeNumber(env, 'SIM_VEHICLES', DEFAULT_SETTINGS.simVehicles, 0, 200),
     database: { url: env.DATABASE_URL || undefined, folder: env.DATA_FOLDER || '.kelto/data' },
     isFresh: onOrOff(env, 'FRESH', DEFAULT_SETTINGS.isFresh),
   };

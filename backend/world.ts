@@ -6,6 +6,7 @@ import type { WorldEvent } from './events';
 import type { Ride } from './rides/ride';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
+import type { TownLife } from './town/townLife';
 import type { Fix, Incident, Unit } from './units/unit';
 
 /**
@@ -34,6 +35,8 @@ export class World {
   constructor(
     readonly clock: Clock,
     journal: Journal,
+    /** What the town does by itself. */
+    readonly life: TownLife,
   ) {
     this.accounts = new Accounts(journal);
     this.units = new Records('unit', journal);

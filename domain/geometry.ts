@@ -52,6 +52,30 @@ export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine
   return best;
 }
 
+/** The part of a line between two distances from its beginning, turned round when the first is further. */
+export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: number): Point[] {
+  if (fromMeters > toMeters) return stretchOf(line, toMeters, fromMeters).reverse();
+  const inner: Point[] = [];
+  let alongMeters = 0;
+  for (let index = 1; index < line.length && alongMeters < toMeters; index += 1) {
+    if (index > 1 && alongMeters > fromMeters) inner.push(line[index - 1] as Point);
+    alongMeters += distanceMeters(line[index - 1] as Point, line[index] as Point);
+  }
+  return [pointAlong(line, fromMeters), ...inner, pointAlong(line, toMeters)];
+}
+
+/** The point of a line so far from its beginning; one of its ends beyond them. */
+export function pointAlong(line: readonly Point[], meters: number): Point {
+  let rest = Math.max(0, meters);
+  for (let index = 1; index < line.length; index += 1) {
+    const [from, to] = [line[index - 1] as Point, line[index] as Point];
+    const length = distanceMeters(from, to);
+    if (rest <= length) return between(from, to, length ? rest / length : 0);
+    rest -= length;
+  }
+  return line.at(-1) as Point;
+}
+
 function shareOfSegment(from: Point, to: Point, point: Point): number {
   const narrowing = Math.cos(from.lat * RADIANS);
   const east = (to.lng - from.lng) * narrowing;

@@ -23,5 +23,6 @@ export function localServiceSettings() {
     PORT: process.env.PORT || '4000',
     SEED_PASSWORD: process.env.SEED_PASSWORD || 'kelto-demo',
     DEV_LEVERS: process.env.DEV_LEVERS || 'on',
+    SIM: process.env.SIM || 'on',
   };
 }

@@ -1,0 +1,30 @@
+import type { Settings } from '../settings';
+
+/** What the town does by itself. The developer may change it until the next start. */
+export interface TownLife {
+  /** Bank, staff and reviews answer by themselves. */
+  isOn: boolean;
+  /** Simulated vehicles drive and take rides. */
+  drivers: boolean;
+  /** Simulated passengers ask real drivers for rides. */
+  passengers: boolean;
+  /** Times the vehicles' speed; divides the waits of the town's people. */
+  speed: number;
+  vehicles: number;
+}
+
+type SimSettings = Pick<Settings, 'sim' | 'simSpeed' | 'simVehicles'>;
+
+export const townLife = ({ sim, simSpeed, simVehicles }: SimSettings): TownLife => ({
+  isOn: sim,
+  drivers: sim,
+  passengers: sim,
+  speed: simSpeed,
+  vehicles: simVehicles,
+});
+
+/** Metres per second on the town's main roads, for vehicles, guidance and arrival times alike. */
+export const townPace = ({ speed }: TownLife): number => 10 * speed;
+
+/** How long one of the town's people takes for something. */
+export const waitMs = ({ speed }: TownLife, seconds: number): number => (seconds * 1000) / speed;
