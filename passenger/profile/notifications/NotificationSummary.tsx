@@ -33,7 +33,13 @@ export function NotificationSummary({ unread, read, support, onReadAll }: Props)
           </Text>
         </View>
         {unread > 0 && (
-          <Button kind="blue" icon="checkmark-done" label="Leer todas" onPress={onReadAll} />
+          <Button
+            kind="blue"
+            icon="checkmark-done"
+            label="Leer todas"
+            onPress={onReadAll}
+            style={styles.readAll}
+          />
         )}
       </View>
       <View style={styles.metrics}>
@@ -81,6 +87,7 @@ const sheet = createThemedStyleSheet((c) => ({
   eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { ...texts.section, color: c.text },
   text: { ...texts.note, color: c.muted },
+  readAll: { minHeight: 44, gap: 5, paddingHorizontal: 10 },
   metrics: { flexDirection: 'row', gap: 8 },
   metric: {
     flex: 1,
