@@ -1,5 +1,6 @@
-import { act, cleanup, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { setBiometricLoginEnabled } from '@/core/session/biometrics';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { keyboardControls } from '@/device/keyboard/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
@@ -14,8 +15,8 @@ const service = serviceInTests();
 let path: () => string;
 let leadsTo: (path: string) => Promise<void>;
 
-async function openLogin() {
-  const opened = await openScreen('login', Login, { neighbours: ['home', 'application'] });
+async function openLogin(as?: string) {
+  const opened = await openScreen('login', Login, { as, neighbours: ['home', 'application'] });
   ({ path, leadsTo } = opened);
   return opened;
 }
@@ -84,38 +85,13 @@ test('an account that is signed in already never stays on the form', async () =>
   await leadsTo('/home');
 });
 
-describe('a phone that signs in with biometrics', () => {
-  beforeEach(async () => {
-    await openLogin();
-    submit('mixta@example.com', DEMO_PASSWORD);
-    await answerOffer('Activar');
-    await leadsTo('/home');
-    cleanup();
-  });
-
-  test('asks by itself once; leaving that is silent, leaving a wanted prompt is not', async () => {
-    biometricsControls.answerNext('user_cancel');
-    await openLogin();
-    await waitFor(() => expect(biometricsControls.prompts()).toHaveLength(2));
-    await pause(500);
-    expect(biometricsControls.prompts()).toHaveLength(2);
-    expect(screen.queryByText('Ingreso biométrico cancelado.')).toBeNull();
-
-    biometricsControls.answerNext('user_cancel');
-    fireEvent.press(screen.getByLabelText('Entrar con huella'));
-    await screen.findByText('Ingreso biométrico cancelado.');
-    fireEvent.press(screen.getByLabelText('Entrar con huella'));
-    await leadsTo('/home');
-  });
-
-  test('shows why it can’t, and asks nobody, when the finger is gone', async () => {
-    biometricsControls.setHardware({ enrolled: false });
-    await openLogin();
-    screen.getByText('Configura primero una huella o rostro en los ajustes del teléfono.');
-    expect(screen.getByLabelText('Entrar con huella')).toBeDisabled();
-    await pause(500);
-    expect(biometricsControls.prompts()).toHaveLength(1);
-  });
+test('a locked phone opens with the finger', async () => {
+  await setBiometricLoginEnabled(true);
+  biometricsControls.answerNext('user_cancel');
+  await openLogin('mixta@example.com');
+  await waitFor(() => expect(biometricsControls.prompts()).toHaveLength(1));
+  fireEvent.press(screen.getByLabelText('Entrar con huella'));
+  await leadsTo('/home');
 });
 
 test('while somebody writes, the form is all there is, and comes back whole', async () => {

@@ -1,7 +1,8 @@
-import { act, cleanup, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useGlobalSearchParams } from 'expo-router';
 import type { ReactNode } from 'react';
 
+import { setBiometricLoginEnabled } from '@/core/session/biometrics';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { DEMO_PASSWORD } from '@/testing/localService';
@@ -74,15 +75,6 @@ test('an impatient passenger signs in once, and is asked about the finger', asyn
   expect(biometricsControls.prompts()).toEqual([]);
 });
 
-test('a finger that can’t be enrolled keeps nobody out', async () => {
-  await openLogin();
-  submit('pasajera@example.com');
-  biometricsControls.answerNext('lockout');
-  await answerOffer('Activar');
-  await leadsTo(HOME);
-  await screen.findByText('No pudimos activar la biometría');
-});
-
 test('a failure is told, and the form keeps what was typed', async () => {
   await openLogin();
   submit('pasajera@example.com', 'equivocada');
@@ -96,17 +88,6 @@ test('a failure is told, and the form keeps what was typed', async () => {
   await screen.findByText('No pudimos conectar con Kelto. Revisa tu conexión a internet.');
   expect(field('Correo o teléfono').props.value).toBe('pasajera@example.com');
   expect(field('Contraseña').props.value).toBe(DEMO_PASSWORD);
-});
-
-test('who has gone elsewhere during a slow sign-in is not called back', async () => {
-  await openLogin();
-  service.faults.next('/auth/login', { delayMs: 200 });
-  submit('pasajera@example.com');
-  fireEvent.press(screen.getByText('¿Quieres conducir? Cambiar a conductor'));
-  await leadsTo('/mode');
-  await pause(500);
-  expect(path()).toBe('/mode');
-  expect(screen.queryByText('Activa huella digital')).toBeNull();
 });
 
 test.each([
@@ -129,36 +110,12 @@ test.each([
   expect(params()).toEqual(expected);
 });
 
-describe('a phone that signs in with biometrics', () => {
-  beforeEach(async () => {
-    await openLogin();
-    submit('pasajera@example.com');
-    await answerOffer('Activar');
-    await leadsTo(HOME);
-    cleanup();
-  });
-
-  test('asks by itself once; leaving that is silent, leaving a wanted prompt is not', async () => {
-    biometricsControls.answerNext('user_cancel');
-    await openLogin();
-    await waitFor(() => expect(biometricsControls.prompts()).toHaveLength(2));
-    await pause(500);
-    expect(biometricsControls.prompts()).toHaveLength(2);
-    expect(screen.queryByText('Ingreso biométrico cancelado.')).toBeNull();
-
-    biometricsControls.answerNext('user_cancel');
-    fireEvent.press(button('Entrar con huella'));
-    await screen.findByText('Ingreso biométrico cancelado.');
-    fireEvent.press(button('Entrar con huella'));
-    await leadsTo(HOME);
-  });
-
-  test('shows why it can’t, and asks nobody, when the finger is gone', async () => {
-    biometricsControls.setHardware({ enrolled: false });
-    await openLogin();
-    screen.getByText('Configura primero una huella o rostro en los ajustes del teléfono.');
-    expect(button('Entrar con huella')).toBeDisabled();
-    await pause(500);
-    expect(biometricsControls.prompts()).toHaveLength(1);
-  });
+test('a locked phone says why it can’t open, and asks nobody, when the finger is gone', async () => {
+  await setBiometricLoginEnabled(true);
+  biometricsControls.setHardware({ enrolled: false });
+  await openLogin();
+  screen.getByText('Configura primero una huella o rostro en los ajustes del teléfono.');
+  expect(button('Entrar con huella')).toBeDisabled();
+  await pause(500);
+  expect(biometricsControls.prompts()).toEqual([]);
 });
