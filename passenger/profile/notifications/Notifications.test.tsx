@@ -3,6 +3,7 @@ import { RefreshControl } from 'react-native';
 
 import { cancelRide, createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import { motionControls } from '@/device/motion/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -11,6 +12,7 @@ import { Notifications } from './Notifications';
 const service = serviceInTests();
 
 beforeEach(() => {
+  motionControls.setReduced(true);
   const { world } = service;
   const account = world.accounts.find('pasajera@example.com')!;
   const tell = (title: string, message: string) =>
