@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   Animated,
   Easing,
@@ -53,18 +53,18 @@ const KINDS = { primary: 'lime', secondary: 'quiet', danger: 'danger' } as const
 
 /** One dialog over everything: how it comes, is answered once, and goes. */
 export function DialogLayer({ content, motion, onClosed }: Props) {
-  // What comes while a dialog fades belongs neither to it nor to the next one.
+  // Ignore taps during the fade.
   const closing = useRef(false);
   const [veil] = useState(() => new Animated.Value(0));
   const [card] = useState(() => new Animated.Value(0));
   const reduceMotion = useReduceMotion();
   const colors = useSideColors();
 
-  useEffect(() => {
-    if (!content) return;
+  const open = useEffectEvent(() => {
     closing.current = false;
-    veil.setValue(0);
-    card.setValue(0);
+    veil.setValue(reduceMotion ? 1 : 0);
+    card.setValue(reduceMotion ? 1 : 0);
+    if (reduceMotion) return;
     Animated.parallel([
       Animated.timing(veil, {
         toValue: 1,
@@ -74,7 +74,10 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
       }),
       Animated.spring(card, { toValue: 1, ...motion.card, useNativeDriver: true }),
     ]).start();
-  }, [content, motion, veil, card]);
+  });
+  useEffect(() => {
+    if (content) open();
+  }, [content]);
 
   function close(button: number | null) {
     if (!content || closing.current) return;

@@ -260,7 +260,8 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  paper: { gap: 12, padding: 18 },
+  // Longer lines are hard to follow.
+  paper: { alignSelf: 'center', gap: 12, width: '100%', maxWidth: 680, padding: 18 },
   waiting: { alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
   documentTitle: { fontFamily: fonts.black, fontSize: 17, color: c.text },
   documentText: { fontFamily: fonts.regular, fontSize: 14, lineHeight: 22, color: c.text },

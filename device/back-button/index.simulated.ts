@@ -1,6 +1,7 @@
 import { hasScreen } from '@/device/page';
 import { app } from '@/device/simulated/app';
 import { controls, onReset } from '@/device/simulated/phone';
+import { systemAlertControls } from '@/device/system-alert/index.simulated';
 
 import type { BackButton } from './types';
 
@@ -42,9 +43,28 @@ function systemBack() {
   else backButton.exitApp();
 }
 
+/** A window above the app's screens takes the press: the system's questions first, then the app's. */
+function closeWindow(): boolean {
+  if (!hasScreen) {
+    if (!systemAlertControls.shown()) return false;
+    systemAlertControls.dismiss();
+    return true;
+  }
+  const question = [...document.querySelectorAll('dialog[open]')].at(-1);
+  if (question) {
+    question.dispatchEvent(new Event('cancel', { cancelable: true }));
+    return true;
+  }
+  if (!document.querySelector('[aria-modal=true]')) return false;
+  // A browser's modal has no back button: this key asks it to close.
+  document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
+  return true;
+}
+
 export const backButtonControls = controls('backButton', {
-  /** Whether a handler of the app dealt with the press. */
+  /** Whether the app dealt with the press: a window above its screens, or one of its handlers. */
   press(): boolean {
+    if (closeWindow()) return true;
     const isHandled = handlers.toReversed().some((handler) => handler());
     if (!isHandled) systemBack();
     return isHandled;

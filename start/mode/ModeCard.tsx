@@ -51,7 +51,9 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
           onLayout={({ nativeEvent }) => setFrame((last) => settled(last, nativeEvent.layout))}
           style={[styles.artwork, { width: artworkWidth, height: artworkHeight }]}
         >
-          <LinearGradient colors={['#E3ECF600', '#C9D9EA']} style={styles.floor} />
+          <View style={styles.backing}>
+            <LinearGradient colors={['#E3ECF600', '#C9D9EA']} style={styles.floor} />
+          </View>
         </View>
         <View>
           <Text
@@ -224,11 +226,13 @@ const styles = StyleSheet.create({
     borderRadius: 14,
   },
   badgeText: { fontFamily: fonts.black, fontSize: 10.5, letterSpacing: 1 },
-  artwork: {
+  // Smaller than the picture above it, whose edge would show a light seam.
+  artwork: { padding: 2 },
+  backing: {
+    flex: 1,
     justifyContent: 'flex-end',
     overflow: 'hidden',
-    // Rounder than the picture above it, whose edge would show a light seam.
-    borderRadius: 22,
+    borderRadius: 20,
     backgroundColor: '#EDF3FA',
   },
   floor: { height: 33 },
@@ -248,11 +252,11 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: 8,
     height: 50,
-    paddingLeft: 18,
+    paddingLeft: 16,
     paddingRight: 8,
     borderRadius: 17,
   },
-  actionText: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: '#071E46' },
+  actionText: { flexShrink: 1, fontFamily: fonts.black, fontSize: 14, color: '#071E46' },
   actionBadge: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -13,6 +13,3 @@ export const codeDigits = (typed: string): string => typed.replace(/\D/g, '').sl
 
 export const codeError = (code: string): string | undefined =>
   /^\d{6}$/.test(code) ? undefined : 'El código debe tener seis dígitos.';
-
-export const messageOf = (failure: unknown, unknown: string): string =>
-  (failure as Error | null)?.message || unknown;

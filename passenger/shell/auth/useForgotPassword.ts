@@ -4,9 +4,9 @@ import { useForm } from 'react-hook-form';
 
 import { api } from '@/core/api/passengerApi';
 import { checkedBy, type Problems } from '@/core/forms/form';
+import { useAction } from '@/core/tools/useAction';
 
-import { cleanEmail, codeError, isEmail, messageOf, PASSWORD_LENGTH } from './formRules';
-import { useSingleAction } from './useSingleAction';
+import { cleanEmail, codeError, isEmail, PASSWORD_LENGTH } from './formRules';
 
 const send = (path: string, body: object) =>
   api(path, { method: 'POST', body: JSON.stringify(body), retry: false });
@@ -33,7 +33,7 @@ function recoveryError(step: Step, { email, code, password }: Recovery): Problem
 export function useForgotPassword() {
   const params = useLocalSearchParams<{ email?: string }>();
   const router = useRouter();
-  const { busy, run } = useSingleAction();
+  const { busy, error, setError, run } = useAction();
   const [step, setStep] = useState<Step>('email');
   const form = useForm<Recovery>({
     defaultValues: { email: params.email ?? '', code: '', password: '' },
@@ -52,12 +52,9 @@ export function useForgotPassword() {
   }
 
   const submit = form.handleSubmit((recovery) =>
-    run(() =>
-      (step === 'email' ? requestCode : changePassword)(recovery).catch((failure) =>
-        form.setError('root', {
-          message: messageOf(failure, 'No pudimos completar la solicitud.'),
-        }),
-      ),
+    run(
+      () => (step === 'email' ? requestCode(recovery) : changePassword(recovery)),
+      'No pudimos completar la solicitud.',
     ),
   );
 
@@ -66,9 +63,12 @@ export function useForgotPassword() {
     step,
     busy,
     form,
-    error: problem?.message,
+    error: problem?.message ?? error,
     /** It goes as soon as somebody mends something. */
-    clearError: () => form.clearErrors(),
+    clearError() {
+      form.clearErrors();
+      setError('');
+    },
     submit: () => void submit(),
   };
 }

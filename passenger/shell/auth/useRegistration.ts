@@ -5,11 +5,12 @@ import { type FieldErrors, useForm, useWatch } from 'react-hook-form';
 import { checkedBy } from '@/core/forms/form';
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode } from '@/core/session/preferredMode';
+import { messageOf, useAction } from '@/core/tools/useAction';
 import type { LegalConsent } from '@/core/ui/legalDocument';
 import { links } from '@/device/links';
 import { inferVenezuelanState } from '@/domain/venezuelanPlaces';
 
-import { cleanEmail, codeError, messageOf } from './formRules';
+import { cleanEmail, codeError } from './formRules';
 import {
   forgetPendingRegistration,
   keepPendingRegistration,
@@ -21,14 +22,13 @@ import {
   registrationErrors,
   type RegistrationForm,
 } from './registrationRules';
-import { useSingleAction } from './useSingleAction';
 
 export type RegistrationStep = 'data' | 'code';
 
 export function useRegistration() {
   const { register, verify } = useAuth();
   const router = useRouter();
-  const { busy, run } = useSingleAction();
+  const { busy, run } = useAction();
   const [step, setStep] = useState<RegistrationStep>('data');
   const dataForm = useForm({
     defaultValues: EMPTY_REGISTRATION,

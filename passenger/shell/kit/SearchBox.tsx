@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -14,8 +15,9 @@ interface Props {
 
 export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear }: Props) {
   const { styles, colors } = useThemed(sheet);
+  const [isFocused, setIsFocused] = useState(false);
   return (
-    <View style={styles.box}>
+    <View style={[styles.box, isFocused && styles.focused]}>
       <Icon name="search" size={19} color={colors.muted} />
       <TextInput
         value={value}
@@ -24,6 +26,8 @@ export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear 
         placeholderTextColor={colors.muted}
         returnKeyType="search"
         onSubmitEditing={onSubmit}
+        onFocus={() => setIsFocused(true)}
+        onBlur={() => setIsFocused(false)}
         style={styles.input}
       />
       {value !== '' && (
@@ -51,10 +55,14 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  focused: { borderColor: c.navyLight },
   input: {
     flex: 1,
     minWidth: 0,
     height: 48,
+    // The box shows the focus; a browser would draw a second frame.
+    outlineStyle: 'solid',
+    outlineWidth: 0,
     fontFamily: fonts.medium,
     fontSize: 15,
     color: c.text,

@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { Redirect, usePathname, useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ReactNode } from 'react';
 import { type ColorValue, Easing, StyleSheet, Text, View } from 'react-native';
@@ -16,6 +16,7 @@ import { NotificationCenterBridge } from '../notifications/NotificationCenterBri
 import { withScreenBoundary } from '../ScreenBoundary';
 import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';
 import { KeltoSpotlightProvider, useKeltoSpotlight } from '../tour/KeltoSpotlightProvider';
+import { tabFromPath } from '../tour/steps';
 import { AnimatedTabIcon } from './AnimatedTabIcon';
 import { LARGEST_TAB_LABEL, TravelTabButton } from './TravelTabButton';
 
@@ -72,7 +73,9 @@ function FramedTabs() {
         name={tab.name}
         options={{
           title: tab.title,
-          tabBarIcon: (icon) => <TourTabIcon routeName={tab.name} name={tab.icon} {...icon} />,
+          tabBarIcon: ({ color, size }) => (
+            <TourTabIcon routeName={tab.name} name={tab.icon} color={color} size={size} />
+          ),
         }}
         listeners={
           tab.name === 'profile'
@@ -146,16 +149,18 @@ interface TabIconProps {
   name: IconName;
   color: ColorValue;
   size: number;
-  focused: boolean;
 }
 
 /** A tab's icon that the guided tour can find. */
 function TourTabIcon({ routeName, ...icon }: TabIconProps) {
   const { walletRef, activityRef, profileRef, refresh } = useKeltoSpotlight();
+  // The bar draws each icon twice, in both colours, and only fades between them: it tells neither of
+  // the two that the tab has changed.
+  const focused = tabFromPath(usePathname()) === routeName;
   const targets = { wallet: walletRef, activity: activityRef, profile: profileRef };
   return (
     <View ref={targets[routeName as keyof typeof targets]} collapsable={false} onLayout={refresh}>
-      <AnimatedTabIcon {...icon} />
+      <AnimatedTabIcon {...icon} focused={focused} />
     </View>
   );
 }

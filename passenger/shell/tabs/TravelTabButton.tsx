@@ -73,7 +73,8 @@ export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  slot: { flex: 1, top: -25, zIndex: 30, alignItems: 'center' },
+  // 25 above the bar, whose content begins 4 below its edge.
+  slot: { flex: 1, top: -29, zIndex: 30, alignItems: 'center' },
   button: { width: 62, alignItems: 'center', gap: 2 },
   circle: {
     ...shadow,
