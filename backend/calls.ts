@@ -59,7 +59,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   authCalls(api, { accounts, sessions });
   registrationCalls(api, parts);
   legalCalls(api, legal, accounts);
-  mapCalls(api);
+  mapCalls(api, world.life);
   pictureCalls(api, { accounts, pictures });
   webPushCalls(api, browsers);
   pushTokenCalls(api, phones);

@@ -1,47 +1,39 @@
-import { between, distanceMeters, encodePolyline, lengthMeters } from '@/domain/geometry';
+import { encodePolyline } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import type { Stretch, Way } from '../town/roads';
 import { streetAt } from './places';
 
-export type Travel = 'walking' | 'driving';
-
-const METERS_PER_SECOND: Record<Travel, number> = { walking: 4.8 / 3.6, driving: 25 / 3.6 };
-
-/** A way around the blocks of a town: along, across and along again. */
-export function directions(from: Point, to: Point, travel: Travel) {
-  const middle = between(from, to, 0.5);
-  const corners = [
-    from,
-    { lat: from.lat, lng: middle.lng },
-    { lat: to.lat, lng: middle.lng },
-    to,
-  ].filter((point, index, all) => index === 0 || distanceMeters(all[index - 1] ?? to, point) > 1);
-  const line = corners.length > 1 ? corners : [from, to];
-
-  const measured = (stretch: Point[]) => {
-    const meters = lengthMeters(stretch);
-    return {
-      distance: { value: Math.round(meters) },
-      duration: { value: Math.max(1, Math.round(meters / METERS_PER_SECOND[travel])) },
-    };
-  };
-  const steps = line.slice(1).map((point, index) => {
-    const stretch = [line[index] ?? from, point];
-    return {
-      instruction: instruction(line[index - 1], line[index] ?? from, point),
-      ...measured(stretch),
-      polyline: encodePolyline(stretch),
-    };
-  });
-  return [{ legs: [{ ...measured(line), steps }], overviewPolyline: encodePolyline(line) }];
+/** A way as maps and planners read it. Never without a distance: they would take it for none. */
+export function directions({ stretches, ...whole }: Way) {
+  const steps = stretches.map((stretch, index) => ({
+    instruction: instruction(stretches[index - 1], stretch),
+    ...measured(stretch),
+    polyline: encodePolyline(stretch.line),
+  }));
+  const line = stretches.flatMap((stretch) => stretch.line);
+  return [{ legs: [{ ...measured(whole), steps }], overviewPolyline: encodePolyline(line) }];
 }
 
-function instruction(before: Point | undefined, corner: Point, next: Point): string {
-  const street = streetAt(between(corner, next, 0.5));
+const measured = ({ meters, seconds }: Omit<Stretch, 'line'>) => ({
+  distance: { value: Math.max(1, Math.round(meters)) },
+  duration: { value: Math.max(1, Math.round(seconds)) },
+});
+
+function instruction(before: Stretch | undefined, { line }: Stretch): string {
+  const [corner, next] = line;
+  const street = streetAt(line[Math.floor(line.length / 2)] ?? { lat: 0, lng: 0 });
   const where = street ? ` por ${street}` : '';
-  if (!before) return `Comienza${where || ' hacia tu destino'}`;
-  const turn =
-    (corner.lng - before.lng) * (next.lat - corner.lat) -
-    (corner.lat - before.lat) * (next.lng - corner.lng);
+  const last = before?.line.slice(-2);
+  if (!last || !corner || !next) return `Comienza${where || ' hacia tu destino'}`;
+  const turn = turnDegrees(last, [corner, next]);
+  if (Math.abs(turn) < 20) return `Continúa${where || ' recto'}`;
   return `Gira a la ${turn > 0 ? 'izquierda' : 'derecha'}${where}`;
+}
+
+/** Above 0 to the left. */
+function turnDegrees(before: readonly Point[], after: readonly Point[]): number {
+  const heading = ([from, to]: readonly Point[]) =>
+    from && to ? (Math.atan2(to.lat - from.lat, to.lng - from.lng) * 180) / Math.PI : 0;
+  return ((heading(after) - heading(before) + 540) % 360) - 180;
 }

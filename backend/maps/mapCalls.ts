@@ -5,6 +5,8 @@ import type { Point } from '@/domain/geometry';
 import { Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { badInput, notFound } from '../refusal';
+import { drivingWay, walkingWay } from '../town/roads';
+import type { TownLife } from '../town/townLife';
 import { directions } from './directions';
 import { areaOf, findPlace, namesOf, pointOf, searchPlaces } from './places';
 import type { TownPlace } from './places';
@@ -22,7 +24,7 @@ const Way = Type.Object({
 });
 
 /** Answered from a small table of the town, without any service outside. */
-export function mapCalls(api: Api): void {
+export function mapCalls(api: Api, life: TownLife): void {
   api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ query }) => {
     const { input, lat, lng } = query;
     const near = lat !== undefined && lng !== undefined ? { lat, lng } : undefined;
@@ -52,13 +54,10 @@ export function mapCalls(api: Api): void {
     namesOf(query),
   );
 
-  api.get('/maps/directions', { schema: { querystring: Way } }, async ({ query }) =>
-    directions(
-      pointFrom(query.origin),
-      pointFrom(query.destination),
-      query.mode === 'walking' ? 'walking' : 'driving',
-    ),
-  );
+  api.get('/maps/directions', { schema: { querystring: Way } }, async ({ query }) => {
+    const [from, to] = [pointFrom(query.origin), pointFrom(query.destination)];
+    return directions(query.mode === 'walking' ? walkingWay(from, to) : drivingWay(life, from, to));
+  });
 }
 
 const addressOf = (place: TownPlace) => `${place.name}, ${areaOf(place)}`;

@@ -1,6 +1,5 @@
 import { bestReverseLabel } from '@/domain/placeLabels';
 
-import { directions } from './directions';
 import { areaOf, namesOf, PLACES, searchPlaces } from './places';
 
 test.each([
@@ -30,18 +29,4 @@ test.each([
   [{ lat: 10.5, lng: -66.9 }, ''],
 ])('%j is called "%s"', (point, label) => {
   expect(bestReverseLabel(namesOf(point))).toBe(label);
-});
-
-test.each([
-  ['driving', { lat: 9.7704, lng: -63.1593 }],
-  ['walking', { lat: 9.7431, lng: -63.16 }],
-  ['walking', { lat: 9.7431, lng: -63.1779 }],
-] as const)('there is always a way, %s to %j', (travel, to) => {
-  const [route] = directions({ lat: 9.7431, lng: -63.1779 }, to, travel);
-  const leg = route?.legs[0];
-  expect(route?.overviewPolyline).toMatch(/../);
-  expect(leg?.duration.value).toBeGreaterThan(0);
-  expect(leg?.steps.length).toBeGreaterThan(0);
-  const total = leg?.steps.reduce((sum, step) => sum + step.distance.value, 0) ?? 0;
-  expect(Math.abs(total - (leg?.distance.value ?? 0))).toBeLessThan(5);
 });

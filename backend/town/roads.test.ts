@@ -1,0 +1,62 @@
+import { decodePoints, distanceMeters, nearestOnLine, pointAlong } from '@/domain/geometry';
+
+import { directions } from '../maps/directions';
+import { drivingWay, walkingWay } from './roads';
+import { townLife } from './townLife';
+import { TRAYECTOS } from './trayectos';
+
+const life = townLife({ sim: false, simSpeed: 1, simVehicles: 0 });
+const road = (index: number) => TRAYECTOS[index]?.line ?? [];
+const on = (index: number, meters: number) => pointAlong(road(index), meters);
+const near = (index: number, meters: number, lat: number) => {
+  const point = on(index, meters);
+  return { ...point, lat: point.lat + lat };
+};
+const offRoads = (point: { lat: number; lng: number }) =>
+  Math.min(...TRAYECTOS.map(({ line }) => nearestOnLine(line, point).offMeters));
+
+test.each([
+  ['there', 500, 3500],
+  ['and back', 3500, 500],
+])('along a main road %s, with its bends and at the town’s pace', (_, from, to) => {
+  const way = drivingWay(life, near(0, from, 0.0003), on(0, to));
+  expect(way.stretches).toHaveLength(1);
+  expect(Math.abs(way.meters - 3000)).toBeLessThan(40);
+  expect(way.seconds).toBeCloseTo(way.meters / 10);
+  const faster = drivingWay({ ...life, speed: 4 }, on(0, from), on(0, to));
+  expect(faster.seconds).toBeCloseTo(faster.meters / 40);
+});
+
+test('from one main road to another one turns where they meet', () => {
+  const way = drivingWay(life, on(0, 4000), on(2, 6000));
+  expect(way.stretches).toHaveLength(2);
+  const line = way.stretches.flatMap((stretch) => stretch.line);
+  expect(Math.max(...line.map(offRoads))).toBeLessThan(1);
+  const gaps = line.slice(1).map((point, index) => distanceMeters(line[index] ?? point, point));
+  expect(Math.max(...gaps)).toBeLessThan(70);
+});
+
+test('a door off the main roads is reached around the blocks, a near one by them alone', () => {
+  const door = near(0, 500, -0.006);
+  const way = drivingWay(life, door, near(0, 5000, 0.004));
+  expect(way.stretches[0]?.line[0]).toEqual(door);
+  expect(way.stretches.some(({ meters }) => meters > 2500)).toBe(true);
+
+  const neighbour = { lat: door.lat - 0.001, lng: door.lng + 0.001 };
+  const around = drivingWay(life, door, neighbour);
+  expect(around.meters).toBeLessThan(250);
+});
+
+test.each([
+  ['on foot along the trayecto', walkingWay(on(1, 100), on(1, 900)), 800 / (4.8 / 3.6)],
+  ['on foot to where one stands', walkingWay(on(1, 100), on(1, 100)), 1],
+  ['by car to where one stands', drivingWay(life, on(1, 100), on(1, 100)), 1],
+  ['around a corner', walkingWay(near(1, 100, 0.01), near(1, 100, 0.011)), 83],
+])('%s: there is always a way that adds up', (_, way, seconds) => {
+  const [route] = directions(way);
+  const leg = route?.legs[0];
+  expect(Math.abs((leg?.duration.value ?? 0) - seconds)).toBeLessThan(8);
+  expect(decodePoints(route?.overviewPolyline ?? '').length).toBeGreaterThan(1);
+  const total = leg?.steps.reduce((sum, step) => sum + step.distance.value, 0) ?? 0;
+  expect(Math.abs(total - (leg?.distance.value ?? 0))).toBeLessThan(5);
+});

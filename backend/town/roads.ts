@@ -1,0 +1,167 @@
+import {
+  distanceMeters,
+  lengthMeters,
+  nearestOnLine,
+  pointAlong,
+  stretchOf,
+} from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
+import { townPace } from './townLife';
+import type { TownLife } from './townLife';
+import { TRAYECTOS } from './trayectos';
+import type { Trayecto } from './trayectos';
+
+/**
+ * Ways through the town. The trayectos are its main roads; between them and a door one drives or walks
+ * around the blocks. Map, guidance, arrival times and vehicles all ask here, so that they agree.
+ */
+
+/** A part of a way without a turn that somebody must be told of. */
+export interface Stretch {
+  line: Point[];
+  meters: number;
+  seconds: number;
+}
+
+export interface Way extends Omit<Stretch, 'line'> {
+  stretches: Stretch[];
+}
+
+const ON_ROAD_METERS = 60;
+const ON_PATH_METERS = 25;
+const TURN_METERS = 25;
+const WALKING_PACE = 4.8 / 3.6;
+const BLOCKS_PACE = 25 / 3.6;
+
+export function walkingWay(from: Point, to: Point): Way {
+  const road = commonRoad(from, to, ON_PATH_METERS);
+  return wayOf(road ? [alongRoad(road, WALKING_PACE)] : aroundBlocks(from, to, WALKING_PACE));
+}
+
+export function drivingWay(life: TownLife, from: Point, to: Point): Way {
+  const road = commonRoad(from, to, ON_ROAD_METERS);
+  if (road) return wayOf([alongRoad(road, townPace(life))]);
+  return quickest(life, from, to);
+}
+
+interface OnRoad {
+  trayecto: Trayecto;
+  from: number;
+  to: number;
+}
+
+const alongRoad = ({ trayecto, from, to }: OnRoad, pace: number): Stretch =>
+  stretchAt(stretchOf(trayecto.line, from, to), pace);
+
+function stretchAt(line: Point[], pace: number): Stretch {
+  const meters = lengthMeters(line);
+  return { line, meters, seconds: meters / pace };
+}
+
+function wayOf(stretches: Stretch[]): Way {
+  const sum = (field: 'meters' | 'seconds') =>
+    stretches.reduce((total, stretch) => total + stretch[field], 0);
+  return { stretches, meters: sum('meters'), seconds: sum('seconds') };
+}
+
+/** The road on which both points lie, with their places along it. */
+function commonRoad(a: Point, b: Point, withinMeters: number): OnRoad | undefined {
+  return TRAYECTOS.map((trayecto) => {
+    const [from, to] = [nearestOnLine(trayecto.line, a), nearestOnLine(trayecto.line, b)];
+    const off = Math.max(from.offMeters, to.offMeters);
+    return { trayecto, from: from.alongMeters, to: to.alongMeters, off };
+  })
+    .filter(({ off }) => off <= withinMeters)
+    .toSorted((one, other) => one.off - other.off)[0];
+}
+
+/** Along, across and along again, as streets run at right angles. */
+function aroundBlocks(from: Point, to: Point, pace: number): Stretch[] {
+  const middle = (from.lng + to.lng) / 2;
+  const corners = [from, { ...from, lng: middle }, { ...to, lng: middle }, to];
+  const stretches = corners
+    .slice(1)
+    .map((corner, index) => stretchAt([corners[index] ?? from, corner], pace))
+    .filter(({ meters }) => meters > 1);
+  return stretches.length > 0 ? stretches : [stretchAt([from, to], pace)];
+}
+
+/** Where one can enter or leave main roads: a crossing, or any door in the town. */
+interface Junction {
+  /** Off the roads; a crossing lies on them. */
+  door: Point | null;
+  /** Metres along each main road that can be reached from here. */
+  along: Map<Trayecto, number>;
+}
+
+const CROSSINGS: Junction[] = TRAYECTOS.flatMap((one, index) =>
+  TRAYECTOS.slice(index + 1).flatMap((other) => crossingsOf(one, other)),
+);
+
+function crossingsOf(one: Trayecto, other: Trayecto): Junction[] {
+  const crossings: { junction: Junction; off: number }[] = [];
+  let isNew = true;
+  for (let meters = 0; meters <= one.lengthMeters; meters += 5) {
+    const point = pointAlong(one.line, meters);
+    const { offMeters: off, alongMeters } = nearestOnLine(other.line, point);
+    if (off <= TURN_METERS) {
+      const last = crossings.at(-1);
+      const along = new Map([
+        [one, meters],
+        [other, alongMeters],
+      ]);
+      const crossing = { junction: { door: null, along }, off };
+      // Side by side for a while they are one crossing, where they come closest.
+      if (isNew || !last) crossings.push(crossing);
+      else if (off < last.off) Object.assign(last, crossing);
+    }
+    isNew = off > TURN_METERS;
+  }
+  return crossings.map(({ junction }) => junction);
+}
+
+const doorAt = (point: Point): Junction => ({
+  door: point,
+  along: new Map(
+    TRAYECTOS.map((trayecto) => [trayecto, nearestOnLine(trayecto.line, point).alongMeters]),
+  ),
+});
+
+/** Over the crossings, the nearest in time first. */
+function quickest(life: TownLife, from: Point, to: Point): Way {
+  const [start, end] = [doorAt(from), doorAt(to)];
+  const open = new Map<Junction, Way>([[start, wayOf([])]]);
+  const left = new Set([end, ...CROSSINGS]);
+  const straight = wayOf(aroundBlocks(from, to, BLOCKS_PACE * life.speed));
+  open.set(end, straight);
+
+  for (;;) {
+    const [here, way] = [...open].reduce((a, b) => (b[1].seconds < a[1].seconds ? b : a));
+    if (here === end) return way;
+    open.delete(here);
+    left.delete(here);
+    for (const next of left) {
+      for (const trayecto of next.along.keys()) {
+        if (!here.along.has(trayecto)) continue;
+        const further = wayOf([...way.stretches, ...byRoad(life, trayecto, here, next)]);
+        if (further.seconds < (open.get(next)?.seconds ?? Infinity)) open.set(next, further);
+      }
+    }
+  }
+}
+
+/** From a door around the blocks to the road, along it, and to the other door. */
+function byRoad(life: TownLife, trayecto: Trayecto, a: Junction, b: Junction): Stretch[] {
+  const from = a.along.get(trayecto) ?? 0;
+  const to = b.along.get(trayecto) ?? 0;
+  const reach = (start: Point | null, end: Point | null) =>
+    start && end && distanceMeters(start, end) > 1
+      ? aroundBlocks(start, end, BLOCKS_PACE * life.speed)
+      : [];
+  return [
+    ...reach(a.door, pointAlong(trayecto.line, from)),
+    alongRoad({ trayecto, from, to }, townPace(life)),
+    ...reach(pointAlong(trayecto.line, to), b.door),
+  ];
+}
