@@ -142,6 +142,11 @@ export default {
       rules: { 'no-restricted-imports': 'off' },
     },
     { files: ['scripts/**', 'backend/**', 'e2e/**'], rules: { 'eslint/no-console': 'off' } },
+    {
+      // The map library and the page know the loader by these names.
+      files: ['device/map/loadMaps.ts', 'backend/maps/script/main.ts'],
+      rules: { 'eslint/no-underscore-dangle': 'off' },
+    },
     // React Native's own names.
     { files: ['scripts/phone/inside/**'], rules: { 'eslint/no-underscore-dangle': 'off' } },
   ],

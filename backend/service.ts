@@ -16,6 +16,7 @@ import type { Api } from './http/server';
 import { serviceKeys } from './keys';
 import { LegalDocuments } from './legal/documents';
 import { publicLegalPages } from './legal/publicPages';
+import { mapScript } from './maps/mapScript';
 import { Pictures } from './pictures/pictures';
 import { Browsers } from './push/browsers';
 import { Messenger } from './push/messenger';
@@ -147,6 +148,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     await server.register(async (dev: Api) => devLevers(dev, { ...parts, reset }));
   }
   publicLegalPages(server, legal);
+  mapScript(server);
   if (sites) await server.register(sites);
   try {
     await server.listen({ port: settings.port, host: settings.host });

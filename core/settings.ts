@@ -30,3 +30,13 @@ const publicPages = API_URL.replace(/\/api\/v\d+$/, '/legal');
 export const PUBLIC_TERMS_URL = process.env.EXPO_PUBLIC_TERMS_URL || `${publicPages}/terminos`;
 export const PUBLIC_PRIVACY_URL =
   process.env.EXPO_PUBLIC_PRIVACY_URL || `${publicPages}/privacidad`;
+
+/**
+ * Browsers load their map from a script. The service itself has one that needs neither a key nor the
+ * internet; a provider's wants the key of the page's domain.
+ */
+const mapScript = process.env.EXPO_PUBLIC_MAPS_SCRIPT_URL;
+export const MAP_SOURCE = {
+  url: mapScript || API_URL.replace(/\/api\/v\d+$/, '/maps/api/js'),
+  key: (process.env.EXPO_PUBLIC_MAPS_BROWSER_KEY ?? '').trim() || (mapScript ? '' : 'local'),
+};

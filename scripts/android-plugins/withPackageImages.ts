@@ -1,5 +1,5 @@
 import { type ConfigPlugin, withDangerousMod } from 'expo/config-plugins';
-import { copyFile, mkdir } from 'node:fs/promises';
+import { copyFile, mkdir, readdir } from 'node:fs/promises';
 import path from 'node:path';
 
 /** Resource names in the app's package, as the app asks for them, and the pictures behind them. */
@@ -10,19 +10,38 @@ const PICTURES = {
   kelto_wordmark_mode_dark_native: 'assets/kelto/kelto-wordmark-mode-dark.png',
 };
 
+const MAP_FOLDER = 'assets/passenger/map';
+const MAP_PICTURE = /^kelto-(?:vehicle-native-(.+)|(passenger)-dot)\.png$/;
+
 /**
  * The first screen's pictures lie in the Android package as well: the system draws them at once, while
- * the script's own pictures still have to be found and decoded.
+ * the script's own pictures still have to be found and decoded. So do the map's vehicles, which would
+ * otherwise each be drawn as a view of their own and photographed.
  */
 const withPackageImages: ConfigPlugin = (config) =>
   withDangerousMod(config, [
     'android',
     async (project) => {
       const { projectRoot, platformProjectRoot } = project.modRequest;
-      const drawables = path.join(platformProjectRoot, 'app/src/main/res/drawable-nodpi');
-      await mkdir(drawables, { recursive: true });
+      const resources = path.join(platformProjectRoot, 'app/src/main/res');
+      const copy = async (folder: string, name: string, file: string) => {
+        await mkdir(path.join(resources, folder), { recursive: true });
+        await copyFile(path.join(projectRoot, file), path.join(resources, folder, `${name}.png`));
+      };
       for (const [name, file] of Object.entries(PICTURES)) {
-        await copyFile(path.join(projectRoot, file), path.join(drawables, `${name}.png`));
+        await copy('drawable-nodpi', name, file);
+      }
+      for (const file of await readdir(path.join(projectRoot, MAP_FOLDER))) {
+        const [, vehicle, passenger] = MAP_PICTURE.exec(file) ?? [];
+        const key = vehicle ?? passenger;
+        // Drawn at three times their size: the system brings them to the size of the screen's points.
+        if (key) {
+          await copy(
+            'drawable-xxhdpi',
+            `kelto_pin_${key.replaceAll('-', '_')}`,
+            `${MAP_FOLDER}/${file}`,
+          );
+        }
       }
       return project;
     },

@@ -8,6 +8,7 @@ import { banners } from './banners.mjs';
 import { benefits } from './benefits.mjs';
 import { brand } from './brand.mjs';
 import { fromAbove } from './fromAbove.mjs';
+import { mapPins } from './mapPins.mjs';
 import { MARK } from './mark.mjs';
 import { modes } from './modes.mjs';
 import { sideViews } from './sideViews.mjs';
@@ -18,6 +19,7 @@ for (const [name, drawing] of Object.entries({
   ...brand,
   ...sideViews,
   ...fromAbove,
+  ...mapPins,
   ...modes,
   ...banners,
   ...benefits,

@@ -1,0 +1,32 @@
+import type { FastifyInstance } from 'fastify';
+import path from 'node:path';
+
+const ENTRY = path.join(__dirname, 'script/main.ts');
+
+let script: Promise<string> | undefined;
+
+/** The drawn town, where a map provider would serve its library. */
+export function mapScript(server: FastifyInstance): void {
+  server.get('/maps/api/js', async (_request, reply) => {
+    script ??= bundle();
+    return reply
+      .type('text/javascript; charset=utf-8')
+      .header('cache-control', 'no-cache')
+      .send(await script);
+  });
+}
+
+async function bundle(): Promise<string> {
+  // Only a browser that shows a map needs the bundler: the service starts without it.
+  const { build } = await import('esbuild');
+  const { outputFiles } = await build({
+    entryPoints: [ENTRY],
+    bundle: true,
+    minify: true,
+    keepNames: false,
+    format: 'iife',
+    target: 'es2022',
+    write: false,
+  });
+  return outputFiles[0]?.text ?? '';
+}

@@ -1,0 +1,223 @@
+import DoubleClickZoom from 'ol/interaction/DoubleClickZoom';
+import DragPan from 'ol/interaction/DragPan';
+import MouseWheelZoom from 'ol/interaction/MouseWheelZoom';
+import PinchRotate from 'ol/interaction/PinchRotate';
+import PinchZoom from 'ol/interaction/PinchZoom';
+import Kinetic from 'ol/Kinetic';
+import type BaseLayer from 'ol/layer/Base';
+import OpenMap from 'ol/Map';
+import type MapBrowserEvent from 'ol/MapBrowserEvent';
+import View from 'ol/View';
+
+import { Listened } from './listeners';
+import type { OverlayView } from './OverlayView';
+import { fromFlat, toFlat } from './places';
+import type { LatLngLike } from './places';
+import { painter } from './styleRules';
+import type { StyleRule } from './styleRules';
+import { paintTown, townLayer } from './townLayer';
+
+interface CameraOptions {
+  center?: LatLngLike;
+  zoom?: number;
+  heading?: number;
+}
+
+interface MapOptions extends CameraOptions {
+  backgroundColor?: string;
+  styles?: readonly StyleRule[] | null;
+  /** "none": the map takes no gesture. */
+  gestureHandling?: string | null;
+  draggable?: boolean | null;
+  scrollwheel?: boolean | null;
+  disableDoubleClickZoom?: boolean | null;
+  headingInteractionEnabled?: boolean | null;
+}
+
+const [WORLD_METERS, TILE_PIXELS] = [40_075_016.685_578_49, 256];
+const RADIANS = Math.PI / 180;
+const [WIDEST, CLOSEST] = [9, 21];
+
+const resolutionOf = (zoom: number) => WORLD_METERS / TILE_PIXELS / 2 ** zoom;
+const zoomOf = (resolution: number) => Math.log2(WORLD_METERS / TILE_PIXELS / resolution);
+
+/** The drawn town behind the calls of a browser map. */
+export class Map extends Listened {
+  private readonly view: View;
+  private readonly map: OpenMap;
+  private readonly town = townLayer();
+  private readonly hands = {
+    drag: new DragPan({ kinetic: new Kinetic(-0.005, 0.05, 100) }),
+    wheel: new MouseWheelZoom(),
+    pinch: new PinchZoom(),
+    doubleClick: new DoubleClickZoom(),
+    turn: new PinchRotate(),
+  };
+  private readonly overlays = new Set<OverlayView>();
+  /** Elements lie here in the pixels of one moment; while the map is only dragged, the pane moves. */
+  private readonly pane = document.createElement('div');
+  private origin: readonly number[] = [0, 0];
+  private drawnFor = '';
+
+  constructor(
+    private readonly element: HTMLElement,
+    options: MapOptions = {},
+  ) {
+    super();
+    this.view = new View({
+      center: toFlat(options.center ?? { lat: 9.7509, lng: -63.1766 }),
+      resolution: resolutionOf(options.zoom ?? 13),
+      rotation: -(options.heading ?? 0) * RADIANS,
+      maxResolution: resolutionOf(WIDEST),
+      minResolution: resolutionOf(CLOSEST),
+      constrainRotation: false,
+    });
+    this.map = new OpenMap({
+      target: element,
+      view: this.view,
+      layers: [this.town],
+      controls: [],
+      interactions: Object.values(this.hands),
+    });
+    this.pane.style.cssText =
+      'position:absolute;left:0;top:0;width:0;height:0;will-change:transform';
+    this.map.getOverlayContainer()?.append(this.pane);
+    this.setOptions({ styles: null, headingInteractionEnabled: false, ...options });
+    this.tellOfHands();
+
+    this.view.on('change:center', this.follow);
+    this.view.on('change:resolution', () => {
+      this.follow();
+      this.emit('zoom_changed');
+    });
+    this.view.on('change:rotation', () => {
+      this.follow();
+      this.emit('heading_changed');
+    });
+    this.map.on('change:size', this.follow);
+    this.follow();
+    this.map.on('moveend', () => this.emit('idle'));
+    // The whole town is one drawing: with its first one all "tiles" are there.
+    this.map.once('rendercomplete', () => this.emit('tilesloaded'));
+  }
+
+  setOptions(options: MapOptions): void {
+    if (options.backgroundColor) this.element.style.backgroundColor = options.backgroundColor;
+    if ('styles' in options) this.paint(options.styles ?? []);
+    const { drag, wheel, pinch, doubleClick, turn } = this.hands;
+    if (options.gestureHandling) {
+      for (const hand of [drag, pinch]) hand.setActive(options.gestureHandling !== 'none');
+    }
+    if (options.draggable != null) drag.setActive(options.draggable);
+    if (options.scrollwheel != null) {
+      for (const hand of [wheel, pinch]) hand.setActive(options.scrollwheel);
+    }
+    if (options.disableDoubleClickZoom != null) {
+      doubleClick.setActive(!options.disableDoubleClickZoom);
+    }
+    turn.setActive(options.headingInteractionEnabled ?? turn.getActive());
+    this.moveCamera(options);
+  }
+
+  moveCamera({ center, zoom, heading }: CameraOptions): void {
+    if (zoom !== undefined) this.view.setResolution(resolutionOf(zoom));
+    if (heading !== undefined) this.view.setRotation(-heading * RADIANS);
+    if (center) this.view.setCenter(toFlat(center));
+  }
+
+  setCenter = (center: LatLngLike) => this.moveCamera({ center });
+  setZoom = (zoom: number) => this.moveCamera({ zoom });
+  getCenter = () => fromFlat(this.view.getCenter() ?? [0, 0]);
+  getZoom = () => zoomOf(this.view.getResolution() ?? 1);
+  getHeading = () => (((-this.view.getRotation() / RADIANS) % 360) + 360) % 360;
+  getDiv = () => this.element;
+  /** It can be turned, as the provider's own can only when it draws with vectors. */
+  getRenderingType = () => 'VECTOR';
+
+  getBounds() {
+    const [west = 0, south = 0, east = 0, north = 0] = this.view.calculateExtent(
+      this.map.getSize(),
+    );
+    const [southWest, northEast] = [fromFlat([west, south]), fromFlat([east, north])];
+    return { getSouthWest: () => southWest, getNorthEast: () => northEast };
+  }
+
+  /** The box has another size. */
+  resize = () => this.map.updateSize();
+
+  addLayer = (layer: BaseLayer) => this.map.addLayer(layer);
+  removeLayer = (layer: BaseLayer) => this.map.removeLayer(layer);
+
+  attach(overlay: OverlayView): void {
+    this.overlays.add(overlay);
+    overlay.onAdd();
+    overlay.draw();
+  }
+
+  detach(overlay: OverlayView): void {
+    if (this.overlays.delete(overlay)) overlay.onRemove();
+  }
+
+  readonly panes = {
+    floatPane: this.pane,
+    mapPane: this.pane,
+    markerLayer: this.pane,
+    overlayLayer: this.pane,
+    overlayMouseTarget: this.pane,
+  };
+
+  readonly projection = {
+    fromLatLngToContainerPixel: (place: LatLngLike) => this.pixelOf(toFlat(place)),
+    fromLatLngToDivPixel: (place: LatLngLike) => {
+      const { x, y } = this.pixelOf(toFlat(place));
+      const now = this.pixelOf(this.origin);
+      return { x: x - now.x, y: y - now.y };
+    },
+    fromContainerPixelToLatLng: ({ x, y }: { x: number; y: number }) => {
+      const flat = this.map.getCoordinateFromPixel([x, y]);
+      return flat ? fromFlat(flat) : null;
+    },
+  };
+
+  private pixelOf([x = 0, y = 0]: readonly number[]) {
+    const [centerX = 0, centerY = 0] = this.view.getCenter() ?? [];
+    const [width = 0, height = 0] = this.map.getSize() ?? [];
+    const resolution = this.view.getResolution() ?? 1;
+    const rotation = this.view.getRotation();
+    const [right, down] = [(x - centerX) / resolution, (centerY - y) / resolution];
+    const [cos, sin] = [Math.cos(rotation), Math.sin(rotation)];
+    return { x: width / 2 + right * cos - down * sin, y: height / 2 + right * sin + down * cos };
+  }
+
+  private readonly follow = () => {
+    const drawnFor = `${this.view.getResolution()} ${this.view.getRotation()}`;
+    const isOnlyDragged = drawnFor === this.drawnFor;
+    if (!isOnlyDragged) this.origin = this.view.getCenter() ?? [0, 0];
+    const { x, y } = this.pixelOf(this.origin);
+    this.pane.style.transform = `translate(${x}px, ${y}px)`;
+    if (isOnlyDragged) return;
+    this.drawnFor = drawnFor;
+    for (const overlay of this.overlays) overlay.draw();
+  };
+
+  private paint(rules: readonly StyleRule[]): void {
+    const paint = painter(rules);
+    paintTown(this.town, paint);
+    this.element.style.backgroundColor = paint('landscape', 'geometry.fill') ?? '';
+  }
+
+  private tellOfHands(): void {
+    const at = (event: MapBrowserEvent) => ({ latLng: fromFlat(event.coordinate) });
+    let isDragged = false;
+    this.map.on('pointerdrag', (event) => {
+      if (!isDragged) this.emit('dragstart');
+      isDragged = true;
+      this.emit('drag', at(event));
+    });
+    this.map.on('moveend', () => {
+      if (isDragged) this.emit('dragend');
+      isDragged = false;
+    });
+    this.map.on('singleclick', (event) => this.emit('click', at(event)));
+  }
+}

@@ -1,0 +1,157 @@
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
+import { TRAYECTOS } from '../../town/trayectos';
+import { PLACES, pointOf } from '../places';
+import type { TownPlace } from '../places';
+import type { Feature } from './styleRules';
+
+export interface Drawn {
+  feature: Feature;
+  name?: string;
+  /** An area closes by itself. */
+  shape: 'point' | 'lines' | 'area';
+  lines: Point[][];
+}
+
+const line = (text: string): Point[] =>
+  text.split(' ').map((pair) => {
+    const [lat = 0, lng = 0] = pair.split(',').map(Number);
+    return { lat, lng };
+  });
+
+const RIVER = line(
+  '9.7700,-63.2600 9.7662,-63.2420 9.7690,-63.2260 9.7652,-63.2120 9.7688,-63.1990 9.7668,-63.1880 9.7688,-63.1790 9.7640,-63.1700 9.7618,-63.1600 9.7642,-63.1480 9.7600,-63.1350 9.7625,-63.1200',
+);
+const RIVER_METERS = 55;
+const BANK_METERS = 90;
+
+/** What is green around a place: half its width and half its height in metres. */
+const GREEN: Record<string, [east: number, north: number]> = {
+  'Parque La Guaricha': [170, 130],
+  'Plaza Bolívar': [55, 55],
+  'Plaza El Indio': [60, 45],
+  'Estadio Monumental': [150, 110],
+  'Universidad de Oriente': [280, 200],
+};
+
+const BLOCK_METERS = 125;
+const NEIGHBORHOOD_METERS = 1150;
+const ROADSIDE_METERS = 650;
+const METERS_PER_DEGREE = 111_195;
+const NARROWING = Math.cos((9.75 * Math.PI) / 180);
+
+const places = (kind: TownPlace['kind']) => PLACES.filter((place) => place.kind === kind);
+
+/** The whole town, what lies below first. */
+export function town(): Drawn[] {
+  return [
+    ...places('point_of_interest')
+      .filter(({ name }) => GREEN[name])
+      .map((place) => ({
+        feature: 'poi.park' as const,
+        name: place.name,
+        shape: 'area' as const,
+        lines: [around(pointOf(place), GREEN[place.name] ?? [0, 0])],
+      })),
+    { feature: 'water', name: 'Río Guarapiche', shape: 'area', lines: [banks(RIVER)] },
+    { feature: 'road.local', shape: 'lines', lines: blocks() },
+    ...places('route').map((street) => ({
+      feature: 'road.arterial' as const,
+      name: street.name,
+      shape: 'lines' as const,
+      lines: [street.line],
+    })),
+    { feature: 'road.highway', shape: 'lines', lines: TRAYECTOS.map((trayecto) => trayecto.line) },
+    ...places('point_of_interest')
+      .filter(({ name }) => !GREEN[name])
+      .map((place) => named('poi', place)),
+    ...places('neighborhood').map((place) => named('administrative.neighborhood', place)),
+    {
+      feature: 'administrative.locality',
+      name: 'Maturín',
+      shape: 'point',
+      lines: [[{ lat: 9.7475, lng: -63.1766 }]],
+    },
+  ];
+}
+
+const named = (feature: Feature, place: TownPlace): Drawn => ({
+  feature,
+  name: place.name,
+  shape: 'point',
+  lines: [[pointOf(place)]],
+});
+
+const moved = ({ lat, lng }: Point, east: number, north: number): Point => ({
+  lat: lat + north / METERS_PER_DEGREE,
+  lng: lng + east / METERS_PER_DEGREE / NARROWING,
+});
+
+const around = (middle: Point, [east, north]: [number, number]) => [
+  moved(middle, -east, -north),
+  moved(middle, east, -north),
+  moved(middle, east, north),
+  moved(middle, -east, north),
+];
+
+function banks(course: Point[]): Point[] {
+  const soft = softened(softened(softened(course)));
+  const side = (meters: number) => soft.map((point) => moved(point, 0, meters));
+  return [...side(RIVER_METERS / 2), ...side(-RIVER_METERS / 2).reverse()];
+}
+
+/** Cuts each corner once. */
+function softened(course: Point[]): Point[] {
+  const mix = (a: Point, b: Point, share: number): Point => ({
+    lat: a.lat + (b.lat - a.lat) * share,
+    lng: a.lng + (b.lng - a.lng) * share,
+  });
+  return course.slice(1).flatMap((b, index) => {
+    const a = course[index] ?? b;
+    return [mix(a, b, 0.25), mix(a, b, 0.75)];
+  });
+}
+
+/** Streets around the blocks of the neighbourhoods. None crosses the river. */
+function blocks(): Point[][] {
+  const middles = places('neighborhood').map(pointOf);
+  const isBuiltUp = (point: Point) =>
+    (middles.some((middle) => distanceMeters(middle, point) < NEIGHBORHOOD_METERS) ||
+      TRAYECTOS.some(({ line: road }) => nearestOnLine(road, point).offMeters < ROADSIDE_METERS)) &&
+    nearestOnLine(RIVER, point).offMeters > BANK_METERS;
+
+  const northSouth: Point[][] = [];
+  const eastWest: Point[][] = [];
+  const [south, north, west, east] = [9.705, 9.8, -63.24, -63.135];
+  const up = BLOCK_METERS / METERS_PER_DEGREE;
+  const right = up / NARROWING;
+  for (let lng = west; lng < east; lng += right) {
+    const course: Point[] = [];
+    for (let lat = south; lat < north; lat += up) course.push({ lat, lng });
+    northSouth.push(...stretches(course, isBuiltUp));
+  }
+  for (let lat = south; lat < north; lat += up) {
+    const course: Point[] = [];
+    for (let lng = west; lng < east; lng += right) course.push({ lat, lng });
+    eastWest.push(...stretches(course, isBuiltUp));
+  }
+  return [...northSouth, ...eastWest];
+}
+
+/** The parts of a straight course that a rule lets stand, by their ends. */
+function stretches(course: Point[], isIn: (point: Point) => boolean): Point[][] {
+  const found: Point[][] = [];
+  let first: Point | null = null;
+  let last: Point | null = null;
+  for (const point of [...course, null]) {
+    if (point && isIn(point)) {
+      first ??= point;
+      last = point;
+    } else {
+      if (first && last && first !== last) found.push([first, last]);
+      first = null;
+    }
+  }
+  return found;
+}

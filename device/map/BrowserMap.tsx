@@ -1,0 +1,195 @@
+import { createContext, use, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { StyleSheet, View } from 'react-native';
+
+import { createElementOverlay } from './elementOverlay';
+import { loadMaps } from './loadMaps';
+import { createScriptMap, type ScriptMap } from './scriptMap';
+import type { MapProps, MarkerProps, PolylineProps, Region } from './types';
+
+const MapContext = createContext<google.maps.Map | null>(null);
+
+function useMap(): google.maps.Map {
+  const map = use(MapContext);
+  if (!map) throw new Error('A marker or line stands inside a MapView.');
+  return map;
+}
+
+const EVERYWHERE: Region = {
+  latitude: 9.7509,
+  longitude: -63.1766,
+  latitudeDelta: 0.045,
+  longitudeDelta: 0.045,
+};
+
+/** The phone's map in a browser page. Its children are drawn once there is a map. */
+export function MapView(props: MapProps) {
+  const { ref, source, region, customMapStyle, children, style, accessibilityLabel } = props;
+  const { scrollEnabled = true, zoomEnabled = true, rotateEnabled = true, onLayout } = props;
+  const { url, key } = source;
+  const box = useRef<View>(null);
+  const latest = useRef(props);
+  latest.current = props;
+  const [shown, setShown] = useState<ScriptMap | null>(null);
+
+  const options: google.maps.MapOptions = {
+    styles: customMapStyle,
+    gestureHandling: scrollEnabled ? 'greedy' : 'none',
+    draggable: scrollEnabled,
+    scrollwheel: zoomEnabled,
+    disableDoubleClickZoom: !zoomEnabled,
+    headingInteractionEnabled: rotateEnabled,
+  };
+
+  useEffect(() => {
+    let isGone = false;
+    let made: ScriptMap | undefined;
+    const fail = (reason: string) => {
+      if (!isGone) latest.current.onMapFailure?.(reason);
+    };
+    if (!key) {
+      fail('Falta configurar Google Maps para web.');
+      return undefined;
+    }
+    loadMaps({ url, key }).then(
+      () => {
+        const element = box.current as unknown as HTMLElement | null;
+        if (isGone || !element) return;
+        const start = latest.current.region ?? latest.current.initialRegion ?? EVERYWHERE;
+        made = createScriptMap(element, start, options, () => latest.current);
+        setShown(made);
+      },
+      (error: Error) => fail(error.message || 'Mapa no disponible'),
+    );
+    return () => {
+      isGone = true;
+      made?.close();
+      setShown(null);
+    };
+    // The map lives as long as its script is the same one; all else is told to it below.
+    // oxlint-disable-next-line react/exhaustive-deps
+  }, [url, key]);
+
+  const wanted = JSON.stringify(options);
+  useEffect(() => shown?.map.setOptions(JSON.parse(wanted)), [shown, wanted]);
+
+  const asked = region && JSON.stringify(region);
+  useEffect(() => {
+    if (asked) shown?.commands.animateToRegion(JSON.parse(asked), 0);
+  }, [shown, asked]);
+
+  useImperativeHandle(
+    ref,
+    () =>
+      shown?.commands ?? {
+        animateToRegion() {},
+        setCenter() {},
+        pointFor: () => Promise.reject(new Error('No map')),
+      },
+    [shown],
+  );
+
+  return (
+    <View
+      style={[styles.frame, style]}
+      accessibilityLabel={accessibilityLabel}
+      onLayout={(event) => {
+        shown?.resized();
+        onLayout?.(event);
+      }}
+    >
+      <View ref={box} style={StyleSheet.absoluteFill} />
+      {shown && <MapContext value={shown.map}>{children}</MapContext>}
+    </View>
+  );
+}
+
+export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props }: MarkerProps) {
+  const { title = '', image, onPress, children } = props;
+  const { latitude, longitude } = coordinate;
+  const map = useMap();
+  const [overlay] = useState(() => createElementOverlay(coordinate));
+
+  useEffect(() => {
+    overlay.setMap(map);
+    return () => overlay.setMap(null);
+  }, [overlay, map]);
+  useEffect(
+    () => overlay.place({ latitude, longitude }, rotation),
+    [overlay, latitude, longitude, rotation],
+  );
+  const [x, y] = [anchor?.x ?? 0.5, anchor?.y ?? 1];
+  useEffect(() => overlay.setAnchor({ x, y }), [overlay, x, y]);
+  useEffect(() => {
+    overlay.element.style.zIndex = `${zIndex ?? 0}`;
+  }, [overlay, zIndex]);
+
+  useEffect(() => {
+    if (!onPress) return undefined;
+    const { element } = overlay;
+    const listening = new AbortController();
+    const { signal } = listening;
+    const press = (event: Event) => {
+      event.stopPropagation();
+      onPress();
+    };
+    element.role = 'button';
+    element.tabIndex = 0;
+    element.ariaLabel = title;
+    element.style.cursor = 'pointer';
+    element.addEventListener('click', press, { signal });
+    element.addEventListener(
+      'keydown',
+      (event) => (event.key === 'Enter' || event.key === ' ') && press(event),
+      { signal },
+    );
+    return () => listening.abort();
+  }, [overlay, onPress, title]);
+
+  useImperativeHandle(
+    ref,
+    () => ({ moveTo: (place, turned) => overlay.place(place, turned), redraw() {} }),
+    [overlay],
+  );
+
+  return createPortal(image?.uri ? <img src={image.uri} alt="" /> : children, overlay.element);
+}
+
+export function Polyline({
+  coordinates,
+  strokeColor = '#000000',
+  strokeWidth = 1,
+  lineDashPattern,
+  zIndex = 0,
+}: PolylineProps) {
+  const map = useMap();
+  const [line] = useState(() => new google.maps.Polyline({ clickable: false }));
+  useEffect(() => {
+    line.setMap(map);
+    return () => line.setMap(null);
+  }, [line, map]);
+
+  const step = lineDashPattern?.reduce((sum, length) => sum + length, 0);
+  useEffect(() => {
+    line.setOptions({
+      path: coordinates.map(({ latitude, longitude }) => ({ lat: latitude, lng: longitude })),
+      strokeColor,
+      strokeWeight: strokeWidth,
+      zIndex,
+      // The browser library has no dashes: short strokes are drawn along an invisible line.
+      ...(step && {
+        strokeOpacity: 0,
+        icons: [
+          {
+            icon: { path: 'M 0,-1 0,1', strokeOpacity: 1, strokeColor, scale: strokeWidth },
+            offset: '0',
+            repeat: `${step}px`,
+          },
+        ],
+      }),
+    });
+  }, [line, coordinates, strokeColor, strokeWidth, step, zIndex]);
+  return null;
+}
+
+const styles = StyleSheet.create({ frame: { overflow: 'hidden' } });

@@ -1,0 +1,39 @@
+import type { Coordinate, ScreenPoint } from './types';
+
+/** A marker as an element of the page: moving it costs one style, and no drawing of the map. */
+export function createElementOverlay(place: Coordinate) {
+  const element = document.createElement('div');
+  // Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
+  element.style.cssText =
+    'position:absolute;left:0;top:0;display:flex;width:max-content;pointer-events:auto';
+  let at = place;
+  let rotation = 0;
+  let anchor: ScreenPoint = { x: 0.5, y: 1 };
+
+  const overlay = new google.maps.OverlayView();
+  const draw = () => {
+    const pixel = overlay
+      .getProjection()
+      ?.fromLatLngToDivPixel(new google.maps.LatLng(at.latitude, at.longitude));
+    if (!pixel) return;
+    const [x, y] = [`${anchor.x * 100}%`, `${anchor.y * 100}%`];
+    element.style.transformOrigin = `${x} ${y}`;
+    element.style.transform = `translate(${pixel.x}px,${pixel.y}px) translate(-${x},-${y}) rotate(${rotation}deg)`;
+  };
+  overlay.onAdd = () => void overlay.getPanes()?.overlayMouseTarget.append(element);
+  overlay.onRemove = () => element.remove();
+  overlay.draw = draw;
+
+  return {
+    element,
+    place(coordinate: Coordinate, turned = rotation) {
+      [at, rotation] = [coordinate, turned];
+      draw();
+    },
+    setAnchor(point: ScreenPoint) {
+      anchor = point;
+      draw();
+    },
+    setMap: (map: google.maps.Map | null) => overlay.setMap(map),
+  };
+}

@@ -1,0 +1,2 @@
+export { MapView, Marker, Polyline } from './BrowserMap';
+export { PROVIDER_GOOGLE } from './types';

@@ -1,0 +1,106 @@
+import type { ReactNode, Ref } from 'react';
+import type { StyleProp, ViewProps, ViewStyle } from 'react-native';
+
+export interface Coordinate {
+  latitude: number;
+  longitude: number;
+}
+
+export interface Region extends Coordinate {
+  latitudeDelta: number;
+  longitudeDelta: number;
+}
+
+export interface ScreenPoint {
+  x: number;
+  y: number;
+}
+
+/** One rule of the provider's styling language. */
+export interface MapStyleRule {
+  featureType?: string;
+  elementType?: string;
+  stylers: ({ color: string } | { visibility: 'off' })[];
+}
+
+/** Where browsers load their map from. Phones have theirs in the app. */
+export interface MapSource {
+  url: string;
+  key: string;
+}
+
+export interface MapCommands {
+  /** Shows the whole region. */
+  animateToRegion(region: Region, durationMs: number): void;
+  /** Moves only the middle: zoom, tilt and heading stay. */
+  setCenter(center: Coordinate): void;
+  /** Where on the map's view a place is drawn; rejects while there is no map. */
+  pointFor(coordinate: Coordinate): Promise<ScreenPoint>;
+}
+
+export interface MapProps {
+  ref?: Ref<MapCommands>;
+  source: MapSource;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+  /** The provider that draws on phones. */
+  provider?: typeof PROVIDER_GOOGLE;
+  customMapStyle?: MapStyleRule[];
+  region?: Region;
+  initialRegion?: Region;
+  mapPadding?: { top: number; right: number; bottom: number; left: number };
+  scrollEnabled?: boolean;
+  zoomEnabled?: boolean;
+  rotateEnabled?: boolean;
+  pitchEnabled?: boolean;
+  showsUserLocation?: boolean;
+  showsMyLocationButton?: boolean;
+  accessibilityLabel?: string;
+  onMapReady?: () => void;
+  /** The map stands still again. A gesture: a hand has moved it, and not the app. */
+  onRegionChangeComplete?: (region: Region, details: { isGesture: boolean }) => void;
+  /** A finger drags the map. */
+  onPanDrag?: () => void;
+  onPress?: () => void;
+  onLayout?: ViewProps['onLayout'];
+  /** There is no map, and why: only browsers can lack one. */
+  onMapFailure?: (reason: string) => void;
+}
+
+export interface MarkerCommands {
+  /** Moves the marker on the map without drawing any component anew. */
+  moveTo(coordinate: Coordinate, rotation?: number): void;
+  /** Takes a new picture of the marker's content, for maps that show only a picture of it. */
+  redraw(): void;
+}
+
+export interface MarkerProps {
+  ref?: Ref<MarkerCommands>;
+  /** A value that stays the same doesn't undo what `moveTo` has done. */
+  coordinate: Coordinate;
+  /** Degrees clockwise from north. */
+  rotation?: number;
+  /** Lies on the map like a painted sign, and turns with it. */
+  flat?: boolean;
+  /** The point of the content that stands on the place: 0, 0 is its upper left corner. */
+  anchor?: ScreenPoint;
+  zIndex?: number;
+  identifier?: string;
+  title?: string;
+  description?: string;
+  /** A picture in the app's package, instead of children. */
+  image?: { uri?: string };
+  tracksViewChanges?: boolean;
+  onPress?: () => void;
+  children?: ReactNode;
+}
+
+export interface PolylineProps {
+  coordinates: Coordinate[];
+  strokeColor?: string;
+  strokeWidth?: number;
+  lineDashPattern?: number[];
+  zIndex?: number;
+}
+
+export const PROVIDER_GOOGLE = 'google';

@@ -1,0 +1,99 @@
+import { memo, useContext, useEffect, useRef, useState } from 'react';
+
+import { colors } from '@/core/theme/passengerTheme';
+import type { MarkerCommands } from '@/device/map/types';
+import type { TrackedUnit } from '@/domain/corridors';
+
+import type { Coordinates } from './coordinates';
+import { Marker } from './Marker';
+import { ShownAreaContext } from './shownArea';
+import type { TrackingSignal } from './trackingSignal';
+import { useTrackingSignal } from './useSignals';
+import { createVehicleMotion, type MovingUnit } from './vehicleMotion';
+
+export const SIGNAL_COLORS: Record<TrackingSignal, string> = {
+  LIVE: colors.green,
+  STALE: colors.warning,
+  OFFLINE_SIGNAL: colors.danger,
+  NO_SIGNAL: colors.danger,
+};
+
+/** What a marker reads of a vehicle: all but the place is optional, as old records have less. */
+export type LiveUnit = MovingUnit &
+  Partial<Pick<TrackedUnit, 'code' | 'plate' | 'routeCode'>> & {
+    status?: string;
+    signal?: string;
+    route?: { code?: string } | string | null;
+  };
+
+interface Props {
+  unit: LiveUnit;
+  routeCode?: string;
+  selected?: boolean;
+  favorite?: boolean;
+  /** For the followed vehicle only: it is told every place that the marker shows. */
+  onFollowPoint?: (point: Coordinates) => void;
+  onPress?: () => void;
+  title?: string;
+  suppressCallout?: boolean;
+  zIndex?: number;
+}
+
+/**
+ * A vehicle that glides from report to report. The map moves its marker; nothing is drawn anew until the
+ * vehicle's signal or its choice changes.
+ */
+export const LiveVehicleMarker = memo(function LiveVehicleMarker({
+  unit,
+  routeCode,
+  selected = false,
+  favorite = false,
+  onFollowPoint,
+  onPress,
+  title,
+  suppressCallout = false,
+  zIndex,
+}: Props) {
+  const signal = useTrackingSignal(unit);
+  const marker = useRef<MarkerCommands>(null);
+  const area = useContext(ShownAreaContext);
+  const follow = useRef(onFollowPoint);
+  const [motion] = useState(() =>
+    createVehicleMotion(unit, (position, heading, isLast) => {
+      // A vehicle that nobody sees is put in its place once, when it has arrived.
+      if (isLast || follow.current || area.holds(position)) {
+        marker.current?.moveTo(position, heading);
+      }
+      follow.current?.(position);
+    }),
+  );
+  const [start] = useState(() => ({ place: motion.shown(), heading: motion.heading() }));
+
+  useEffect(() => {
+    if (onFollowPoint && !follow.current) onFollowPoint(motion.shown());
+    follow.current = onFollowPoint;
+  }, [motion, onFollowPoint]);
+  useEffect(() => motion.report(unit), [motion, unit]);
+  useEffect(() => motion.stop, [motion]);
+
+  const route = typeof unit.route === 'object' ? unit.route?.code : '';
+  return (
+    <Marker
+      ref={marker}
+      markerKind="vehicle"
+      coordinate={start.place}
+      vehicleHeading={start.heading}
+      routeCode={
+        unit.code?.startsWith('DEMO-')
+          ? 'DEMO'
+          : routeCode || unit.routeCode || route || unit.code || ''
+      }
+      signalColor={SIGNAL_COLORS[signal]}
+      selected={selected}
+      favorite={favorite}
+      title={suppressCallout ? undefined : title || unit.code || unit.plate || 'Unidad Kelto'}
+      onPress={onPress}
+      zIndex={zIndex}
+    />
+  );
+});

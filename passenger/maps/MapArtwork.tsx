@@ -1,0 +1,62 @@
+import { useEffect, useState } from 'react';
+import { Image, StyleSheet, View } from 'react-native';
+
+import { type ArtworkKey, MAP_ARTWORK } from './vehicleArtwork';
+
+/** A picture that has come still has to be drawn before the map takes its own picture of the marker. */
+export const UNTIL_DRAWN_MS = 300;
+
+interface Props {
+  artwork: ArtworkKey;
+  onReady: () => void;
+}
+
+/** A vehicle or the passenger's dot on a map; until the picture is there, something of that shape. */
+export function MapArtwork({ artwork, onReady }: Props) {
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  const isPassenger = artwork === 'passenger';
+
+  useEffect(() => {
+    if (state === 'loading') return undefined;
+    const timer = setTimeout(onReady, UNTIL_DRAWN_MS);
+    return () => clearTimeout(timer);
+  }, [state, onReady]);
+
+  return (
+    <View pointerEvents="none" style={isPassenger ? styles.dotCanvas : styles.vehicleCanvas}>
+      {state !== 'loaded' && <View style={isPassenger ? styles.dot : styles.vehicle} />}
+      {state !== 'failed' && (
+        <Image
+          source={MAP_ARTWORK[artwork]}
+          resizeMode="contain"
+          fadeDuration={0}
+          style={styles.picture}
+          onLoad={() => setState('loaded')}
+          onError={() => setState('failed')}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  vehicleCanvas: { width: 48, height: 62, alignItems: 'center', justifyContent: 'center' },
+  dotCanvas: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
+  vehicle: {
+    width: 17,
+    height: 30,
+    borderWidth: 2,
+    borderColor: '#B6F000',
+    borderRadius: 5,
+    backgroundColor: '#071E46',
+  },
+  dot: {
+    width: 18,
+    height: 18,
+    borderWidth: 2,
+    borderColor: '#FFFFFF',
+    borderRadius: 9,
+    backgroundColor: '#0757E8',
+  },
+  picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
+});

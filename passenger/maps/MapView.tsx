@@ -1,0 +1,122 @@
+import { useMemo, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { MAP_SOURCE } from '@/core/settings';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { texts } from '@/core/ui/texts';
+import { MapView as PlatformMap, PROVIDER_GOOGLE } from '@/device/map';
+import type { MapCommands, MapProps, Region } from '@/device/map/types';
+import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+
+import { safeRegion } from './mapRegions';
+import { CLEAN_MOBILITY_MAP_STYLE, DARK_MOBILITY_MAP_STYLE } from './mapStyles';
+import { areaOf, ShownAreaContext } from './shownArea';
+import { type CameraProps, useMapCamera } from './useMapCamera';
+
+type Props = Omit<MapProps, 'ref' | 'source' | 'onMapFailure'> & CameraProps;
+
+/** The passengers' map: in the colours of their theme, and never further out than the town. */
+export function MapView({
+  cameraCommand,
+  vehiclePointRef,
+  followVehicleId,
+  followCoordinate,
+  vehicleFollowRef,
+  region,
+  initialRegion,
+  customMapStyle,
+  onMapReady,
+  onLayout,
+  onRegionChangeComplete,
+  children,
+  ...platform
+}: Props) {
+  const { mode } = useKeltoTheme();
+  const { styles } = useThemed(sheet);
+  const [failure, setFailure] = useState('');
+  const [attempt, setAttempt] = useState(0);
+  const map = useRef<MapCommands>(null);
+  const camera = useMapCamera(map, {
+    cameraCommand,
+    vehiclePointRef,
+    followVehicleId,
+    followCoordinate,
+    vehicleFollowRef,
+  });
+
+  const asked = useSafeRegion(region);
+  const begun = useSafeRegion(initialRegion);
+  const first = useRef(begun).current;
+  const shown = useRef<Region | null>(asked ?? begun ?? null);
+  const [area] = useState(() => areaOf(() => shown.current));
+
+  return (
+    <View style={[styles.frame, platform.style]}>
+      <PlatformMap
+        {...platform}
+        key={attempt}
+        ref={map}
+        source={MAP_SOURCE}
+        provider={platform.provider ?? PROVIDER_GOOGLE}
+        style={StyleSheet.absoluteFill}
+        customMapStyle={
+          customMapStyle ?? (mode === 'dark' ? DARK_MOBILITY_MAP_STYLE : CLEAN_MOBILITY_MAP_STYLE)
+        }
+        region={cameraCommand ? undefined : asked}
+        initialRegion={cameraCommand ? first : begun}
+        onMapReady={() => {
+          camera.ready();
+          onMapReady?.();
+        }}
+        onLayout={(event) => {
+          onLayout?.(event);
+          camera.laidOut();
+        }}
+        onRegionChangeComplete={(next, details) => {
+          shown.current = next;
+          onRegionChangeComplete?.(next, details);
+        }}
+        onMapFailure={setFailure}
+      >
+        <ShownAreaContext value={area}>{children}</ShownAreaContext>
+      </PlatformMap>
+      {failure !== '' && (
+        <View {...ANNOUNCED_ERROR} style={styles.notice}>
+          <Text style={styles.title}>Mapa no disponible</Text>
+          <Text style={styles.text}>{failure}</Text>
+          <Button
+            kind="quiet"
+            icon="refresh"
+            label="Reintentar"
+            onPress={() => {
+              camera.lost();
+              setFailure('');
+              setAttempt(attempt + 1);
+            }}
+          />
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** The same object as long as its numbers are the same. */
+function useSafeRegion(region: Region | undefined): Region | undefined {
+  const numbers = region && JSON.stringify(safeRegion(region));
+  return useMemo(() => numbers && JSON.parse(numbers), [numbers]);
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  frame: { overflow: 'hidden', backgroundColor: c.surfaceAlt },
+  notice: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    padding: 24,
+  },
+  title: { ...texts.section, color: c.text },
+  text: { ...texts.body, marginBottom: 6, textAlign: 'center', color: c.muted },
+}));

@@ -1,0 +1,63 @@
+import type { Coordinates } from './coordinates';
+
+/** Moves shown positions along. One loop of display frames serves everything that moves on a map. */
+
+const FRAME_MS = 50;
+
+interface Glide {
+  from: Coordinates;
+  to: Coordinates;
+  startedAt: number;
+  durationMs: number;
+  show: (position: Coordinates, isLast: boolean) => void;
+}
+
+const running = new Set<Glide>();
+let frame = 0;
+let lastStepAt = 0;
+
+/** Shows a position at most every 50 ms, and the last one always. Yields the way to stop. */
+export function startGlide(
+  from: Coordinates,
+  to: Coordinates,
+  durationMs: number,
+  show: Glide['show'],
+): () => void {
+  const glide = { from, to, durationMs, show, startedAt: performance.now() };
+  running.add(glide);
+  frame ||= requestAnimationFrame(step);
+  return () => {
+    running.delete(glide);
+    if (running.size > 0) return;
+    cancelAnimationFrame(frame);
+    frame = 0;
+  };
+}
+
+function step(): void {
+  const now = performance.now();
+  if (now - lastStepAt >= FRAME_MS) {
+    lastStepAt = now;
+    for (const glide of Array.from(running)) {
+      const elapsed = now - glide.startedAt;
+      const isLast = elapsed >= glide.durationMs;
+      if (isLast) running.delete(glide);
+      glide.show(pointBetween(glide.from, glide.to, elapsed, glide.durationMs), isLast);
+    }
+  }
+  frame = running.size > 0 ? requestAnimationFrame(step) : 0;
+}
+
+/** Where something is that moves evenly from one place to another. */
+export function pointBetween(
+  from: Coordinates,
+  to: Coordinates,
+  elapsedMs: number,
+  durationMs: number,
+): Coordinates {
+  const share = durationMs > 0 ? Math.min(1, Math.max(0, elapsedMs / durationMs)) : 1;
+  return {
+    latitude: from.latitude + (to.latitude - from.latitude) * share,
+    longitude: from.longitude + (to.longitude - from.longitude) * share,
+  };
+}

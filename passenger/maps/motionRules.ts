@@ -1,0 +1,57 @@
+import type { Coordinates } from './coordinates';
+
+/** The usual time between two positions of a vehicle. */
+export const HOME_GPS_INTERVAL_MS = 5000;
+export const MAX_MOTION_GAP_MS = 20_000;
+export const MAX_MOTION_JUMP_METERS = 500;
+/** A standing vehicle's positions differ by less. */
+export const LEAST_MOVE_METERS = 0.8;
+
+const LEAST_TURN_METERS = 3;
+const SHORTEST_GLIDE_MS = 350;
+const RADIANS = Math.PI / 180;
+
+const turned = (degrees: number) => ((degrees % 360) + 360) % 360;
+
+/**
+ * How long the marker glides to its new place; 0 when it jumps there. A little longer than the wait for
+ * this position, so that it still moves when the next one comes.
+ */
+export function motionDuration(
+  gapMs: number,
+  meters: number,
+  intervalMs = HOME_GPS_INTERVAL_MS,
+): number {
+  const isGlide = meters >= LEAST_MOVE_METERS && meters <= MAX_MOTION_JUMP_METERS;
+  if (!isGlide || gapMs > MAX_MOTION_GAP_MS) return 0;
+  const waitedMs = Number.isFinite(gapMs) && gapMs > 0 ? gapMs : intervalMs;
+  const longest = Math.max(SHORTEST_GLIDE_MS, intervalMs * 1.65);
+  return Math.round(Math.min(longest, Math.max(SHORTEST_GLIDE_MS, waitedMs * 1.05 + 50)));
+}
+
+/** Where a vehicle points that has moved so far; a short move tells nothing. */
+export function motionBearing(
+  from: Coordinates,
+  to: Coordinates,
+  previous: number,
+  meters: number,
+): number {
+  if (!(meters >= LEAST_TURN_METERS)) return previous;
+  const narrowing = Math.cos(((from.latitude + to.latitude) / 2) * RADIANS);
+  const east = (to.longitude - from.longitude) * narrowing;
+  const north = to.latitude - from.latitude;
+  const isMove = Number.isFinite(east) && Number.isFinite(north) && (east !== 0 || north !== 0);
+  return isMove ? turned(Math.atan2(east, north) / RADIANS) : previous;
+}
+
+/** The heading that a vehicle reports, if it makes sense. */
+export function reportedBearing(value: unknown, fallback = 0): number {
+  const degrees = value == null || value === '' ? NaN : Number(value);
+  return Number.isFinite(degrees) && degrees >= 0 ? turned(degrees) : fallback;
+}
+
+/** A demo vehicle that has begun its way anew. */
+export const demoRestart = (previous: unknown, offset: unknown): boolean =>
+  Number.isFinite(previous) &&
+  Number.isFinite(offset) &&
+  (offset as number) < (previous as number) - 0.1;

@@ -1,0 +1,47 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import type { TrackedUnit } from '@/domain/corridors';
+
+/** How fresh a vehicle's position is. Old records and other services name less than ours does. */
+export type TrackingSignal = 'LIVE' | 'STALE' | 'OFFLINE_SIGNAL' | 'NO_SIGNAL';
+
+export type SignalledUnit = Partial<Pick<TrackedUnit, 'lat' | 'lng' | 'lastSeenAt'>> & {
+  status?: string;
+  signal?: string;
+};
+
+export const TRACKING_STALE_AFTER_MS = 90_000;
+export const TRACKING_HIDE_AFTER_MS = 300_000;
+
+/** Null when nobody knows how old the position is. */
+export function locationAgeMs({ lastSeenAt }: SignalledUnit, now = serviceNow()): number | null {
+  const seenAt = lastSeenAt ? Date.parse(lastSeenAt) : NaN;
+  return Number.isNaN(seenAt) ? null : Math.max(0, now - seenAt);
+}
+
+export function trackingSignal(unit: SignalledUnit, now = serviceNow()): TrackingSignal {
+  const { status, signal } = unit;
+  if (status && status.toUpperCase() !== 'ACTIVE') return 'OFFLINE_SIGNAL';
+  const age = locationAgeMs(unit, now);
+  if (age !== null && age > TRACKING_HIDE_AFTER_MS) return 'OFFLINE_SIGNAL';
+  if (age !== null && age > TRACKING_STALE_AFTER_MS) return 'STALE';
+  if (signal?.toUpperCase() === 'STALE') return 'STALE';
+  // A fresh position says more than what the service thought of the last one.
+  if (signal === 'OFFLINE_SIGNAL' || signal === 'NO_SIGNAL') return age === null ? signal : 'LIVE';
+  if (signal === 'LIVE') return 'LIVE';
+  return status === 'ACTIVE' ? 'LIVE' : 'NO_SIGNAL';
+}
+
+export function isVisibleTrackingUnit(unit: SignalledUnit, now = serviceNow()): boolean {
+  const isPlaced = [unit.lat, unit.lng].every(
+    (value) => value != null && Number.isFinite(Number(value)),
+  );
+  const signal = trackingSignal(unit, now);
+  return isPlaced && (signal === 'LIVE' || signal === 'STALE');
+}
+
+/** When the vehicle's signal changes next by growing old, in the service's time; null for never. */
+export function nextSignalChange(unit: SignalledUnit, now = serviceNow()): number | null {
+  const age = locationAgeMs(unit, now);
+  const limit = [TRACKING_STALE_AFTER_MS, TRACKING_HIDE_AFTER_MS].find((ms) => (age ?? ms) <= ms);
+  return age === null || limit === undefined ? null : now + limit - age + 1;
+}

@@ -1,0 +1,107 @@
+import { type RefObject, useEffect, useRef } from 'react';
+
+import type { MapCommands, Region, ScreenPoint } from '@/device/map/types';
+
+import type { Coordinates } from './coordinates';
+import { safeRegion, validCoordinate } from './mapRegions';
+
+/** Where on the screen a vehicle stands; null while nobody can tell. */
+export type VehiclePoint = (id: string, coordinate: Coordinates) => Promise<ScreenPoint | null>;
+export type FollowVehicle = (center: Coordinates) => void;
+
+export interface CameraProps {
+  /** Each new object moves the camera there, also with the same numbers. */
+  cameraCommand?: Region | null;
+  /** Filled by the map while it is there. */
+  vehiclePointRef?: RefObject<VehiclePoint | null>;
+  followVehicleId?: string | null;
+  /** The last known place of the followed vehicle. */
+  followCoordinate?: Coordinates | null;
+  /** Filled while a vehicle is followed: it is told every place that the vehicle's marker shows. */
+  vehicleFollowRef?: RefObject<FollowVehicle | null>;
+}
+
+const CAMERA_MS = 280;
+
+export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraProps) {
+  const { cameraCommand, vehiclePointRef, followVehicleId, followCoordinate, vehicleFollowRef } =
+    props;
+  const latest = useRef(props);
+  latest.current = props;
+  const camera = useRef({
+    isReady: false,
+    // What the map begins with is no move.
+    applied: cameraCommand,
+    point: null as Coordinates | null,
+  }).current;
+
+  const operations = useRef({
+    applyCommand() {
+      const { cameraCommand: command, followVehicleId: followed } = latest.current;
+      if (!camera.isReady || !command || command === camera.applied) return;
+      try {
+        map.current?.animateToRegion(safeRegion(command), followed ? 0 : CAMERA_MS);
+        camera.applied = command;
+      } catch (error) {
+        console.warn('[KELTO passenger map] camera command', error);
+      }
+    },
+    follow(center: Coordinates | null) {
+      const valid = validCoordinate(center);
+      if (!latest.current.followVehicleId || !valid) return;
+      camera.point = valid;
+      if (!camera.isReady) return;
+      try {
+        map.current?.setCenter(valid);
+      } catch (error) {
+        console.warn('[KELTO passenger map] follow camera', error);
+      }
+    },
+    async pointOf(id: string, coordinate: Coordinates) {
+      if (!camera.isReady || !map.current) return null;
+      const isFollowed = id === latest.current.followVehicleId;
+      const place = (isFollowed && camera.point) || coordinate;
+      return map.current.pointFor(place).catch(() => null);
+    },
+  }).current;
+
+  useEffect(() => {
+    camera.point = latest.current.followCoordinate ?? null;
+  }, [camera, followVehicleId]);
+  useEffect(() => {
+    if (!camera.isReady) camera.point = followCoordinate ?? null;
+  });
+
+  useEffect(() => operations.applyCommand(), [operations, cameraCommand, followVehicleId]);
+
+  useEffect(() => {
+    if (!vehicleFollowRef || !followVehicleId) return undefined;
+    const { follow } = operations;
+    vehicleFollowRef.current = follow;
+    follow(camera.point);
+    return () => {
+      if (vehicleFollowRef.current === follow) vehicleFollowRef.current = null;
+    };
+  }, [camera, operations, vehicleFollowRef, followVehicleId]);
+
+  useEffect(() => {
+    if (!vehiclePointRef) return undefined;
+    const { pointOf } = operations;
+    vehiclePointRef.current = pointOf;
+    return () => {
+      if (vehiclePointRef.current === pointOf) vehiclePointRef.current = null;
+    };
+  }, [operations, vehiclePointRef]);
+
+  return {
+    ready() {
+      camera.isReady = true;
+      operations.applyCommand();
+      operations.follow(camera.point);
+    },
+    lost() {
+      camera.isReady = false;
+    },
+    laidOut: () => operations.follow(camera.point),
+  };
+}

@@ -1,0 +1,30 @@
+import type { Coordinates } from './coordinates';
+import { pointBetween } from './glides';
+
+/** How often a walking passenger's position is asked for. */
+export const WALK_GPS_INTERVAL = 1000;
+export const WALK_GPS_DISTANCE = 1;
+export const WALK_FRAME_MS = 50;
+
+export const LEAST_STEP_METERS = 0.6;
+const LONGEST_STEP_METERS = 35;
+const LONGEST_GAP_MS = 8000;
+const [SHORTEST_GLIDE_MS, LONGEST_GLIDE_MS] = [350, 2200];
+const EARTH_METERS = 6_371_000;
+const RADIANS = Math.PI / 180;
+
+export function walkingDistance(a: Coordinates, b: Coordinates): number {
+  const middle = ((a.latitude + b.latitude) / 2) * RADIANS;
+  const east = (b.longitude - a.longitude) * RADIANS * Math.cos(middle);
+  const north = (b.latitude - a.latitude) * RADIANS;
+  return EARTH_METERS * Math.hypot(east, north);
+}
+
+/** How long the marker glides to the next position; 0 when it jumps there. */
+export function walkingDuration(gapMs: number, meters: number): number {
+  const isWalk = meters >= LEAST_STEP_METERS && meters <= LONGEST_STEP_METERS;
+  if (!isWalk || !Number.isFinite(gapMs) || gapMs > LONGEST_GAP_MS) return 0;
+  return Math.min(LONGEST_GLIDE_MS, Math.max(SHORTEST_GLIDE_MS, gapMs * 1.05));
+}
+
+export const walkingPoint = pointBetween;
