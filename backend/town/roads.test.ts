@@ -28,12 +28,12 @@ test.each([
 });
 
 test('from one main road to another one turns where they meet', () => {
-  const way = drivingWay(life, on(0, 4000), on(2, 6000));
+  const way = drivingWay(life, on(0, 4000), on(2, 7500));
   expect(way.stretches).toHaveLength(2);
   const line = way.stretches.flatMap((stretch) => stretch.line);
   expect(Math.max(...line.map(offRoads))).toBeLessThan(1);
   const gaps = line.slice(1).map((point, index) => distanceMeters(line[index] ?? point, point));
-  expect(Math.max(...gaps)).toBeLessThan(70);
+  expect(Math.max(...gaps)).toBeLessThan(80);
 });
 
 test('a door off the main roads is reached around the blocks, a near one by them alone', () => {

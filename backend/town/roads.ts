@@ -145,7 +145,9 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
       for (const trayecto of next.along.keys()) {
         if (!here.along.has(trayecto)) continue;
         const further = wayOf([...way.stretches, ...byRoad(life, trayecto, here, next)]);
-        if (further.seconds < (open.get(next)?.seconds ?? Infinity)) open.set(next, further);
+        // A crossing on the way is no turn: it must save time, not just add a stop.
+        const known = open.get(next)?.seconds ?? Infinity;
+        if (further.seconds < known - 0.1) open.set(next, further);
       }
     }
   }
