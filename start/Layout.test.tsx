@@ -102,7 +102,7 @@ test('the back button asks once before it leaves the app, and only where nothing
   press();
   press();
   fireEvent.press(screen.getByText('Seguir en KELTO'));
-  await waitFor(() => expect(screen.queryByText('¿Salir de KELTO?')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('¿Salir de KELTO?')).not.toBeOnTheScreen());
   expect(backButtonControls.exits()).toBe(0);
 
   press();

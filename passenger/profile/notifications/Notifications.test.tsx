@@ -58,7 +58,7 @@ test('read, filtered and cleared until nothing is left', async () => {
   press('Limpiar leídas');
   await screen.findByText('Se eliminarán 2 alertas ya revisadas.');
   press('Limpiar');
-  await waitFor(() => expect(screen.queryByText('Limpiar leídas')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Limpiar leídas')).not.toBeOnTheScreen());
 });
 
 test('the first failure can be tried again; a later one leaves the rows alone', async () => {

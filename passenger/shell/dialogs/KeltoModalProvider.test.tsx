@@ -41,7 +41,7 @@ test('dialogs come one after the other, and an answer that asks again waits in l
   press('Entendido');
   expect(await screen.findByText('Tercera')).toBeTruthy();
   press('Entendido');
-  await waitFor(() => expect(screen.queryByText('Tercera')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Tercera')).not.toBeOnTheScreen());
 });
 
 test('a tap beside the dialog closes it only when it may be left without an answer', async () => {
@@ -49,7 +49,7 @@ test('a tap beside the dialog closes it only when it may be left without an answ
   ask('Obligatoria', undefined, [{ text: 'Sí' }], { cancelable: false, onDismiss });
   pressBeside();
   press('Sí');
-  await waitFor(() => expect(screen.queryByText('Obligatoria')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('Obligatoria')).not.toBeOnTheScreen());
   expect(onDismiss).not.toHaveBeenCalled();
 
   const onPress = jest.fn();

@@ -29,3 +29,21 @@ road('a link from outside opens its screen', async ({ start }) => {
   views.open();
   await sees('Recuperar acceso');
 });
+
+road('the alerts are listed, opened and read', async ({ service, memory, signIn, start }) => {
+  await signIn('pasajera');
+  memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
+  const { world } = service;
+  const account = world.accounts.find('pasajera@example.com');
+  if (!account) throw new Error('The town has lost a passenger.');
+  const notice = { kind: 'INFO', title: 'Desvío', message: 'Calle cerrada.' } as const;
+  world.raise({ type: 'service-notice', account, ...notice });
+
+  const { views, sees } = start({ launchUrl: 'kelto://passenger/profile/notifications' });
+  views.open();
+  await sees('1 pendientes');
+  views.press('Desvío');
+  await sees('Comunicado de KELTO');
+  views.press('Entendido');
+  await sees('Todo al día');
+});
