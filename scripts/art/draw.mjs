@@ -4,6 +4,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
+import { badges } from './badges.mjs';
 import { banners } from './banners.mjs';
 import { benefits } from './benefits.mjs';
 import { brand } from './brand.mjs';
@@ -23,6 +24,7 @@ for (const [name, drawing] of Object.entries({
   ...modes,
   ...banners,
   ...benefits,
+  ...badges,
 })) {
   const file = path.join(ASSETS, `${name}.svg`);
   mkdirSync(path.dirname(file), { recursive: true });

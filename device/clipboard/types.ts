@@ -1,0 +1,4 @@
+export interface Clipboard {
+  /** Rejects when the phone refuses. */
+  copy(text: string): Promise<void>;
+}

@@ -1,0 +1,52 @@
+import { hasScreen } from '@/device/page';
+import { simulatedPermission } from '@/device/simulated/permission';
+import { controls, onReset } from '@/device/simulated/phone';
+
+import type { Pictures } from './types';
+
+const permissions = {
+  camera: simulatedPermission('camera', {
+    title: '¿Permitir que Kelto tome fotos?',
+    message: 'Kelto podrá usar la cámara mientras está abierta.',
+  }),
+  library: simulatedPermission('library', {
+    title: '¿Permitir que Kelto vea tus fotos?',
+    message: 'Kelto podrá leer las fotos de este teléfono.',
+  }),
+};
+
+// The first bytes of a JPEG: what the service looks at.
+const SMALL_JPEG = '/9j/4AAQSkZJRgABAQ==';
+let chosen: string | null = 'file:///photo.jpg';
+let jpegs: string[] = [];
+onReset(() => {
+  chosen = 'file:///photo.jpg';
+  jpegs = [];
+});
+
+/** The phone on the desk looks into the files of the desk. */
+const onDesk = async () => (await import('./expoPictures')).expoPictures;
+
+export const pictures: Pictures = {
+  requestPermission: (from) => permissions[from].request(),
+  choose: async (from) => (hasScreen ? (await onDesk()).choose(from) : chosen),
+  squareJpeg: async (uri, options) =>
+    hasScreen
+      ? (await onDesk()).squareJpeg(uri, options)
+      : { base64: jpegs.shift() ?? SMALL_JPEG, uri: `${uri}-${options.size}` },
+};
+
+export const picturesControls = controls('pictures', {
+  setPermission: (
+    from: keyof typeof permissions,
+    ...state: Parameters<typeof permissions.camera.set>
+  ) => permissions[from].set(...state),
+  /** What the user comes back with: an address, or null after going back. */
+  setChosen(uri: string | null) {
+    chosen = uri;
+  },
+  /** The base64 texts of the next pictures that are made smaller. */
+  nextJpegs(...base64: string[]) {
+    jpegs = base64;
+  },
+});

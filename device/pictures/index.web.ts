@@ -1,0 +1,1 @@
+export { expoPictures as pictures } from './expoPictures';

@@ -1,0 +1,19 @@
+export type PictureSource = 'camera' | 'library';
+
+export interface SquareJpeg {
+  /** Without any "data:" before it; "" when the phone could not write it. */
+  base64: string;
+  uri: string;
+}
+
+/** Pictures that the user takes or chooses. */
+export interface Pictures {
+  requestPermission(from: PictureSource): Promise<{ granted: boolean }>;
+  /**
+   * Opens the camera or the gallery, then lets the user cut out a square where the phone can. Null when
+   * the user went back; "" when the picture has no address.
+   */
+  choose(from: PictureSource): Promise<string | null>;
+  /** The square in the middle of a picture, `size` pixels wide. `quality` from 0 to 1. */
+  squareJpeg(uri: string, options: { size: number; quality: number }): Promise<SquareJpeg>;
+}

@@ -1,0 +1,75 @@
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+import { instantOf, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
+
+/**
+ * How the driver's home writes money and dates. Its views differ on purpose: what an account holds shows
+ * a missing figure as missing, a sum of work done shows it as nothing.
+ */
+
+const isNumber = (value: unknown): value is number =>
+  typeof value === 'number' && Number.isFinite(value);
+
+/** "−$12.50", and "—" for what isn't a number. */
+export function financeUsdText(value: unknown): string {
+  if (!isNumber(value)) return '—';
+  const amount = Math.abs(value).toFixed(2);
+  return `${value < 0 && Number(amount) > 0 ? '−' : ''}$${amount}`;
+}
+
+/** "12.50", and "0.00" for what isn't there. */
+export const amountText = (value: unknown) => (Number(value) || 0).toFixed(2);
+
+/** "$12.50", and "$0.00" for what isn't there. */
+export const usdText = (value: unknown) => `$${amountText(value)}`;
+
+/** "1.234,50", with a third decimal where there is one; "—" for what isn't a number. */
+export const bolivarsText = (value: unknown) =>
+  isNumber(value) ? venezuelanNumber(value, 3).replace(/0$/, '') : '—';
+
+/** "Bs. 36,50", or that there is no rate. */
+export const rateText = (rate: unknown, before = 'BCV Bs. ') =>
+  rate ? before + bolivarsText(rate) : 'Tasa BCV no disponible';
+
+/** "45 min", "2h 5m". */
+export function durationText(minutes: unknown): string {
+  const whole = Math.max(0, Math.round(Number(minutes) || 0));
+  const hours = Math.floor(whole / 60);
+  return hours > 0 ? `${hours}h ${whole % 60}m` : `${whole} min`;
+}
+
+const UNKNOWN_TIME = 'Sin registro';
+
+/** A date whose UTC fields show what the phone's own clock shows. */
+const phoneClock = (instant: number) =>
+  new Date(instant - new Date(instant).getTimezoneOffset() * 60_000);
+
+type Stamp = string | null | undefined;
+
+const written = (stamp: Stamp, clock: typeof phoneClock, write: (time: Date) => string) => {
+  const instant = stamp ? instantOf(stamp) : NaN;
+  return Number.isNaN(instant) ? UNKNOWN_TIME : write(clock(instant));
+};
+
+// As the es-VE locale writes them; the blank inside "p. m." doesn't break.
+const hour = (time: Date) => {
+  const hours = time.getUTCHours();
+  const minutes = String(time.getUTCMinutes()).padStart(2, '0');
+  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'a' : 'p'}.\u00a0m.`;
+};
+const medium = (time: Date) =>
+  `${time.getUTCDate()} ${SHORT_MONTHS[time.getUTCMonth()]} ${time.getUTCFullYear()}, ${hour(time)}`;
+const numeric = (time: Date) =>
+  `${time.getUTCDate()}/${time.getUTCMonth() + 1}/${time.getUTCFullYear()}`;
+
+/** "5 ene. 2026, 2:30 p. m." by the phone's clock. */
+export const dateText = (stamp: Stamp) => written(stamp, phoneClock, medium);
+
+/** The same by Venezuela's clock, wherever the phone is: money is booked there. */
+export const financeDateText = (stamp: Stamp) => written(stamp, venezuelaClock, medium);
+
+/** "5/1/2026" by the phone's clock. */
+export const dayText = (stamp: Stamp) => written(stamp, phoneClock, numeric);
+
+/** "5/1/2026, 2:30 p. m." by the phone's clock. */
+export const dayAndTimeText = (stamp: Stamp) =>
+  written(stamp, phoneClock, (time) => `${numeric(time)}, ${hour(time)}`);

@@ -1,0 +1,53 @@
+import { isSettlement, type Movement } from './finance';
+
+const EARNINGS = ['FARE_EARNING', 'SHARED_RIDE_EARNING', 'KELTO_RIDE_EARNING'];
+
+const SEPARATOR = '[·|–—-]';
+const COMMISSION = 'comisi[oó]n\\s*\\d+(?:[.,]\\d+)?%';
+const SEPARATED_COMMISSION = new RegExp(`\\s*${SEPARATOR}\\s*${COMMISSION}`, 'gi');
+const BARE_COMMISSION = new RegExp(`\\b${COMMISSION}`, 'gi');
+const LAST_SEPARATOR = new RegExp(`${SEPARATOR}\\s*$`);
+
+/** The title of a movement that settles no trip: the commission stands in its details. */
+export function movementDisplayTitle(
+  movement: { type?: string; description?: string } | null | undefined,
+): string {
+  if (EARNINGS.includes(String(movement?.type ?? '').toUpperCase())) return 'Ganancia por viaje';
+  const title = (movement?.description || 'Movimiento')
+    .trim()
+    .replace(SEPARATED_COMMISSION, '')
+    .replace(BARE_COMMISSION, '')
+    .replace(/\s{2,}/g, ' ')
+    .replace(LAST_SEPARATOR, '')
+    .trim();
+  return title || 'Movimiento';
+}
+
+export const FILTERS = { ALL: 'Todos', DRIVER: 'Directos', PLATFORM: 'KELTO', OTHER: 'Ajustes' };
+export type MovementFilter = keyof typeof FILTERS;
+
+const channelOf = (movement: Movement) =>
+  'collectionChannel' in movement ? movement.collectionChannel : undefined;
+
+export const isDirect = (movement: Movement) => channelOf(movement) === 'DRIVER';
+
+export function fitsFilter(movement: Movement, filter: MovementFilter): boolean {
+  const channel = channelOf(movement);
+  if (filter === 'ALL') return true;
+  return filter === 'OTHER' ? channel !== 'DRIVER' && channel !== 'PLATFORM' : channel === filter;
+}
+
+/** What the movement does to the driver's account with the service. */
+export const accountImpact = (movement: Movement) =>
+  isSettlement(movement) ? movement.walletImpactUsd : movement.amountUsd;
+
+// Finance calls the passenger's balance WALLET; rides call it KELTO_BALANCE.
+const METHODS: Record<string, string> = {
+  CASH: 'Efectivo',
+  USD_CASH: 'Efectivo USD',
+  WALLET: 'Saldo KELTO',
+  KELTO_BALANCE: 'Saldo KELTO',
+  PAGO_MOVIL: 'Pago Móvil',
+  USDT: 'USDT',
+};
+export const paidWith = (method: string) => METHODS[method] ?? method;
