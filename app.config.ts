@@ -26,6 +26,7 @@ const config: ExpoConfig = {
     googleServicesFile: process.env.KELTO_GOOGLE_SERVICES_FILE || undefined,
     config: { googleMaps: { apiKey: process.env.KELTO_ANDROID_MAPS_KEY || undefined } },
     permissions: [
+      'android.permission.CAMERA',
       'android.permission.POST_NOTIFICATIONS',
       // After a restart of the phone the system starts running positions and notices again.
       'android.permission.RECEIVE_BOOT_COMPLETED',
@@ -34,10 +35,8 @@ const config: ExpoConfig = {
     ],
     // The template and some libraries ask for these; nothing in the app needs them.
     blockedPermissions: [
-      'android.permission.READ_EXTERNAL_STORAGE',
       'android.permission.RECORD_AUDIO',
       'android.permission.SYSTEM_ALERT_WINDOW',
-      'android.permission.WRITE_EXTERNAL_STORAGE',
     ],
   },
   web: {
@@ -63,6 +62,14 @@ const config: ExpoConfig = {
         locationAlwaysAndWhenInUsePermission: LOCATION_ALWAYS_USE,
         isAndroidBackgroundLocationEnabled: true,
         isAndroidForegroundServiceEnabled: true,
+      },
+    ],
+    [
+      'expo-image-picker',
+      {
+        cameraPermission: 'Kelto usa la cámara para tomar tu foto de perfil.',
+        photosPermission: 'Kelto usa la foto que elijas como foto de perfil.',
+        microphonePermission: false,
       },
     ],
     ['expo-notifications', { icon: './assets/notification-icon.png', color: LIME }],

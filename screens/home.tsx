@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { ProvisionalHome as default } from '@/start/construction/ProvisionalHome';

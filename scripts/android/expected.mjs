@@ -8,14 +8,18 @@ export const PERMISSIONS = [
   'ACCESS_BACKGROUND_LOCATION',
   'ACCESS_COARSE_LOCATION',
   'ACCESS_FINE_LOCATION',
+  'CAMERA',
   'FOREGROUND_SERVICE',
   'FOREGROUND_SERVICE_LOCATION',
   'INTERNET',
   'POST_NOTIFICATIONS',
+  // Phones before Android 13 keep photos behind these two; newer ones ignore them.
+  'READ_EXTERNAL_STORAGE',
   'RECEIVE_BOOT_COMPLETED',
   'USE_BIOMETRIC',
   'USE_FINGERPRINT',
   'VIBRATE',
+  'WRITE_EXTERNAL_STORAGE',
 ];
 
 const MANIFEST = 'app/src/main/AndroidManifest.xml';

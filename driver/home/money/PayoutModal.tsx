@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useForm } from 'react-hook-form';
 import { Text } from 'react-native';
 
 import { api } from '@/core/api/client';
@@ -8,10 +8,12 @@ import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 import { texts } from '@/core/ui/texts';
 import type { DriverFinance } from '@/domain/finance';
-import { Field } from '@/driver/home/kit/Field';
+import { FormField } from '@/driver/home/kit/FormField';
 import { Sheet } from '@/driver/home/kit/Sheet';
 
 import type { FinanceReport } from './finance';
+
+type Account = Omit<DriverFinance['payout'], 'complete'>;
 
 interface Props {
   open: boolean;
@@ -23,40 +25,26 @@ interface Props {
 
 /** The Pago Móvil account that liquidations go to. */
 export function PayoutModal({ open, finance, onClose, onDone }: Props) {
-  const { styles } = useThemed(sheet);
-  const [account, setAccount] = useState(EMPTY);
   const { busy, run } = useAction();
-  // Filled when it opens; a report that comes later leaves alone what is being typed.
-  const [wasOpen, setWasOpen] = useState(false);
-  if (open !== wasOpen) {
-    setWasOpen(open);
-    if (open) setAccount(accountOf(finance));
-  }
 
-  const field = (name: keyof Account) => ({
-    value: account[name],
-    onChangeText: (text: string) => setAccount((last) => ({ ...last, [name]: text })),
-  });
-
-  const save = () =>
-    run(async () => {
-      try {
-        await api('/driver/payout', { method: 'PUT', body: JSON.stringify(account) });
-      } catch (failure) {
-        return showKeltoAlert({
-          title: 'No pudimos guardar la cuenta',
-          message: messageOf(failure),
-          tone: 'danger',
-        });
-      }
-      await showKeltoAlert({
-        title: 'Cuenta guardada',
-        message: 'Administración usará estos datos en tus próximas liquidaciones.',
-        tone: 'success',
-        icon: 'checkmark-circle',
+  async function save(account: Account) {
+    try {
+      await api('/driver/payout', { method: 'PUT', body: JSON.stringify(account) });
+    } catch (failure) {
+      return showKeltoAlert({
+        title: 'No pudimos guardar la cuenta',
+        message: messageOf(failure),
+        tone: 'danger',
       });
-      return onDone();
+    }
+    await showKeltoAlert({
+      title: 'Cuenta guardada',
+      message: 'Administración usará estos datos en tus próximas liquidaciones.',
+      tone: 'success',
+      icon: 'checkmark-circle',
     });
+    return onDone();
+  }
 
   return (
     <Sheet
@@ -65,28 +53,53 @@ export function PayoutModal({ open, finance, onClose, onDone }: Props) {
       caption="Datos de Pago Móvil para recibir tus liquidaciones"
       onClose={onClose}
     >
-      <Text accessibilityRole="header" style={styles.heading}>
-        Titular
-      </Text>
-      <Field label="Nombre completo" autoComplete="name" {...field('holderName')} />
-      <Field label="Cédula del titular" {...field('documentId')} />
-      <Text accessibilityRole="header" style={styles.heading}>
-        Pago Móvil
-      </Text>
-      <Field label="Banco o código" {...field('bankCode')} />
-      <Field label="Teléfono" keyboardType="phone-pad" autoComplete="tel" {...field('phone')} />
-      <Button large label="Guardar cuenta" loading={busy} disabledOpacity={0.6} onPress={save} />
+      <PayoutForm
+        payout={finance?.payout}
+        busy={busy}
+        onSave={(account) => run(() => save(account))}
+      />
     </Sheet>
   );
 }
 
-type Account = Omit<DriverFinance['payout'], 'complete'>;
+interface FormProps {
+  payout: FinanceReport['payout'];
+  busy: boolean;
+  onSave: (account: Account) => unknown;
+}
 
-const EMPTY: Account = { bankCode: '', phone: '', documentId: '', holderName: '' };
-
-function accountOf(finance: Props['finance']): Account {
-  const { bankCode = '', phone = '', documentId = '', holderName = '' } = finance?.payout ?? {};
-  return { bankCode, phone, documentId, holderName };
+/** Filled when the sheet opens: a report that comes later leaves alone what is being typed. */
+function PayoutForm({ payout = {}, busy, onSave }: FormProps) {
+  const { styles } = useThemed(sheet);
+  const { bankCode = '', phone = '', documentId = '', holderName = '' } = payout;
+  const form = useForm<Account>({ defaultValues: { bankCode, phone, documentId, holderName } });
+  return (
+    <>
+      <Text accessibilityRole="header" style={styles.heading}>
+        Titular
+      </Text>
+      <FormField form={form} name="holderName" label="Nombre completo" autoComplete="name" />
+      <FormField form={form} name="documentId" label="Cédula del titular" />
+      <Text accessibilityRole="header" style={styles.heading}>
+        Pago Móvil
+      </Text>
+      <FormField form={form} name="bankCode" label="Banco o código" />
+      <FormField
+        form={form}
+        name="phone"
+        label="Teléfono"
+        keyboardType="phone-pad"
+        autoComplete="tel"
+      />
+      <Button
+        large
+        label="Guardar cuenta"
+        loading={busy}
+        disabledOpacity={0.6}
+        onPress={form.handleSubmit(onSave)}
+      />
+    </>
+  );
 }
 
 const sheet = createThemedStyleSheet((c) => ({

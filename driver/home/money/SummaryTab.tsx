@@ -111,7 +111,7 @@ function DebtLimit({ finance, onPress }: CardProps) {
     <Press onPress={onPress}>
       <Card style={styles.card}>
         <View style={styles.line}>
-          <Text style={styles.title}>Límite de deuda</Text>
+          <Text style={[styles.title, styles.words]}>Límite de deuda</Text>
           <Text style={styles.title}>{financeUsdText(policy.limitUsd)}</Text>
           <Icon name="chevron-forward" size={16} color={colors.muted} />
         </View>

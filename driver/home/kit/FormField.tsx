@@ -1,16 +1,18 @@
+import type { Ref } from 'react';
 import { Text, TextInput, type TextInputProps, View } from 'react-native';
 
+import { inForm } from '@/core/forms/inForm';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 
 interface Props extends Omit<TextInputProps, 'style'> {
+  ref?: Ref<TextInput>;
   label: string;
   /** Under the field. */
   note?: string;
 }
 
-/** A text field with its name above it; a read-only one looks it. */
-export function Field({ label, note, ...input }: Props) {
+function Field({ label, note, ...input }: Props) {
   const { styles, colors } = useThemed(sheet);
   const isFrozen = input.editable === false;
   return (
@@ -28,6 +30,9 @@ export function Field({ label, note, ...input }: Props) {
     </View>
   );
 }
+
+/** A text field of a form with its name above it; a read-only one looks it. */
+export const FormField = inForm(Field);
 
 const sheet = createThemedStyleSheet((c) => ({
   field: { gap: 5 },

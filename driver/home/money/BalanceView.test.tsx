@@ -1,0 +1,86 @@
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { clipboardControls } from '@/device/clipboard/index.simulated';
+import type { DebtPaymentOrder } from '@/domain/money';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { BalanceView } from './BalanceView';
+import type { FinanceReport } from './finance';
+
+const service = serviceInTests();
+const ORDERS = '/driver/finance/debt-payment';
+
+const REPORT: FinanceReport = {
+  availableForLiquidationUsd: 3,
+  amountDueToKeltoUsd: 12.5,
+  earnings: { todayUsd: 1, weekUsd: 2, monthUsd: 3, lifetimeUsd: 4 },
+};
+const ORDER: DebtPaymentOrder = {
+  id: 'order-1',
+  code: 'KD-1',
+  status: 'PENDING',
+  amountUsd: 12.5,
+  amountVes: 456.25,
+  expiresAt: '2026-12-23T10:00:00Z',
+  payment: { bankCode: '0102', phone: '0414', document: 'J-1', holder: 'Kelto', country: 'VE' },
+};
+const answer = (data: object) => ({ status: 200, body: JSON.stringify({ ok: true, data }) });
+
+function openView(changes: Partial<Parameters<typeof BalanceView>[0]> = {}) {
+  const props = {
+    finance: REPORT,
+    error: '',
+    refreshing: false,
+    onEditPayout: jest.fn(),
+    onRefresh: jest.fn(),
+    ...changes,
+  };
+  return openScreen('home', () => <BalanceView {...props} />, {
+    as: 'conductor@example.com',
+  }).then(() => props);
+}
+
+test('a debt is paid by a transfer of the exact amount, and reported once', async () => {
+  service.faults.next(ORDERS, answer({}));
+  service.faults.next(ORDERS, answer(ORDER));
+  const { onRefresh } = await openView();
+
+  const create = await screen.findByRole('button', { name: 'Generar orden de Pago Móvil' });
+  await waitFor(() => expect(create).toBeEnabled());
+  fireEvent.press(create);
+  fireEvent.press(await screen.findByText('Copiar monto exacto'));
+  await screen.findByText('Monto exacto copiado');
+  expect(clipboardControls.content()).toBe('456,25');
+
+  service.faults.always(`${ORDERS}/order-1`, answer({ ...ORDER, status: 'PAID' }));
+  fireEvent.press(screen.getByText('Verificar estado del pago'));
+  await screen.findByText('Abono confirmado · $12.50');
+  fireEvent.press(screen.getByText('Verificar estado del pago'));
+  await waitFor(() => expect(service.faults.calls(`${ORDERS}/order-1`)).toBe(2));
+  await act(async () => undefined);
+  expect(onRefresh).toHaveBeenCalledTimes(1);
+});
+
+test('an open order is followed without a tap', async () => {
+  service.faults.next(ORDERS, answer(ORDER));
+  service.faults.always(`${ORDERS}/order-1`, answer({ ...ORDER, status: 'EXPIRED' }));
+  await openView();
+  await screen.findByText('Esperando Pago Móvil · $12.50');
+  await screen.findByText('Orden vencida · $12.50', {}, { timeout: 8000 });
+  expect(screen.getByText('Generar orden de Pago Móvil')).toBeOnTheScreen();
+}, 15_000);
+
+test('an old report says so, and nobody pays by it', async () => {
+  await openView({ error: 'Sin conexión.', prioritizeDebtPayment: true });
+  await screen.findByText(/^Datos sin actualizar: Sin conexión\. Mostrando/);
+  expect(screen.queryByText('Pagar deuda con KELTO')).toBeNull();
+  expect(screen.getByText('Debes compensar $12.50')).toBeOnTheScreen();
+});
+
+test('without a report there is no money to read wrongly', async () => {
+  const { onRefresh } = await openView({ finance: null });
+  await screen.findByText('Ganancias no disponibles');
+  fireEvent.press(screen.getByText('Actualizar'));
+  expect(onRefresh).toHaveBeenCalled();
+});
