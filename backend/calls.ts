@@ -13,6 +13,7 @@ import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
 import { prepareApi, unknownPath } from './http/server';
 import type { Api } from './http/server';
+import { journeyCalls } from './journeys/journeyCalls';
 import type { LegalDocuments } from './legal/documents';
 import { legalCalls } from './legal/legalCalls';
 import { mapCalls } from './maps/mapCalls';
@@ -75,6 +76,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
     driverPhotoCalls(drivers, { accounts, pictures });
     driverPushTokenCalls(drivers, phones);
     unitCalls(drivers, { world, legal });
+    journeyCalls(drivers, { world, legal });
   });
   api.all('/*', PUBLIC, unknownPath);
 }

@@ -1,6 +1,7 @@
 import type { AccountEvent } from './accounts/accountEvents';
+import type { JourneyEvent } from './journeys/journeyEvents';
 import type { RideEvent } from './rides/rideEvents';
 import type { UnitEvent } from './units/unitEvents';
 
 /** All that happens in the town; each topic names its own. */
-export type WorldEvent = AccountEvent | RideEvent | UnitEvent;
+export type WorldEvent = AccountEvent | JourneyEvent | RideEvent | UnitEvent;

@@ -13,6 +13,7 @@ import { devLevers } from './dev/levers';
 import { Faults } from './http/faults';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
+import { watchJourneys } from './journeys/watch';
 import { serviceKeys } from './keys';
 import { LegalDocuments } from './legal/documents';
 import { publicLegalPages } from './legal/publicPages';
@@ -109,6 +110,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   };
   const messenger = new Messenger(parts);
   world.onEvent((event) => announce(messenger, event));
+
+  watchJourneys(world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
   const reset = () => {

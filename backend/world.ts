@@ -3,10 +3,12 @@ import type { Point } from '@/domain/geometry';
 import { Accounts } from './accounts/accounts';
 import type { Clock } from './clock';
 import type { WorldEvent } from './events';
+import type { Journey, JourneyMoment } from './journeys/journey';
 import type { Ride } from './rides/ride';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import type { TownLife } from './town/townLife';
+import { directionsOf } from './town/trayectos';
 import type { Fix, Incident, Unit } from './units/unit';
 
 /**
@@ -18,6 +20,7 @@ export class World {
   readonly units: Records<Unit>;
   readonly rides: Records<Ride>;
   readonly incidents: Records<Incident>;
+  readonly journeys: Records<Journey>;
 
   readonly unitsOfDriver: (driverId: string) => readonly Unit[];
   /** Searching, matched or aboard. */
@@ -25,10 +28,20 @@ export class World {
   /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
   readonly ridesAboard: (unitId: string) => readonly Ride[];
 
+  /** Those that still look for a vehicle, by the direction that they need. */
+  readonly searchingRides: (directionId: string) => readonly Ride[];
+  readonly ridesOfJourney: (journeyId: string) => readonly Ride[];
+  /** The one that goes on, when there is one. */
+  readonly journeyOfUnit: (unitId: string) => readonly Journey[];
+
   // What moves all the time lives beside the records, and begins anew with the service.
   readonly fixes = new Map<string, Fix>();
   /** Where passengers' phones were last, by ride, for the driver who comes to fetch them. */
   readonly passengerFixes = new Map<string, Point & { at: number }>();
+
+  readonly journeyMoments = new Map<string, JourneyMoment>();
+  /** Since when a driver has looked at the unit's operation, and when last. */
+  readonly operationScreens = new Map<string, { openedAt: number; readAt: number }>();
 
   #listeners: ((event: WorldEvent) => void)[] = [];
 
@@ -42,12 +55,22 @@ export class World {
     this.units = new Records('unit', journal);
     this.rides = new Records('ride', journal);
     this.incidents = new Records('incident', journal);
+    this.journeys = new Records('journey', journal);
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
     this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
       ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
     );
     this.ridesAboard = this.rides.index(({ status, unitId }) =>
       ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
+    );
+    this.searchingRides = this.rides.index(({ status, routeId, direction }) =>
+      status === 'SEARCHING'
+        ? directionsOf(routeId).find((each) => each.direction === direction)?.id
+        : null,
+    );
+    this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);
+    this.journeyOfUnit = this.journeys.index(({ unitId, endedAt }) =>
+      endedAt === null ? unitId : null,
     );
   }
 
@@ -60,8 +83,9 @@ export class World {
   }
 
   clear(): void {
-    for (const records of [this.accounts, this.units, this.rides, this.incidents]) records.clear();
-    this.fixes.clear();
-    this.passengerFixes.clear();
+    const { accounts, units, rides, incidents, journeys } = this;
+    for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
+    const { fixes, passengerFixes, journeyMoments, operationScreens } = this;
+    for (const moment of [fixes, passengerFixes, journeyMoments, operationScreens]) moment.clear();
   }
 }

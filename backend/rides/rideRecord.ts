@@ -1,17 +1,22 @@
+import { distanceMeters } from '@/domain/geometry';
+import type { RidePayment } from '@/domain/payments';
+import type { MatchedJourney, QuickTarget, RideRequest } from '@/domain/rides';
+
 import type { Account } from '../accounts/account';
 import { pictureUrl } from '../pictures/pictures';
-import { findTrayecto } from '../town/trayectos';
+import { directionsOf } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
 import { PICKUP_WAIT_MS } from './rides';
 
-const iso = (time: number | null) => time && new Date(time).toISOString();
+const iso = (time: number) => new Date(time).toISOString();
+const isoOrNull = (time: number | null) => (time === null ? null : iso(time));
 
 /** A ride as its passenger sees it. */
-export function rideRecord(world: World, ride: Ride, origin: string) {
+export function rideRecord(world: World, ride: Ride, origin: string): RideRequest {
   const { meetingPoint, corridorDropoff, destination, partySize } = ride;
-  const unit = ride.unitId ? world.units.get(ride.unitId) : undefined;
+  const unit = world.units.get(ride.unitId);
   const driver = unit && world.accounts.get(unit.driverId);
   return {
     id: ride.id,
@@ -20,7 +25,7 @@ export function rideRecord(world: World, ride: Ride, origin: string) {
     demo: false,
     createdAt: iso(ride.createdAt),
     expiresAt: iso(ride.expiresAt),
-    ...(ride.status === 'COMPLETED' && { completedAt: iso(ride.endedAt) }),
+    ...(ride.status === 'COMPLETED' && ride.endedAt && { completedAt: iso(ride.endedAt) }),
     originLat: ride.origin.lat,
     originLng: ride.origin.lng,
     originLabel: ride.origin.label,
@@ -29,6 +34,7 @@ export function rideRecord(world: World, ride: Ride, origin: string) {
     destinationLabel: destination.label,
     pickupMeetingLat: meetingPoint.lat,
     pickupMeetingLng: meetingPoint.lng,
+    pickupSnapDistanceMeters: Math.round(distanceMeters(ride.origin, meetingPoint)),
     corridorDropoffLat: corridorDropoff?.lat,
     corridorDropoffLng: corridorDropoff?.lng,
     arrivalMode: ride.arrivalMode,
@@ -38,27 +44,43 @@ export function rideRecord(world: World, ride: Ride, origin: string) {
     comfortPreference: ride.comfort,
     partySize,
     riderCount: partySize,
-    quickTarget: {
-      unitId: ride.unitId ?? undefined,
-      routeId: ride.routeId,
-      flexibleDropoff: destination.lat === undefined,
-      stopRequest: null,
-      stopChange: null,
-      dropoffVerification: { reportedAt: null, suggestedAt: null },
-    },
-    ...paymentFields(ride),
+    passengerTripConfirmation: ride.confirmation,
+    pickupPossiblyMissed: ride.isMissed,
+    quickTarget: targetRecord(ride),
+    ...paymentRecord(ride),
     ...(ride.arrivedAt && { pickupWaitExpiresAt: iso(ride.arrivedAt + PICKUP_WAIT_MS) }),
     ...(ride.boardedAt && { boardingConfirmedAt: iso(ride.boardedAt) }),
+    ...(ride.driverRating && { driverRating: ride.driverRating }),
     ...(unit && driver && { matchedJourney: matchedJourney(world, ride, unit, driver, origin) }),
   };
 }
 
-function paymentFields(ride: Ride) {
+const directionOf = ({ routeId, direction }: Ride) =>
+  directionsOf(routeId).find((each) => each.direction === direction);
+
+export const targetRecord = (ride: Ride): QuickTarget => ({
+  unitId: ride.unitId ?? ride.aimedUnitId ?? undefined,
+  journeyId: ride.journeyId ?? undefined,
+  routeId: ride.routeId,
+  targetZoneId: directionOf(ride)?.zoneId ?? '',
+  flexibleDropoff: ride.destination.lat === undefined,
+  automaticSelection: ride.isAutomatic,
+  ...(ride.isAutomatic && { automaticComfort: ride.comfort }),
+  stopRequest: ride.stopRequest,
+  stopChange: ride.stopChange,
+  dropoffVerification: {
+    reportedAt: isoOrNull(ride.dropoffReportedAt),
+    suggestedAt: isoOrNull(ride.dropoffSuggestedAt),
+  },
+});
+
+/** The payment as both sides of a ride read it. */
+export function paymentRecord(ride: Ride): RidePayment {
   const cents = ride.fareUsdCents + ride.extraUsdCents;
   return {
     paymentMethod: ride.paymentMethod,
     paymentStatus: ride.paymentStatus,
-    paymentConfirmedAt: iso(ride.paidAt),
+    paymentConfirmedAt: isoOrNull(ride.paidAt),
     fareUsd: cents / 100,
     fareUsdCents: ride.fareUsdCents,
     directExtraUsdCents: ride.extraUsdCents,
@@ -67,13 +89,24 @@ function paymentFields(ride: Ride) {
   };
 }
 
-function matchedJourney(world: World, ride: Ride, unit: Unit, driver: Account, origin: string) {
-  const trayecto = findTrayecto(ride.routeId);
+function matchedJourney(
+  world: World,
+  ride: Ride,
+  unit: Unit,
+  driver: Account,
+  origin: string,
+): MatchedJourney {
+  const direction = directionOf(ride);
   const { id, code, plate, make, model, color } = unit;
+  // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
+  const place = world.fixes.get(unit.id) ?? direction?.line[0] ?? ride.meetingPoint;
   const fix = world.fixes.get(unit.id);
   return {
-    officialRoutePolyline: trayecto?.polyline,
-    officialRouteColor: trayecto?.color,
+    id: ride.journeyId ?? ride.id,
+    seatsAvailable: Math.max(0, unit.capacity - ride.partySize),
+    targetZone: { id: direction?.zoneId ?? '', name: direction?.toward ?? '' },
+    officialRoutePolyline: direction?.polyline ?? '',
+    officialRouteColor: direction?.trayecto.color ?? '',
     stops: [
       { type: 'PICKUP', label: ride.meetingPoint.label },
       { type: 'DROPOFF', label: ride.destination.label },
@@ -90,7 +123,11 @@ function matchedJourney(world: World, ride: Ride, unit: Unit, driver: Account, o
       make,
       model,
       color,
-      ...(fix && { lat: fix.lat, lng: fix.lng, heading: fix.heading, lastSeenAt: iso(fix.at) }),
+      vehiclePhotoUrl: null,
+      lat: place.lat,
+      lng: place.lng,
+      heading: fix?.heading ?? 0,
+      lastSeenAt: iso(fix?.at ?? ride.createdAt),
     },
   };
 }

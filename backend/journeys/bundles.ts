@@ -1,0 +1,53 @@
+import { createHash } from 'node:crypto';
+
+import { notNow } from '../refusal';
+import type { Ride } from '../rides/ride';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { journeyOf } from './journeys';
+import { acceptRide, fits, rejectRides, updateOffers } from './offers';
+import { seatsOf } from './seats';
+
+/** Offers that fit into the unit together, nearest first; fewer than two are no group. */
+export function bundleOf(world: World, unit: Unit): { batchId: string; rides: Ride[] } | null {
+  const journey = journeyOf(world, unit);
+  if (!journey) return null;
+  let free = seatsOf(world, journey).seatsAvailable;
+  const rides = updateOffers(world, unit).filter((ride) => {
+    if (ride.exclusive || ride.partySize > free) return false;
+    free -= ride.partySize;
+    return true;
+  });
+  if (rides.length < 2) return null;
+  const ids = rides.map(({ id }) => id).sort();
+  const hash = createHash('sha256').update(ids.join()).digest('hex');
+  return { batchId: `grupo-${hash.slice(0, 16)}`, rides };
+}
+
+/** All members that still fit join; those of another group than the one meant don't. */
+export function acceptBundle(world: World, unit: Unit, batchId?: string) {
+  const bundle = bundleOf(world, unit);
+  if (!bundle || (batchId && batchId !== bundle.batchId)) {
+    return { acceptedCount: 0, skippedCount: bundle?.rides.length ?? 0, replanned: false };
+  }
+  let acceptedCount = 0;
+  for (const ride of bundle.rides) {
+    const journey = journeyOf(world, unit);
+    if (!journey || !fits(world, unit, journey, ride)) continue;
+    acceptRide(world, unit, ride);
+    acceptedCount += 1;
+  }
+  const skippedCount = bundle.rides.length - acceptedCount;
+  return { acceptedCount, skippedCount, replanned: acceptedCount > 0 };
+}
+
+export function releaseBundle(world: World, unit: Unit, batchId?: string, reject = false): void {
+  const bundle = bundleOf(world, unit);
+  if (!bundle || !reject) return;
+  if (batchId && batchId !== bundle.batchId) throw notNow('La recomendación cambió.');
+  rejectRides(
+    world,
+    unit,
+    bundle.rides.map(({ id }) => id),
+  );
+}

@@ -1,0 +1,116 @@
+import { distanceMeters, lengthMeters } from '@/domain/geometry';
+import type { RepositionGuidance } from '@/domain/journeys';
+
+import { newId } from '../ids';
+import { notNow } from '../refusal';
+import { opposite } from '../town/trayectos';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import {
+  directionOf,
+  journeyOf,
+  momentOf,
+  mustBeEmpty,
+  needJourney,
+  turn,
+  ZONE_METERS,
+} from './journeys';
+import { demandOf } from './workZones';
+
+const IDLE_MS = 90_000;
+const OFFERED_MS = 120_000;
+const WAY_MS = 180_000;
+const RELEASED_MS = 300_000;
+const PACE_METERS_PER_SECOND = 10;
+
+/**
+ * A driver without passengers is advised to serve the other direction when seats are missing there:
+ * first to its beginning, where the journey then turns.
+ */
+export function updateGuidance(world: World, unit: Unit): void {
+  const journey = journeyOf(world, unit);
+  const back = journey && opposite(directionOf(journey));
+  if (!journey || !back) return;
+  const now = world.clock.now();
+  const moment = momentOf(world, journey);
+  const { guidance } = moment;
+  const isIdle =
+    unit.workday?.paused === false &&
+    moment.offers.length === 0 &&
+    world.ridesAboard(unit.id).length === 0;
+  moment.idleSince = isIdle ? (moment.idleSince ?? now) : null;
+
+  if (guidance?.status === 'REPOSITIONING') {
+    const start = back.line[0];
+    const fix = world.fixes.get(unit.id);
+    const isThere = start && fix && distanceMeters(start, fix) <= ZONE_METERS;
+    if (isIdle && (isThere || guidance.expiresAt <= now)) turn(world, unit, journey, back.zoneId);
+    else if (!isIdle) setGuidance(world, unit, null);
+    return;
+  }
+  if (guidance && (!isIdle || guidance.expiresAt <= now)) {
+    setGuidance(world, unit, null);
+    return;
+  }
+  const isDue = moment.idleSince !== null && now - moment.idleSince >= IDLE_MS;
+  const isWanted = demandOf(world, back).vehiclesNeeded > 0;
+  if (guidance || !isDue || !isWanted || moment.noGuidanceUntil > now) return;
+  moment.guidance = { batchId: newId('guia'), status: 'OFFERED', expiresAt: now + OFFERED_MS };
+  world.raise({ type: 'journey-changed', unit });
+}
+
+function setGuidance(world: World, unit: Unit, guidance: null): void {
+  const journey = needJourney(world, unit);
+  const moment = momentOf(world, journey);
+  // The advice ran out unanswered: it comes again after a while.
+  moment.noGuidanceUntil = world.clock.now() + RELEASED_MS;
+  moment.guidance = guidance;
+  world.raise({ type: 'journey-changed', unit });
+}
+
+function guidanceMeant(world: World, unit: Unit, batchId?: string) {
+  const { guidance } = momentOf(world, needJourney(world, unit));
+  if (!guidance || (batchId && guidance.batchId !== batchId)) {
+    throw notNow('La recomendación cambió. Kelto está calculando otra.');
+  }
+  return guidance;
+}
+
+export function acceptGuidance(world: World, unit: Unit, batchId?: string): void {
+  mustBeEmpty(world, unit, 'Completa los viajes activos antes de cambiar de sentido.');
+  const guidance = guidanceMeant(world, unit, batchId);
+  if (guidance.status === 'REPOSITIONING') return;
+  guidance.status = 'REPOSITIONING';
+  guidance.expiresAt = world.clock.now() + WAY_MS;
+  world.raise({ type: 'journey-changed', unit });
+}
+
+export function releaseGuidance(world: World, unit: Unit): void {
+  const journey = journeyOf(world, unit);
+  if (journey && momentOf(world, journey).guidance) setGuidance(world, unit, null);
+}
+
+export function guidanceRecord(world: World, unit: Unit): RepositionGuidance | object {
+  const journey = journeyOf(world, unit);
+  const guidance = journey && momentOf(world, journey).guidance;
+  const direction = journey && directionOf(journey);
+  const back = direction && opposite(direction);
+  if (!guidance || !back || !direction) return {};
+  const fix = world.fixes.get(unit.id);
+  const start = back.line[0];
+  const meters = fix && start ? lengthMeters([fix, start]) : 0;
+  const { requestCount, waitingSeats, interestSeats, vehiclesNeeded } = demandOf(world, back);
+  const record: RepositionGuidance = {
+    batchId: guidance.batchId,
+    status: guidance.status,
+    expiresAt: new Date(guidance.expiresAt).toISOString(),
+    originZone: { id: direction.zoneId, name: direction.toward },
+    targetZone: { id: back.zoneId, name: back.toward },
+    etaMinutes: Math.ceil(meters / PACE_METERS_PER_SECOND / 60),
+    distanceKm: Math.round(meters / 100) / 10,
+    waitingRequests: Math.max(requestCount, 1),
+    waitingSeats: waitingSeats + interestSeats,
+    vehiclesNeeded,
+  };
+  return record;
+}

@@ -1,0 +1,50 @@
+/** The shared ride that a unit drives: its direction, its seats and whom it takes. */
+export interface Journey {
+  readonly id: string;
+  readonly unitId: string;
+  /** It lives as long as this workday, unless it ends before. */
+  readonly workdayId: string;
+  /** Where it is headed. */
+  readonly zoneId: string;
+  readonly seatCapacity: number;
+  readonly hasAir: boolean;
+  /** The driver wants nobody more. */
+  readonly manualFull: boolean;
+  readonly turnsByItself: boolean;
+  /** Ways from one end of the trayecto to the other. */
+  readonly legs: number;
+  /** In the zone that it is headed for: counted once. */
+  readonly isAtEnd: boolean;
+  /** The stop off the line whose turning the vehicle has reached. */
+  readonly branchStopId: string | null;
+  /** Requests that this driver doesn't want to see again. */
+  readonly rejected: readonly string[];
+  readonly startedAt: number;
+  readonly endedAt: number | null;
+}
+
+/** A ride that this unit could take now. */
+export interface Offer {
+  rideId: string;
+  expiresAt: number;
+}
+
+/** The advice to serve the other direction. */
+export interface Guidance {
+  batchId: string;
+  status: 'OFFERED' | 'REPOSITIONING';
+  expiresAt: number;
+}
+
+/** What the service knows of a journey for the moment; it begins anew with the service. */
+export interface JourneyMoment {
+  offers: readonly Offer[];
+  /** When a request may be offered again that the driver let pass. */
+  restsUntil: Map<string, number>;
+  /** Requests that the driver has been told of. */
+  announced: Set<string>;
+  guidance: Guidance | null;
+  noGuidanceUntil: number;
+  /** Since when the journey has had neither passenger nor offer. */
+  idleSince: number | null;
+}

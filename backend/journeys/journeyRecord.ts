@@ -1,0 +1,152 @@
+import { encodePolyline, lengthMeters, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
+
+import { pictureUrl } from '../pictures/pictures';
+import type { Ride } from '../rides/ride';
+import { paymentRecord, targetRecord } from '../rides/rideRecord';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Journey } from './journey';
+import { directionOf, ridesOf } from './journeys';
+import { lineBetween, navigationPlan } from './navigationPlan';
+import { seatsOf, seatsToReserve } from './seats';
+import { isOpen, pickupId, stopsOf } from './stops';
+import type { Stop } from './stops';
+import { workZone } from './workZones';
+
+const PACE_METERS_PER_SECOND = 10;
+const OFF_LINE_METERS = 45;
+
+const iso = (time: number | null) => (time === null ? null : new Date(time).toISOString());
+
+/** A journey as its driver sees it. */
+export function journeyRecord(
+  world: World,
+  unit: Unit,
+  journey: Journey,
+  origin: string,
+): KeltoJourney {
+  const direction = directionOf(journey);
+  const zone = workZone(world, direction);
+  const stops = stopsOf(ridesOf(world, journey));
+  const fix = world.fixes.get(unit.id);
+  const along = fix ? nearestOnLine(direction.line, fix).alongMeters : 0;
+  const way = plannedWay(direction.line, along, stops.filter(isOpen));
+  const meters = lengthMeters(way);
+  const records = stops.map((stop, sequence) => stopRecord(stop, sequence, along));
+  return {
+    id: journey.id,
+    unitId: unit.id,
+    status: unit.workday?.paused ? 'PAUSED' : 'ACTIVE',
+    targetZoneId: zone.id,
+    targetZone: zone,
+    corridorId: zone.corridorId,
+    corridor: zone.corridor,
+    ...seatsOf(world, journey),
+    passengers: ridesOf(world, journey).flatMap((ride) => {
+      const pickup = records.find(({ id }) => id === pickupId(ride));
+      return pickup ? [passengerRecord(world, journey, ride, pickup, origin)] : [];
+    }),
+    stops: records,
+    officialRoutePolyline: direction.polyline,
+    routePolyline: encodePolyline(way),
+    plannedSegments: [{ polyline: encodePolyline(way) }],
+    navigationPlan: navigationPlan(world, unit, journey),
+    routeDistanceMeters: Math.round(meters),
+    routeDurationSeconds: Math.round(meters / PACE_METERS_PER_SECOND),
+    routeSource: 'KELTO',
+    // Each ride that joins or leaves, and each turn, makes a new plan.
+    routeVersion: journey.legs + stops.length + stops.filter((stop) => !isOpen(stop)).length,
+    autoDirectionEnabled: journey.turnsByItself,
+    completedLaps: Math.floor(journey.legs / 2),
+    completedLegs: journey.legs,
+  };
+}
+
+/** The line from the vehicle on, with the ways to stops beside it. */
+function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]): Point[] {
+  const way: Point[] = [];
+  let along = from;
+  for (const stop of stops) {
+    if (stop.isFlexible) continue;
+    const foot = nearestOnLine(line, stop);
+    if (foot.offMeters <= OFF_LINE_METERS) continue;
+    way.push(...lineBetween(line, along, foot.alongMeters, foot.point));
+    way.push({ lat: stop.lat, lng: stop.lng }, foot.point);
+    along = Math.max(along, foot.alongMeters);
+  }
+  const end = line.at(-1);
+  return end ? [...way, ...lineBetween(line, along, Infinity, end)] : way;
+}
+
+function stopRecord(stop: Stop, sequence: number, from: number): JourneyStop {
+  const { id, ride, type, status, label, lat, lng, arrivedAt, isFlexible } = stop;
+  const distanceMeters = Math.max(0, Math.round(stop.along - from));
+  return {
+    id,
+    requestId: ride.id,
+    type,
+    status,
+    label,
+    lat,
+    lng,
+    sequence,
+    arrivedAt: iso(arrivedAt),
+    flexibleDropoff: isFlexible,
+    ...(isOpen(stop) && {
+      distanceMeters,
+      etaMinutes: Math.ceil(distanceMeters / PACE_METERS_PER_SECOND / 60),
+    }),
+  };
+}
+
+const PASSENGER_STATUS: Partial<Record<Ride['status'], JourneyPassenger['status']>> = {
+  MATCHED: 'ASSIGNED',
+  PICKED_UP: 'BOARDED',
+  COMPLETED: 'DROPPED',
+  NO_SHOW: 'NO_SHOW',
+};
+
+function passengerRecord(
+  world: World,
+  journey: Journey,
+  ride: Ride,
+  paymentPickupStop: JourneyStop,
+  origin: string,
+): JourneyPassenger {
+  const account = world.accounts.get(ride.passengerId);
+  const name = account?.name ?? 'Usuario eliminado';
+  const phone = account?.phone ?? '';
+  const target = targetRecord(ride);
+  return {
+    id: `pasajero-${ride.id}`,
+    requestId: ride.id,
+    seats: seatsToReserve(ride, journey),
+    passengerName: name,
+    passengerPhone: phone,
+    status: PASSENGER_STATUS[ride.status] ?? 'CANCELLED',
+    paymentPickupStop,
+    request: {
+      id: ride.id,
+      status: ride.status,
+      partySize: ride.partySize,
+      riderCount: ride.partySize,
+      originLabel: ride.origin.label,
+      destinationLabel: ride.destination.label,
+      passengerTripConfirmation: ride.confirmation,
+      passenger: {
+        name,
+        phone,
+        clientProfile: { avatarUrl: pictureUrl(origin, account?.picture ?? null) },
+      },
+      quickTarget: {
+        flexibleDropoff: target.flexibleDropoff,
+        dropoffVerification: target.dropoffVerification,
+        stopRequest: target.stopRequest,
+        stopChange: target.stopChange,
+      },
+      ...paymentRecord(ride),
+    },
+  };
+}

@@ -1,0 +1,191 @@
+import type { JourneyCandidate, KeltoJourney } from '@/domain/journeys';
+
+import type { RideWishes } from '../rides/ride';
+import { createRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { directionsOf } from '../town/trayectos';
+
+const UNIT = '/driver/units/unidad-mixta';
+const ROUTE = 'trayecto-t-01';
+const [there, back] = directionsOf(ROUTE);
+const line = there?.line ?? [];
+
+let service: Service;
+let driver: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, accessTokenSeconds: 86_400 });
+  driver = await signIn(service, 'mixta');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const post = (path: string, body: object = {}) => driver.call('POST', UNIT + path, body);
+const read = async <T>(path: string): Promise<T> => (await driver.call('GET', UNIT + path)).data;
+const journeyNow = () => read<KeltoJourney>('/kelto-journey');
+const offers = () => read<JourneyCandidate[]>('/kelto-journey/candidates');
+
+async function drive(index: number) {
+  await service.clock.advance(8000);
+  await driver.call('POST', '/driver/location', {
+    unitId: 'unidad-mixta',
+    ...line[index],
+    speed: 8,
+  });
+}
+
+async function startDay(seatCapacity = 4) {
+  await post('/start', { routeId: ROUTE, ...line[0] });
+  return post('/kelto-journey', { targetZoneId: there?.zoneId, seatCapacity });
+}
+
+/** Somebody waits where the line has that point. */
+function ask(who: string, index: number, changes: Partial<RideWishes> = {}) {
+  const meetingPoint = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
+  const wishes = sampleRide({ origin: meetingPoint, meetingPoint, ...changes });
+  return createRide(service.world, `cuenta-${who}`, wishes);
+}
+
+test('a day: an offer, its stops in order, the cash, the seats, the end', async () => {
+  const { data: started } = await startDay();
+  expect(started).toMatchObject({ seatsAvailable: 4, stops: [], navigationPlan: null });
+  expect((await startDay()).data.id).toBe(started.id);
+
+  const ride = ask('pasajera', 20, { partySize: 2, fareUsdCents: 150 });
+  const [offer] = await offers();
+  expect(offer).toMatchObject({ requestId: ride.id, seatsToReserve: 2, paymentAmountVes: 54.75 });
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const again = await post(`/kelto-candidates/${ride.id}/accept`);
+  expect(again.data).toMatchObject({ reservedSeats: 2, seatsAvailable: 2 });
+
+  const [pickup, dropoff] = (await journeyNow()).stops;
+  expect([pickup?.type, dropoff?.type]).toEqual(['PICKUP', 'DROPOFF']);
+  const stop = (id = '', action = 'arrive', body = {}) =>
+    post(`/kelto-stops/${id}/${action}`, body);
+  expect((await stop(dropoff?.id)).status).toBe(409);
+  expect((await stop(pickup?.id, 'complete')).status).toBe(409);
+
+  await drive(19);
+  const { navigationPlan: plan } = await journeyNow();
+  expect(plan).toMatchObject({ kind: 'CORRIDOR', stopId: pickup?.id });
+  await stop(pickup?.id);
+  expect((await journeyNow()).navigationPlan?.kind).toBe('WAIT');
+  expect((await stop(pickup?.id, 'no-show', { driverDidNotPickup: false })).status).toBe(409);
+  await stop(pickup?.id, 'complete');
+  expect((await stop(pickup?.id, 'complete')).status).toBe(200);
+  expect(await journeyNow()).toMatchObject({ occupiedSeats: 2, reservedSeats: 0 });
+
+  const confirm = (expectedTotalCents: number) =>
+    stop(pickup?.id, 'payment/confirm', { expectedTotalCents });
+  expect((await confirm(100)).status).toBe(409);
+  expect((await confirm(150)).status).toBe(200);
+  expect((await journeyNow()).passengers[0]?.request.paymentStatus).toBe('PAID');
+
+  expect((await post('/kelto-journey/stop')).status).toBe(409);
+  await drive(line.length - 1);
+  await stop(dropoff?.id);
+  await stop(dropoff?.id, 'complete');
+  expect(await journeyNow()).toMatchObject({ seatsAvailable: 4, completedLegs: 1 });
+  const { data: end } = await post('/stop');
+  expect(end.summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
+  expect(await journeyNow()).toBe('');
+});
+
+test.each<[string, Partial<RideWishes>, number, boolean]>([
+  ['ahead', {}, 20, true],
+  ['behind the vehicle', {}, 5, false],
+  ['the other way', { direction: 'VUELTA' }, 20, false],
+  ['with more people than seats', { partySize: 4 }, 20, false],
+  ['without air', { comfort: 'NO_AIR' }, 20, false],
+  ['that chose another unit', { aimedUnitId: 'unidad-sinfoto' }, 20, false],
+  ['that chose this unit', { aimedUnitId: 'unidad-mixta' }, 20, true],
+  ['that wants the unit alone', { exclusive: true }, 20, true],
+])('a ride %s: offered %#', async (_, changes, index, isOffered) => {
+  await startDay(3);
+  await drive(10);
+  ask('pasajera', index, changes);
+  expect(await offers()).toHaveLength(Number(isOffered));
+});
+
+test('an offer rests after it ran out, is hidden near a stop, and never comes back once rejected', async () => {
+  await startDay();
+  const ride = ask('pasajera', 60);
+  expect(await offers()).toHaveLength(1);
+  await service.clock.advance(76_000);
+  expect(await offers()).toHaveLength(0);
+  await service.clock.advance(21_000);
+  expect(await offers()).toHaveLength(1);
+
+  const other = ask('sinfoto', 12);
+  await post(`/kelto-candidates/${other.id}/accept`);
+  expect(await offers()).toHaveLength(1);
+  await drive(10);
+  expect(await offers()).toHaveLength(0);
+  await post(`/kelto-stops/subida-${other.id}/no-show`, { driverDidNotPickup: true });
+  expect(await offers()).toHaveLength(1);
+
+  await post(`/kelto-candidates/${ride.id}/reject`);
+  expect(await offers()).toHaveLength(0);
+  await service.clock.advance(100_000);
+  expect(await offers()).toHaveLength(0);
+});
+
+test('a group joins as a whole, as far as it still fits', async () => {
+  await startDay();
+  const rides = [ask('pasajera', 20), ask('sinfoto', 30, { partySize: 2 })];
+  const bundle = await read<{ batchId: string }>('/kelto-journey/bundle');
+  expect(bundle).toMatchObject({ passengerCount: 2, recommendedSeats: 3, seatsAfterAccept: 1 });
+  const accept = (batchId: string) => post('/kelto-journey/bundle/accept', { batchId });
+  expect((await accept('otro')).data.acceptedCount).toBe(0);
+  const { data } = await accept(bundle.batchId);
+  expect(data).toMatchObject({ acceptedCount: 2, skippedCount: 0 });
+  const ids = data.journey.passengers.map(({ requestId }: { requestId: string }) => requestId);
+  expect(ids.sort()).toEqual(rides.map(({ id }) => id).sort());
+  expect(await read('/kelto-journey/bundle')).toMatchObject({ batchId: null, candidates: [] });
+});
+
+test('a unit without passengers is led to the other direction, where seats are missing', async () => {
+  await startDay();
+  for (let index = 0; index < 4; index += 1)
+    ask(['pasajera', 'sinfoto', 'sinunidad', 'postulante'][index] ?? '', 5, {
+      direction: 'VUELTA',
+      partySize: 4,
+    });
+  await service.clock.advance(95_000);
+  const guidance = await read<{ batchId: string }>('/kelto-guidance');
+  expect(guidance).toMatchObject({ status: 'OFFERED', targetZone: { id: back?.zoneId } });
+  await post('/kelto-guidance/accept', { batchId: guidance.batchId });
+  expect(await read('/kelto-guidance')).toMatchObject({ status: 'REPOSITIONING' });
+  await drive(line.length - 1);
+  await service.clock.advance(2000);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId });
+  expect(await read('/kelto-guidance')).toEqual({});
+});
+
+test('what the passenger aboard asks for is answered once', async () => {
+  await startDay();
+  const { label } = sampleRide().destination;
+  const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await drive(12);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  await post(`/kelto-stops/subida-${ride.id}/complete`);
+  const stopRequest = { id: 'aviso-1', status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
+  service.world.rides.update(ride, { stopRequest });
+
+  const answer = (noticeId: string, action = 'ACK') =>
+    post(`/ride-requests/${ride.id}/stop-request`, { action, noticeId });
+  expect((await answer('aviso-0')).status).toBe(409);
+  expect([(await answer('aviso-1')).status, (await answer('aviso-1')).status]).toEqual([200, 200]);
+  expect((await journeyNow()).passengers[0]?.request.quickTarget.stopRequest?.status).toBe(
+    'ACKNOWLEDGED',
+  );
+
+  const drop = (body: object) => post(`/kelto-stops/bajada-${ride.id}/flexible-dropoff`, body);
+  expect((await drop({})).status).toBe(409);
+  await drop({ regularize: true, cashOutcome: 'NOT_RECEIVED', expectedTotalCents: 75 });
+  expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+});

@@ -1,0 +1,145 @@
+import { distanceMeters } from '@/domain/geometry';
+
+import { newId } from '../ids';
+import { notFound, notNow } from '../refusal';
+import type { Ride } from '../rides/ride';
+import { directionToZone, opposite } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
+import type { Fix, Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Journey, JourneyMoment } from './journey';
+
+export const ZONE_METERS = 350;
+const MOST_SEATS = 8;
+
+/** The journey that the unit drives now. It ends with the workday at the latest. */
+export function journeyOf(world: World, unit: Unit): Journey | undefined {
+  const journey = world.journeyOfUnit(unit.id)[0];
+  return journey && journey.workdayId === unit.workday?.id ? journey : undefined;
+}
+
+export function needJourney(world: World, unit: Unit): Journey {
+  const journey = journeyOf(world, unit);
+  if (journey) return journey;
+  throw notNow('Tu unidad no tiene un recorrido activo.');
+}
+
+/** Everybody whom it took, also those who have left. */
+export const ridesOf = (world: World, journey: Journey): readonly Ride[] =>
+  world.ridesOfJourney(journey.id);
+
+export const directionOf = (journey: Journey): TownDirection => {
+  const direction = directionToZone(journey.zoneId);
+  if (!direction) throw notFound('No encontramos ese sentido.');
+  return direction;
+};
+
+export function momentOf(world: World, journey: Journey): JourneyMoment {
+  const known = world.journeyMoments.get(journey.id);
+  if (known) return known;
+  const moment: JourneyMoment = {
+    offers: [],
+    restsUntil: new Map(),
+    announced: new Set(),
+    guidance: null,
+    noGuidanceUntil: 0,
+    idleSince: null,
+  };
+  world.journeyMoments.set(journey.id, moment);
+  return moment;
+}
+
+interface Start {
+  zoneId: string;
+  seatCapacity?: number;
+  hasAir?: boolean;
+}
+
+export function startJourney(world: World, unit: Unit, start: Start): Journey {
+  const running = journeyOf(world, unit);
+  if (running) return running;
+  const { workday } = unit;
+  if (!workday || workday.paused) throw notNow('Activa tu unidad antes de iniciar el recorrido.');
+  mustLeadTo(unit, start.zoneId);
+  const journey = world.journeys.add({
+    id: newId('recorrido'),
+    unitId: unit.id,
+    workdayId: workday.id,
+    zoneId: start.zoneId,
+    seatCapacity: Math.min(start.seatCapacity ?? unit.capacity, unit.capacity, MOST_SEATS),
+    hasAir: start.hasAir ?? unit.hasAirConditioning,
+    manualFull: false,
+    turnsByItself: false,
+    legs: 0,
+    isAtEnd: false,
+    branchStopId: null,
+    rejected: [],
+    startedAt: world.clock.now(),
+    endedAt: null,
+  });
+  world.raise({ type: 'journey-changed', unit });
+  return journey;
+}
+
+export function endJourney(world: World, unit: Unit): void {
+  const journey = journeyOf(world, unit);
+  if (!journey) return;
+  mustBeEmpty(world, unit, 'Completa los viajes activos antes de finalizar.');
+  world.journeys.update(journey, { endedAt: world.clock.now() });
+  world.journeyMoments.delete(journey.id);
+  world.raise({ type: 'journey-changed', unit });
+}
+
+export function headFor(world: World, unit: Unit, zoneId: string): Journey {
+  const journey = needJourney(world, unit);
+  if (journey.zoneId === zoneId) return journey;
+  mustLeadTo(unit, zoneId);
+  mustBeEmpty(world, unit, 'Completa los viajes activos antes de cambiar de sentido.');
+  turn(world, unit, journey, zoneId);
+  return journey;
+}
+
+export function turn(world: World, unit: Unit, journey: Journey, zoneId: string): void {
+  world.journeys.update(journey, { zoneId, isAtEnd: false, branchStopId: null });
+  Object.assign(momentOf(world, journey), { offers: [], guidance: null, idleSince: null });
+  world.raise({ type: 'journey-changed', unit });
+}
+
+export function setJourney(
+  world: World,
+  unit: Unit,
+  changes: Partial<Pick<Journey, 'manualFull' | 'turnsByItself'>>,
+): Journey {
+  const journey = needJourney(world, unit);
+  world.journeys.update(journey, changes);
+  world.raise({ type: 'journey-changed', unit });
+  return journey;
+}
+
+function mustLeadTo(unit: Unit, zoneId: string): void {
+  const direction = directionToZone(zoneId);
+  if (!direction) throw notFound('No encontramos ese sentido.');
+  if (direction.trayecto.id !== unit.routeId) {
+    throw notNow('Ese sentido pertenece a otro trayecto.');
+  }
+}
+
+export function mustBeEmpty(world: World, unit: Unit, message: string): void {
+  if (world.ridesAboard(unit.id).length > 0) throw notNow(message);
+}
+
+/** Counts the way to an end of the trayecto, and turns there when nobody is aboard. */
+export function followLeg(world: World, unit: Unit, fix: Fix): void {
+  const journey = journeyOf(world, unit);
+  if (!journey) return;
+  const direction = directionOf(journey);
+  const end = direction.line.at(-1);
+  if (!end) return;
+  const isAtEnd = distanceMeters(end, fix) <= ZONE_METERS;
+  if (isAtEnd === journey.isAtEnd) return;
+  world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
+  const back = opposite(direction);
+  if (isAtEnd && journey.turnsByItself && back && world.ridesAboard(unit.id).length === 0) {
+    turn(world, unit, journey, back.zoneId);
+  }
+}

@@ -1,0 +1,103 @@
+import { createHash } from 'node:crypto';
+
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import type { NavigationPlan } from '@/domain/journeys';
+
+import { directions } from '../maps/directions';
+import type { TownDirection } from '../town/trayectos';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Journey } from './journey';
+import { directionOf, journeyOf, ridesOf } from './journeys';
+import { nextStop, stopsOf } from './stops';
+import type { Stop } from './stops';
+
+const OFF_LINE_METERS = 45;
+const LOST_METERS = 65;
+const FOOT_METERS = 60;
+
+/** The vehicle turns off towards a stop once it has come to where the way there begins. */
+export function followBranch(world: World, unit: Unit, place: Point): void {
+  const journey = journeyOf(world, unit);
+  const stop = journey && nextStop(stopsOf(ridesOf(world, journey)));
+  if (!journey || !stop || journey.branchStopId === stop.id) return;
+  const foot = nearestOnLine(directionOf(journey).line, stop);
+  const isThere = foot.offMeters > OFF_LINE_METERS;
+  if (isThere && distanceMeters(foot.point, place) <= FOOT_METERS) {
+    world.journeys.update(journey, { branchStopId: stop.id });
+  }
+}
+
+/** Where the guidance leads now. Its id changes exactly with its kind, its target and its line. */
+export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
+  const fix = world.fixes.get(unit.id);
+  const stop = nextStop(stopsOf(ridesOf(world, journey)));
+  if (!fix) return null;
+  if (stop?.status === 'ARRIVED') return { kind: 'WAIT', reason: waitingFor(stop) };
+
+  const direction = directionOf(journey);
+  const own = nearestOnLine(direction.line, fix);
+  const target = stop && !stop.isFlexible ? stop : null;
+  const foot = target && nearestOnLine(direction.line, target);
+  const isOffLine = foot !== null && foot.offMeters > OFF_LINE_METERS;
+  const place = ({ lat, lng }: Point): Point => ({ lat, lng });
+
+  if (target && isOffLine && journey.branchStopId === target.id) {
+    return withId(direction, {
+      kind: 'BRANCH',
+      position: place(target),
+      stopId: target.id,
+      label: target.label,
+      anchor: foot.point,
+      maxMeters: longestWay(fix, target),
+    });
+  }
+  if (own.offMeters > LOST_METERS) {
+    return withId(direction, {
+      kind: 'REJOIN',
+      position: own.point,
+      label: 'Vuelve al trayecto',
+      anchor: own.point,
+      maxMeters: longestWay(fix, own.point),
+    });
+  }
+  if (!target || !foot) return null;
+  const position = isOffLine ? foot.point : place(target);
+  return withId(direction, {
+    kind: 'CORRIDOR',
+    position,
+    ...(!isOffLine && { stopId: target.id }),
+    label: target.label,
+    expected: lineBetween(direction.line, own.alongMeters, foot.alongMeters, position),
+  });
+}
+
+const waitingFor = ({ type }: Stop) =>
+  type === 'PICKUP'
+    ? 'Espera a que el pasajero aborde.'
+    : 'Confirma la bajada del pasajero para continuar.';
+
+const longestWay = (from: Point, to: Point) =>
+  Math.round(1.25 * (directions(from, to, 'driving')[0]?.legs[0]?.distance.value ?? 0) + 100);
+
+/** The line with all its bends from one place on it to another further on. */
+export function lineBetween(line: readonly Point[], from: number, to: number, end: Point): Point[] {
+  const between: Point[] = [];
+  let along = 0;
+  line.forEach((point, index) => {
+    along += index > 0 ? distanceMeters(line[index - 1] ?? point, point) : 0;
+    if (along > from && along < to) between.push(point);
+  });
+  return [...between, end];
+}
+
+type Leading = Exclude<NavigationPlan, { kind: 'WAIT' }>;
+type WithoutId<Plan> = Plan extends unknown ? Omit<Plan, 'id'> : never;
+
+function withId({ id }: TownDirection, plan: WithoutId<Leading>): NavigationPlan {
+  const { kind, position, stopId } = plan;
+  const what = [id, kind, stopId, position.lat.toFixed(5), position.lng.toFixed(5)].join();
+  const hash = createHash('sha256').update(what).digest('hex');
+  return { ...plan, id: `plan-${hash.slice(0, 16)}` } as NavigationPlan;
+}

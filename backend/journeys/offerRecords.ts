@@ -1,0 +1,103 @@
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import type { Place, Point } from '@/domain/geometry';
+import type { JourneyBundle, JourneyCandidate, OfferPlace } from '@/domain/journeys';
+
+import type { Ride } from '../rides/ride';
+import { paymentRecord } from '../rides/rideRecord';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { bundleOf } from './bundles';
+import type { Journey } from './journey';
+import { directionOf, needJourney } from './journeys';
+import { metersAhead, offerOf } from './offers';
+import { seatsOf, seatsToReserve } from './seats';
+import { dropoffPoint, isFlexible } from './stops';
+
+const PACE_METERS_PER_MINUTE = 600;
+const OFF_LINE_METERS = 45;
+
+const iso = (time: number) => new Date(time).toISOString();
+
+/** A ride as it is offered to a driver. */
+export function candidateRecord(
+  world: World,
+  unit: Unit,
+  journey: Journey,
+  ride: Ride,
+): JourneyCandidate {
+  const { line } = directionOf(journey);
+  const offPickup = offLine(line, ride.meetingPoint);
+  const end = line.at(-1) ?? ride.meetingPoint;
+  const target = dropoffPoint(ride) ?? end;
+  const offDropoff = offLine(line, target);
+  const pickupDetourMinutes = detourMinutes(offPickup);
+  const dropoffDetourMinutes = detourMinutes(offDropoff);
+  const ahead = Math.max(0, metersAhead(world, unit, ride));
+  return {
+    requestId: ride.id,
+    passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Pasajero',
+    partySize: ride.partySize,
+    riderCount: ride.partySize,
+    seatsToReserve: seatsToReserve(ride, journey),
+    exclusiveRide: ride.exclusive,
+    directedRequest: ride.aimedUnitId === unit.id,
+    flexibleDropoff: isFlexible(ride),
+    pickupMode: ride.pickupMode,
+    pickup: place(ride.meetingPoint, offPickup, distanceMeters(ride.origin, ride.meetingPoint)),
+    dropoff: place(
+      { lat: target.lat, lng: target.lng, label: ride.destination.label },
+      offDropoff,
+      walkAfter(ride, target),
+    ),
+    pickupEtaMinutes: Math.ceil((ahead + offPickup) / PACE_METERS_PER_MINUTE),
+    detourMinutes: pickupDetourMinutes + dropoffDetourMinutes,
+    pickupDetourMinutes,
+    dropoffDetourMinutes,
+    expiresAt: iso(offerOf(world, journey, ride)?.expiresAt ?? ride.expiresAt),
+    ...paymentRecord(ride),
+  };
+}
+
+const offLine = (line: readonly Point[], point: Point) => {
+  const { offMeters } = nearestOnLine(line, point);
+  return offMeters > OFF_LINE_METERS ? offMeters : 0;
+};
+
+/** There and back. */
+const detourMinutes = (meters: number) => Math.ceil((2 * meters) / PACE_METERS_PER_MINUTE);
+
+const place = (at: Place, offMeters: number, walkMeters: number): OfferPlace => ({
+  ...at,
+  noDetour: offMeters === 0,
+  walkDistanceMeters: Math.round(walkMeters),
+});
+
+function walkAfter({ destination: { lat, lng } }: Ride, dropoff: Point): number {
+  return lat === undefined || lng === undefined ? 0 : distanceMeters({ lat, lng }, dropoff);
+}
+
+export function bundleRecord(world: World, unit: Unit): JourneyBundle {
+  const bundle = bundleOf(world, unit);
+  if (!bundle) return { batchId: null, passengerCount: 0, candidates: [] };
+  const journey = needJourney(world, unit);
+  const candidates = bundle.rides.map((ride) => candidateRecord(world, unit, journey, ride));
+  const sum = (field: 'seatsToReserve' | 'detourMinutes') =>
+    candidates.reduce((total, candidate) => total + candidate[field], 0);
+  const { seatsAvailable } = seatsOf(world, journey);
+  const recommendedSeats = sum('seatsToReserve');
+  return {
+    batchId: bundle.batchId,
+    candidates,
+    passengerCount: candidates.length,
+    expiresAt: candidates.map(({ expiresAt }) => expiresAt).sort()[0] ?? iso(world.clock.now()),
+    recommendedSeats,
+    seatsAvailable,
+    seatsAfterAccept: seatsAvailable - recommendedSeats,
+    totalDetourMinutes: sum('detourMinutes'),
+    maxPickupEtaMinutes: Math.max(...candidates.map(({ pickupEtaMinutes }) => pickupEtaMinutes)),
+    maxExistingDelayMinutes: 0,
+    destinationName: directionOf(journey).toward,
+    combinedPlan: true,
+    onboardProtected: true,
+  };
+}

@@ -1,0 +1,120 @@
+import { nearestOnLine } from '@/domain/geometry';
+
+import { notNow } from '../refusal';
+import type { Ride } from '../rides/ride';
+import { matchRide } from '../rides/rides';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Journey } from './journey';
+import { directionOf, journeyOf, momentOf, needJourney, ridesOf } from './journeys';
+import { seatsOf, seatsToReserve } from './seats';
+import { directionOfRide, isOpen, nextStop, stopsOf } from './stops';
+
+const OFFER_MS = 75_000;
+const REST_MS = 20_000;
+/** An open offer covers the buttons of a stop. */
+const QUIET_METERS = 300;
+/** A vehicle that stands at the meeting point hasn't passed it. */
+const TOLERANCE_METERS = 30;
+
+export const GONE = 'La solicitud ya no está disponible.';
+
+/** Whether the unit could be offered any ride now, seats and place of the ride aside. */
+export function couldReceive(world: World, unit: Unit): boolean {
+  const journey = journeyOf(world, unit);
+  if (!journey || unit.workday?.paused !== false || !world.fixes.has(unit.id)) return false;
+  return seatsOf(world, journey).seatsAvailable > 0;
+}
+
+/** Whether the unit can take this ride now, whatever else it is offered. */
+export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): boolean {
+  const fix = world.fixes.get(unit.id);
+  const direction = directionOf(journey);
+  if (ride.status !== 'SEARCHING' || !fix || !couldReceive(world, unit)) return false;
+  if (directionOfRide(ride)?.id !== direction.id) return false;
+  if (ride.aimedUnitId && ride.aimedUnitId !== unit.id) return false;
+  if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;
+
+  const { seatsAvailable, occupiedSeats, reservedSeats } = seatsOf(world, journey);
+  if (ride.exclusive && occupiedSeats + reservedSeats > 0) return false;
+  if (seatsToReserve(ride, journey) > seatsAvailable) return false;
+  return metersAhead(world, unit, ride) >= -TOLERANCE_METERS;
+}
+
+/** From the vehicle to the meeting point along the line; below zero behind it. */
+export function metersAhead(world: World, unit: Unit, ride: Ride): number {
+  const fix = world.fixes.get(unit.id);
+  const line = directionOfRide(ride)?.line ?? [];
+  if (!fix) return -Infinity;
+  const along = (place: Parameters<typeof nearestOnLine>[1]) =>
+    nearestOnLine(line, place).alongMeters;
+  return along(ride.meetingPoint) - along(fix);
+}
+
+function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
+  const stops = stopsOf(ridesOf(world, journey));
+  if (stops.some(({ status }) => status === 'ARRIVED')) return true;
+  const next = nextStop(stops);
+  const fix = world.fixes.get(unit.id);
+  if (!next || !fix || !isOpen(next) || next.isFlexible) return false;
+  const along = nearestOnLine(directionOf(journey).line, fix).alongMeters;
+  return Math.abs(next.along - along) <= QUIET_METERS;
+}
+
+/** Brings the unit's offers up to date, and tells the driver what has changed. Nearest pickup first. */
+export function updateOffers(world: World, unit: Unit): readonly Ride[] {
+  const journey = journeyOf(world, unit);
+  if (!journey) return [];
+  const now = world.clock.now();
+  const moment = momentOf(world, journey);
+  const isBusy = isBusyAtStop(world, unit, journey);
+  const fitting = isBusy
+    ? []
+    : world
+        .searchingRides(directionOf(journey).id)
+        .filter((ride) => !journey.rejected.includes(ride.id) && fits(world, unit, journey, ride));
+
+  const offers = fitting.flatMap((ride) => {
+    const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
+    if (standing && standing.expiresAt > now) return [standing];
+    if (standing) moment.restsUntil.set(ride.id, now + REST_MS);
+    const isResting = (moment.restsUntil.get(ride.id) ?? 0) > now;
+    return isResting ? [] : [{ rideId: ride.id, expiresAt: now + OFFER_MS }];
+  });
+  const ids = (list: typeof offers | typeof moment.offers) =>
+    list.map(({ rideId }) => rideId).join();
+  const hasChanged = ids(offers) !== ids(moment.offers);
+  moment.offers = offers;
+
+  const offered = offers.flatMap(({ rideId }) => world.rides.get(rideId) ?? []);
+  for (const ride of offered) {
+    if (moment.announced.has(ride.id)) continue;
+    moment.announced.add(ride.id);
+    world.raise({ type: 'ride-offered', unit, ride });
+  }
+  if (hasChanged) world.raise({ type: 'journey-changed', unit });
+  return offered
+    .map((ride) => ({ ride, ahead: metersAhead(world, unit, ride) }))
+    .sort((a, b) => a.ahead - b.ahead)
+    .map(({ ride }) => ride);
+}
+
+export const offerOf = (world: World, journey: Journey, ride: Ride) =>
+  momentOf(world, journey).offers.find(({ rideId }) => rideId === ride.id);
+
+/** Asks whether the ride still fits, not whether its offer still stands. */
+export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
+  const journey = needJourney(world, unit);
+  const isOurs = ride.journeyId === journey.id;
+  if (isOurs && (ride.status === 'MATCHED' || ride.boardedAt)) return journey;
+  if (!fits(world, unit, journey, ride)) throw notNow(GONE);
+  matchRide(world, ride, unit, journey.id);
+  updateOffers(world, unit);
+  return journey;
+}
+
+export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]): void {
+  const journey = needJourney(world, unit);
+  world.journeys.update(journey, { rejected: [...new Set([...journey.rejected, ...rideIds])] });
+  updateOffers(world, unit);
+}

@@ -1,0 +1,66 @@
+import type { UnitOperation } from '@/domain/journeys';
+
+import { findTrayecto } from '../town/trayectos';
+import { motionStats, newMotion } from '../units/motion';
+import type { Unit } from '../units/unit';
+import { unitRecord } from '../units/unitRecord';
+import type { World } from '../world';
+import { directionOf, journeyOf } from './journeys';
+import { updateOffers } from './offers';
+import { seatsOf, seatsToReserve } from './seats';
+import { workZone } from './workZones';
+
+const FRESH_MS = 30_000;
+const TRUSTED_METERS = 65;
+const WEAK_MS = 90_000;
+const AWAY_MS = 60_000;
+
+/** What the operation screen shows of a unit beside its journey. */
+export function operationRecord(world: World, unit: Unit): UnitOperation {
+  const { workday } = unit;
+  const journey = journeyOf(world, unit);
+  const offers = updateOffers(world, unit);
+  const trayecto = findTrayecto(unit.routeId);
+  const updatedAt = world.clock.iso();
+  const seats = journey
+    ? seatsOf(world, journey)
+    : { seatsAvailable: unit.capacity, seatCapacity: unit.capacity, occupiedSeats: 0 };
+  return {
+    unit: unitRecord(world, unit),
+    session: workday && { id: workday.id },
+    gps: gpsOf(world, unit),
+    keltoMotion: motionStats(workday?.motion ?? newMotion()),
+    keltoLive: {
+      active: journey !== undefined,
+      status: !journey ? 'OFFLINE' : workday?.paused ? 'PAUSED' : 'ACTIVE',
+      journeyId: journey?.id ?? null,
+      routeId: trayecto?.id ?? null,
+      routeCode: trayecto?.code ?? null,
+      corridorId: journey ? workZone(world, directionOf(journey)).corridorId : null,
+      compatibleRequests: offers.length,
+      compatibleSeats: journey
+        ? offers.reduce((sum, ride) => sum + seatsToReserve(ride, journey), 0)
+        : 0,
+      reservedForThisJourney: journey ? seatsOf(world, journey).reservedSeats : 0,
+      seatsAvailable: seats.seatsAvailable,
+      seatCapacity: seats.seatCapacity,
+      occupiedSeats: seats.occupiedSeats,
+      manualFull: journey?.manualFull ?? false,
+      updatedAt,
+    },
+    updatedAt,
+  };
+}
+
+/** A phone that stands still sends nothing: that alone must not read as a lost signal. */
+function gpsOf(world: World, unit: Unit): UnitOperation['gps'] {
+  const now = world.clock.now();
+  const last = world.operationScreens.get(unit.id);
+  const openedAt = last && now - last.readAt < AWAY_MS ? last.openedAt : now;
+  world.operationScreens.set(unit.id, { openedAt, readAt: now });
+
+  const fix = world.fixes.get(unit.id);
+  const age = fix ? now - fix.at : Infinity;
+  const healthy = age <= FRESH_MS && (fix?.accuracy ?? 0) <= TRUSTED_METERS;
+  return { healthy, weak: !healthy && Math.min(age, now - openedAt) <= WEAK_MS };
+}

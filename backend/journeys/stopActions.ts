@@ -1,0 +1,117 @@
+import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
+
+import { notFound, notNow } from '../refusal';
+import type { Ride } from '../rides/ride';
+import {
+  arriveAtDropoff,
+  arriveAtPickup,
+  boardPassenger,
+  completeRide,
+  confirmCash,
+  missPassenger,
+  PICKUP_WAIT_MS,
+} from '../rides/rides';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { journeyOf, ridesOf } from './journeys';
+import { isOpen, nextStop, stopsOf } from './stops';
+import type { Stop } from './stops';
+
+/** What a driver does at a stop. The same action once more answers like the first. */
+
+export interface CashOutcome {
+  cashOutcome?: 'RECEIVED' | 'NOT_RECEIVED';
+  expectedTotalCents?: number;
+}
+
+const CHANGED = 'El recorrido cambió. Actualízalo antes de continuar.';
+
+/** A stop of this unit; somebody else's doesn't exist, whatever the unit's state. */
+function stopOf(world: World, unit: Unit, stopId: string) {
+  const journey = journeyOf(world, unit);
+  const stops = journey ? stopsOf(ridesOf(world, journey)) : [];
+  const stop = stops.find(({ id }) => id === stopId);
+  if (!stop) throw notFound('No encontramos esa parada en tu recorrido.');
+  return { stop, isNext: nextStop(stops)?.id === stop.id };
+}
+
+export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
+  const { stop, isNext } = stopOf(world, unit, stopId);
+  if (stop.arrivedAt && stop.status !== 'PENDING') return;
+  if (!isOpen(stop) || !isNext) throw notNow(CHANGED);
+  if (stop.type === 'PICKUP') arriveAtPickup(world, stop.ride);
+  else arriveAtDropoff(world, stop.ride);
+}
+
+export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {
+  const { stop } = stopOf(world, unit, stopId);
+  if (stop.status === 'COMPLETED') return;
+  if (stop.status !== 'ARRIVED') throw notNow('Primero confirma la llegada a esta parada.');
+  if (stop.type === 'PICKUP') {
+    mustMatch(stop.ride, cash.expectedTotalCents);
+    boardPassenger(world, stop.ride);
+    if (cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
+  } else {
+    dropOff(world, stop, cash);
+  }
+}
+
+/** A passenger who gets off anywhere needs no arrival before. */
+export function completeFreeDropoff(
+  world: World,
+  unit: Unit,
+  stopId: string,
+  cash: CashOutcome,
+): void {
+  const { stop } = stopOf(world, unit, stopId);
+  if (stop.type !== 'DROPOFF' || !stop.isFlexible) throw notNow(CHANGED);
+  if (stop.status !== 'COMPLETED') dropOff(world, stop, cash);
+}
+
+function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents }: CashOutcome) {
+  const isOwed = isManualKeltoPayment(ride.paymentMethod) && ride.paymentStatus !== 'PAID';
+  if (isOwed && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
+  mustMatch(ride, expectedTotalCents);
+  if (isOwed && cashOutcome === 'RECEIVED') confirmCash(world, ride);
+  completeRide(world, ride);
+}
+
+export function missAtStop(
+  world: World,
+  unit: Unit,
+  stopId: string,
+  driverDidNotPickup: boolean,
+): void {
+  const { stop } = stopOf(world, unit, stopId);
+  if (stop.type !== 'PICKUP') throw notNow('Solo puedes registrar ausencia en una recogida.');
+  const isSame = stop.status === (driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
+  if (isSame) return;
+  if (!isOpen(stop)) throw notNow(CHANGED);
+  const waited = stop.arrivedAt ? world.clock.now() - stop.arrivedAt : 0;
+  if (!driverDidNotPickup && waited < PICKUP_WAIT_MS) {
+    throw notNow('Espera dos minutos desde tu llegada antes de marcar la ausencia.');
+  }
+  missPassenger(world, stop.ride, driverDidNotPickup);
+}
+
+/** Against the pickup of a passenger who is aboard. */
+export function confirmStopPayment(
+  world: World,
+  unit: Unit,
+  stopId: string,
+  expectedTotalCents: number,
+): void {
+  const { stop } = stopOf(world, unit, stopId);
+  if (stop.type !== 'PICKUP' || stop.ride.status !== 'PICKED_UP') throw notNow(CHANGED);
+  mustMatch(stop.ride, expectedTotalCents);
+  confirmCash(world, stop.ride);
+}
+
+/** The driver must confirm what the passenger owes, not what the screen showed before. */
+function mustMatch(ride: Ride, expectedTotalCents: number | undefined): void {
+  const { fareUsdCents, extraUsdCents } = ride;
+  const total = tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });
+  if (expectedTotalCents !== undefined && expectedTotalCents !== total) {
+    throw notNow('El importe cambió. Actualiza el viaje.');
+  }
+}

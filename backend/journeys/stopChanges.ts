@@ -1,0 +1,95 @@
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import { notFound, notNow } from '../refusal';
+import type { Ride } from '../rides/ride';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+
+/** The driver's answers to what a passenger aboard asks for. */
+
+/** A ride of this unit that still goes on. */
+export function rideAboard(world: World, unit: Unit, rideId: string): Ride {
+  const ride = world.ridesAboard(unit.id).find(({ id }) => id === rideId);
+  if (!ride) throw notFound('Ese pasajero no está en tu recorrido.');
+  return ride;
+}
+
+const changeRide = (world: World, ride: Ride, changes: Partial<Ride>) => {
+  world.rides.update(ride, changes);
+  world.raise({ type: 'ride-changed', ride });
+};
+
+export function answerStopRequest(
+  world: World,
+  ride: Ride,
+  { action, noticeId }: { action: 'ACK' | 'CONTINUES'; noticeId: string },
+): void {
+  const { stopRequest } = ride;
+  const status = action === 'ACK' ? 'ACKNOWLEDGED' : 'CONTINUES';
+  if (stopRequest?.id === noticeId && stopRequest.status === status) return;
+  const isActive = stopRequest?.status === 'REQUESTED' || stopRequest?.status === 'ACKNOWLEDGED';
+  if (stopRequest?.id !== noticeId || !isActive) throw notNow('El aviso del pasajero ya terminó.');
+  changeRide(world, ride, { stopRequest: { ...stopRequest, status } });
+}
+
+interface Decision {
+  proposalId: string;
+  decision: 'ACCEPT' | 'REJECT' | 'COLLECT';
+  expectedExtraCents?: number;
+}
+
+export function answerStopChange(world: World, ride: Ride, answer: Decision): void {
+  const { stopChange } = ride;
+  if (stopChange?.id !== answer.proposalId) throw notNow('La solicitud del pasajero cambió.');
+  if (answer.decision === 'COLLECT') return collectSurcharge(world, ride, answer);
+  const status = answer.decision === 'ACCEPT' ? 'ACCEPTED' : 'REJECTED';
+  if (stopChange.status === status) return undefined;
+  if (stopChange.status !== 'REQUESTED') throw notNow('La solicitud del pasajero cambió.');
+  if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
+  if (status === 'REJECTED') {
+    return changeRide(world, ride, { stopChange: { ...stopChange, status } });
+  }
+  return acceptStopChange(world, ride);
+}
+
+/** The drop-off moves to the new place. What is paid already keeps its total: the rest is a surcharge. */
+function acceptStopChange(world: World, ride: Ride): void {
+  const { stopChange } = ride;
+  if (!stopChange) return;
+  const { dest, extraCents, paymentPlan } = stopChange;
+  const amountVes = Math.round(extraCents * ride.exchangeRate) / 100;
+  changeRide(world, ride, {
+    destination: dest,
+    corridorDropoff: null,
+    arrivalMode: 'DIRECT_DESTINATION',
+    stopRequest: null,
+    ...(!paymentPlan && { extraUsdCents: ride.extraUsdCents + extraCents }),
+    stopChange: {
+      ...stopChange,
+      status: 'ACCEPTED',
+      ...(paymentPlan && {
+        surcharge: {
+          status: paymentPlan.kind === 'WALLET_EXTRA' ? 'PAID' : 'DUE',
+          method: paymentPlan.method,
+          cents: extraCents,
+          amountVes,
+        },
+      }),
+    },
+  });
+}
+
+function collectSurcharge(world: World, ride: Ride, { expectedExtraCents }: Decision): void {
+  const { stopChange } = ride;
+  const surcharge = stopChange?.surcharge;
+  if (!stopChange || !surcharge || !isManualKeltoPayment(surcharge.method)) {
+    throw notNow('Este viaje no tiene un recargo por cobrar.');
+  }
+  if (surcharge.status === 'PAID') return;
+  if (expectedExtraCents !== undefined && expectedExtraCents !== surcharge.cents) {
+    throw notNow('El importe cambió. Actualiza el viaje.');
+  }
+  changeRide(world, ride, {
+    stopChange: { ...stopChange, surcharge: { ...surcharge, status: 'PAID' } },
+  });
+}

@@ -1,0 +1,99 @@
+import { nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import type { JourneyStop } from '@/domain/journeys';
+
+import type { Ride } from '../rides/ride';
+import { directionsOf } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
+
+/** A journey's itinerary: a pickup and a drop-off for every ride, read from the rides themselves. */
+
+export interface Stop extends Point {
+  id: string;
+  ride: Ride;
+  type: JourneyStop['type'];
+  status: JourneyStop['status'];
+  label: string;
+  /** Metres along the direction. */
+  along: number;
+  arrivedAt: number | null;
+  isFlexible: boolean;
+}
+
+export const pickupId = (ride: Ride) => `subida-${ride.id}`;
+export const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
+
+export const isFlexible = ({ destination }: Ride) => destination.lat === undefined;
+
+export const directionOfRide = ({ routeId, direction }: Ride): TownDirection | undefined =>
+  directionsOf(routeId).find((each) => each.direction === direction);
+
+export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
+  status === 'PENDING' || status === 'ARRIVED';
+
+/** In driving order, closed ones first. */
+export function stopsOf(rides: readonly Ride[]): Stop[] {
+  return rides
+    .flatMap((ride) => [pickupOf(ride), dropoffOf(ride)])
+    .sort((a, b) => Number(isOpen(a)) - Number(isOpen(b)) || a.along - b.along);
+}
+
+/** The next open stop with a place to drive to; free drop-offs close wherever the passenger wants. */
+export const nextStop = (stops: readonly Stop[]): Stop | undefined =>
+  stops.find((stop) => isOpen(stop) && !(stop.type === 'DROPOFF' && stop.isFlexible)) ??
+  stops.find(isOpen);
+
+function pickupOf(ride: Ride): Stop {
+  const { meetingPoint, arrivedAt } = ride;
+  return {
+    id: pickupId(ride),
+    ride,
+    type: 'PICKUP',
+    status: pickupStatus(ride),
+    ...meetingPoint,
+    along: alongLine(ride, meetingPoint),
+    arrivedAt,
+    isFlexible: false,
+  };
+}
+
+function dropoffOf(ride: Ride): Stop {
+  const line = directionOfRide(ride)?.line ?? [];
+  const end = line.at(-1) ?? ride.meetingPoint;
+  const place = dropoffPoint(ride) ?? end;
+  return {
+    id: dropoffId(ride),
+    ride,
+    type: 'DROPOFF',
+    status: dropoffStatus(ride),
+    lat: place.lat,
+    lng: place.lng,
+    label: ride.destination.label,
+    // Just behind the pickup when both lie at one place.
+    along: alongLine(ride, place) + 0.001,
+    arrivedAt: ride.dropoffArrivedAt,
+    isFlexible: isFlexible(ride),
+  };
+}
+
+/** Where the vehicle leaves the passenger; nothing yet for a free drop-off. */
+export function dropoffPoint(ride: Ride): Point | null {
+  const { lat, lng } = ride.destination;
+  if (ride.arrivalMode === 'CORRIDOR' && ride.corridorDropoff) return ride.corridorDropoff;
+  return lat !== undefined && lng !== undefined ? { lat, lng } : null;
+}
+
+const alongLine = (ride: Ride, place: Point) =>
+  nearestOnLine(directionOfRide(ride)?.line ?? [], place).alongMeters;
+
+function pickupStatus({ status, arrivedAt, boardedAt }: Ride): JourneyStop['status'] {
+  if (boardedAt) return 'COMPLETED';
+  if (status === 'MATCHED') return arrivedAt ? 'ARRIVED' : 'PENDING';
+  return status === 'NO_SHOW' ? 'NO_SHOW' : 'CANCELLED';
+}
+
+function dropoffStatus({ status, dropoffArrivedAt }: Ride): JourneyStop['status'] {
+  if (status === 'COMPLETED') return 'COMPLETED';
+  if (status !== 'MATCHED' && status !== 'PICKED_UP') return 'CANCELLED';
+  return dropoffArrivedAt ? 'ARRIVED' : 'PENDING';
+}

@@ -1,0 +1,44 @@
+import type { World } from '../world';
+import { updateGuidance } from './guidance';
+import { followLeg, journeyOf } from './journeys';
+import { followBranch } from './navigationPlan';
+import { updateOffers } from './offers';
+
+const TICK_MS = 1000;
+
+/**
+ * Keeps journeys up to date while nobody asks: a driver hears of an offer at once, and advice comes when
+ * it is due. Rests while no unit is on its way.
+ */
+export function watchJourneys(world: World): void {
+  let isWatching = false;
+
+  function tick(): void {
+    const units = world.journeys
+      .all()
+      .filter(({ endedAt }) => endedAt === null)
+      .flatMap(({ unitId }) => world.units.get(unitId) ?? [])
+      .filter((unit) => journeyOf(world, unit));
+    isWatching = units.length > 0;
+    for (const unit of units) {
+      updateOffers(world, unit);
+      updateGuidance(world, unit);
+    }
+    if (isWatching) world.clock.after(TICK_MS, tick);
+  }
+
+  const begin = () => {
+    if (isWatching) return;
+    isWatching = true;
+    world.clock.after(TICK_MS, tick);
+  };
+
+  world.onEvent((event) => {
+    if (event.type === 'journey-changed') begin();
+    if (event.type !== 'unit-moved') return;
+    followLeg(world, event.unit, event.fix);
+    followBranch(world, event.unit, event.fix);
+  });
+  // Journeys go on after a restart.
+  if (world.journeys.all().some(({ endedAt }) => endedAt === null)) begin();
+}

@@ -1,0 +1,82 @@
+import type { WorkZone } from '@/domain/corridors';
+
+import { DIRECTIONS } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
+import type { World } from '../world';
+import { directionOf, journeyOf, ZONE_METERS } from './journeys';
+import { seatsOf } from './seats';
+
+const USUAL_CAPACITY = 4;
+const WAVE_MS = 20 * 60_000;
+const WAVE_SEATS = 6;
+const SCORE_OF_A_SEAT = 50;
+
+/**
+ * People who wait at the roadside without the app: a slow wave, so that one direction always lacks
+ * seats and the town never stands still.
+ */
+const atTheRoadside = (world: World, direction: TownDirection) => {
+  const turn = DIRECTIONS.indexOf(direction) / DIRECTIONS.length;
+  const wave = Math.sin(2 * Math.PI * (world.clock.now() / WAVE_MS + turn));
+  return Math.round(((wave + 1) / 2) * WAVE_SEATS);
+};
+
+/** How many seats a direction lacks, and who offers them. */
+export function demandOf(world: World, direction: TownDirection) {
+  const searching = world.searchingRides(direction.id);
+  const asked = searching.reduce((sum, { partySize }) => sum + partySize, 0);
+  const waitingSeats = asked + atTheRoadside(world, direction);
+  const interestSeats = 0;
+  const journeys = world.units.all().flatMap((unit) => {
+    const journey = journeyOf(world, unit);
+    return journey && directionOf(journey).id === direction.id ? [journey] : [];
+  });
+  const availableSeats = journeys.reduce(
+    (sum, journey) => sum + seatsOf(world, journey).seatsAvailable,
+    0,
+  );
+  const availableSeatsNeeded = Math.max(0, waitingSeats + interestSeats - availableSeats);
+  return {
+    requestCount: searching.length,
+    recentRequests: searching.length,
+    waitingSeats,
+    interestSeats,
+    interestRequests: 0,
+    demandSeats: waitingSeats + interestSeats,
+    forecastSeats: waitingSeats,
+    availableSeatsNeeded,
+    activeVehicles: journeys.length,
+    availableSeats,
+    vehiclesNeeded: Math.ceil(availableSeatsNeeded / USUAL_CAPACITY),
+    averageVehicleCapacity: USUAL_CAPACITY,
+    priorityScore: availableSeatsNeeded * SCORE_OF_A_SEAT,
+  };
+}
+
+export function workZone(world: World, direction: TownDirection): WorkZone {
+  const { trayecto, zoneId, toward, from } = direction;
+  const centre = direction.line.at(-1);
+  const demand = demandOf(world, direction);
+  const lacking = demand.availableSeatsNeeded;
+  return {
+    id: zoneId,
+    code: zoneId.replace('zona-', '').toUpperCase(),
+    city: 'Maturín',
+    name: toward,
+    corridorId: `corredor-${trayecto.code.toLowerCase()}`,
+    corridor: { id: `corredor-${trayecto.code.toLowerCase()}`, name: trayecto.name },
+    authorizedRouteId: trayecto.id,
+    authorizedDirection: direction.direction === 'IDA' ? 'OUTBOUND' : 'RETURN',
+    centerLat: centre?.lat ?? 0,
+    centerLng: centre?.lng ?? 0,
+    radiusMeters: ZONE_METERS,
+    enabled: true,
+    subtitle: `Desde ${from}`,
+    recommendation: lacking > 0 ? 'Faltan puestos en este sentido.' : 'La demanda está cubierta.',
+    demand: lacking === 0 ? 'LOW' : lacking < 5 ? 'NORMAL' : 'HIGH',
+    ...demand,
+  };
+}
+
+export const workZones = (world: World): WorkZone[] =>
+  DIRECTIONS.map((direction) => workZone(world, direction));
