@@ -3,6 +3,7 @@ import type { RepositionGuidance } from '@/domain/journeys';
 
 import { newId } from '../ids';
 import { notNow } from '../refusal';
+import { townPace } from '../town/townLife';
 import { opposite } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -21,7 +22,6 @@ const IDLE_MS = 90_000;
 const OFFERED_MS = 120_000;
 const WAY_MS = 180_000;
 const RELEASED_MS = 300_000;
-const PACE_METERS_PER_SECOND = 10;
 
 /**
  * A driver without passengers is advised to serve the other direction when seats are missing there:
@@ -106,7 +106,7 @@ export function guidanceRecord(world: World, unit: Unit): RepositionGuidance | o
     expiresAt: new Date(guidance.expiresAt).toISOString(),
     originZone: { id: direction.zoneId, name: direction.toward },
     targetZone: { id: back.zoneId, name: back.toward },
-    etaMinutes: Math.ceil(meters / PACE_METERS_PER_SECOND / 60),
+    etaMinutes: Math.ceil(meters / townPace(world.life) / 60),
     distanceKm: Math.round(meters / 100) / 10,
     waitingRequests: Math.max(requestCount, 1),
     waitingSeats: waitingSeats + interestSeats,

@@ -1,21 +1,21 @@
-import { encodePolyline, lengthMeters, nearestOnLine } from '@/domain/geometry';
+import { encodePolyline, lengthMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
 
 import { pictureUrl } from '../pictures/pictures';
 import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
+import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, ridesOf } from './journeys';
-import { lineBetween, navigationPlan } from './navigationPlan';
+import { navigationPlan } from './navigationPlan';
 import { seatsOf, seatsToReserve } from './seats';
 import { isOpen, pickupId, stopsOf } from './stops';
 import type { Stop } from './stops';
 import { workZone } from './workZones';
 
-const PACE_METERS_PER_SECOND = 10;
 const OFF_LINE_METERS = 45;
 
 const iso = (time: number | null) => (time === null ? null : new Date(time).toISOString());
@@ -34,7 +34,8 @@ export function journeyRecord(
   const along = fix ? nearestOnLine(direction.line, fix).alongMeters : 0;
   const way = plannedWay(direction.line, along, stops.filter(isOpen));
   const meters = lengthMeters(way);
-  const records = stops.map((stop, sequence) => stopRecord(stop, sequence, along));
+  const pace = townPace(world.life);
+  const records = stops.map((stop, sequence) => stopRecord(stop, sequence, along, pace));
   return {
     id: journey.id,
     unitId: unit.id,
@@ -54,7 +55,7 @@ export function journeyRecord(
     plannedSegments: [{ polyline: encodePolyline(way) }],
     navigationPlan: navigationPlan(world, unit, journey),
     routeDistanceMeters: Math.round(meters),
-    routeDurationSeconds: Math.round(meters / PACE_METERS_PER_SECOND),
+    routeDurationSeconds: Math.round(meters / pace),
     routeSource: 'KELTO',
     // Each ride that joins or leaves, and each turn, makes a new plan.
     routeVersion: journey.legs + stops.length + stops.filter((stop) => !isOpen(stop)).length,
@@ -72,15 +73,14 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
     if (stop.isFlexible) continue;
     const foot = nearestOnLine(line, stop);
     if (foot.offMeters <= OFF_LINE_METERS) continue;
-    way.push(...lineBetween(line, along, foot.alongMeters, foot.point));
+    way.push(...stretchOf(line, along, Math.max(along, foot.alongMeters)));
     way.push({ lat: stop.lat, lng: stop.lng }, foot.point);
     along = Math.max(along, foot.alongMeters);
   }
-  const end = line.at(-1);
-  return end ? [...way, ...lineBetween(line, along, Infinity, end)] : way;
+  return [...way, ...stretchOf(line, along, lengthMeters(line))];
 }
 
-function stopRecord(stop: Stop, sequence: number, from: number): JourneyStop {
+function stopRecord(stop: Stop, sequence: number, from: number, pace: number): JourneyStop {
   const { id, ride, type, status, label, lat, lng, arrivedAt, isFlexible } = stop;
   const distanceMeters = Math.max(0, Math.round(stop.along - from));
   return {
@@ -96,7 +96,7 @@ function stopRecord(stop: Stop, sequence: number, from: number): JourneyStop {
     flexibleDropoff: isFlexible,
     ...(isOpen(stop) && {
       distanceMeters,
-      etaMinutes: Math.ceil(distanceMeters / PACE_METERS_PER_SECOND / 60),
+      etaMinutes: Math.ceil(distanceMeters / pace / 60),
     }),
   };
 }

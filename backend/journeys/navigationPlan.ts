@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 
-import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
-import { directions } from '../maps/directions';
+import { drivingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -50,7 +50,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
       stopId: target.id,
       label: target.label,
       anchor: foot.point,
-      maxMeters: longestWay(fix, target),
+      maxMeters: longestWay(world, fix, target),
     });
   }
   if (own.offMeters > LOST_METERS) {
@@ -59,7 +59,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
       position: own.point,
       label: 'Vuelve al trayecto',
       anchor: own.point,
-      maxMeters: longestWay(fix, own.point),
+      maxMeters: longestWay(world, fix, own.point),
     });
   }
   if (!target || !foot) return null;
@@ -69,7 +69,7 @@ export function navigationPlan(world: World, unit: Unit, journey: Journey): Navi
     position,
     ...(!isOffLine && { stopId: target.id }),
     label: target.label,
-    expected: lineBetween(direction.line, own.alongMeters, foot.alongMeters, position),
+    expected: stretchOf(direction.line, own.alongMeters, foot.alongMeters),
   });
 }
 
@@ -78,19 +78,8 @@ const waitingFor = ({ type }: Stop) =>
     ? 'Espera a que el pasajero aborde.'
     : 'Confirma la bajada del pasajero para continuar.';
 
-const longestWay = (from: Point, to: Point) =>
-  Math.round(1.25 * (directions(from, to, 'driving')[0]?.legs[0]?.distance.value ?? 0) + 100);
-
-/** The line with all its bends from one place on it to another further on. */
-export function lineBetween(line: readonly Point[], from: number, to: number, end: Point): Point[] {
-  const between: Point[] = [];
-  let along = 0;
-  line.forEach((point, index) => {
-    along += index > 0 ? distanceMeters(line[index - 1] ?? point, point) : 0;
-    if (along > from && along < to) between.push(point);
-  });
-  return [...between, end];
-}
+const longestWay = ({ life }: World, from: Point, to: Point) =>
+  Math.round(1.25 * drivingWay(life, from, to).meters + 100);
 
 type Leading = Exclude<NavigationPlan, { kind: 'WAIT' }>;
 type WithoutId<Plan> = Plan extends unknown ? Omit<Plan, 'id'> : never;

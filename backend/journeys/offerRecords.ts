@@ -4,6 +4,7 @@ import type { JourneyBundle, JourneyCandidate, OfferPlace } from '@/domain/journ
 
 import type { Ride } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
+import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { bundleOf } from './bundles';
@@ -13,7 +14,6 @@ import { metersAhead, offerOf } from './offers';
 import { seatsOf, seatsToReserve } from './seats';
 import { dropoffPoint, isFlexible } from './stops';
 
-const PACE_METERS_PER_MINUTE = 600;
 const OFF_LINE_METERS = 45;
 
 const iso = (time: number) => new Date(time).toISOString();
@@ -30,8 +30,10 @@ export function candidateRecord(
   const end = line.at(-1) ?? ride.meetingPoint;
   const target = dropoffPoint(ride) ?? end;
   const offDropoff = offLine(line, target);
-  const pickupDetourMinutes = detourMinutes(offPickup);
-  const dropoffDetourMinutes = detourMinutes(offDropoff);
+  const minutes = (meters: number) => Math.ceil(meters / townPace(world.life) / 60);
+  // There and back.
+  const pickupDetourMinutes = minutes(2 * offPickup);
+  const dropoffDetourMinutes = minutes(2 * offDropoff);
   const ahead = Math.max(0, metersAhead(world, unit, ride));
   return {
     requestId: ride.id,
@@ -49,7 +51,7 @@ export function candidateRecord(
       offDropoff,
       walkAfter(ride, target),
     ),
-    pickupEtaMinutes: Math.ceil((ahead + offPickup) / PACE_METERS_PER_MINUTE),
+    pickupEtaMinutes: minutes(ahead + offPickup),
     detourMinutes: pickupDetourMinutes + dropoffDetourMinutes,
     pickupDetourMinutes,
     dropoffDetourMinutes,
@@ -62,9 +64,6 @@ const offLine = (line: readonly Point[], point: Point) => {
   const { offMeters } = nearestOnLine(line, point);
   return offMeters > OFF_LINE_METERS ? offMeters : 0;
 };
-
-/** There and back. */
-const detourMinutes = (meters: number) => Math.ceil((2 * meters) / PACE_METERS_PER_MINUTE);
 
 const place = (at: Place, offMeters: number, walkMeters: number): OfferPlace => ({
   ...at,
