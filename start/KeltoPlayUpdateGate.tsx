@@ -50,7 +50,7 @@ export function KeltoPlayUpdateGate({ enabled }: { enabled: boolean }) {
   );
 }
 
-// Never scrolled out of sight: the words above have the room that is left.
+// Limits large text in the buttons, which don't scroll.
 const LARGEST_FOOT = 1.3;
 
 function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () => void }) {

@@ -1,4 +1,4 @@
-// Its face for browsers teaches every screen the keys of a desk.
+// In browsers it adds keyboard support to every screen.
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';

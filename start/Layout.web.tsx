@@ -1,4 +1,4 @@
-// It teaches every screen the keys of a desk.
+// It adds keyboard support to every screen.
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
@@ -16,7 +16,7 @@ import { RootStack } from './RootStack';
 import { useSessionEndedNotice } from './sessionEnded';
 import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
 
-// Pushes reach a browser through its worker. Without one the page does everything else.
+// Push messages need the worker; everything else works without it.
 webPush.installWorker().catch(() => undefined);
 
 /** The browser build's frame: a phone-wide column in the page, without what only a phone has. */

@@ -1,3 +1,3 @@
-// Each of the two defines its background task as it loads.
+// Importing these modules defines their background tasks.
 import '@/core/location/driverTracking';
 import '@/core/location/pickupTracking';

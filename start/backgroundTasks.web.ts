@@ -1,1 +1,1 @@
-// A browser starts no page for a position.
+// Browsers have no background tasks.

@@ -22,7 +22,7 @@ export function isExitRootScreen(path: string): boolean {
 
 export function useExitQuestion(path: string): void {
   useEffect(() => {
-    // Asked anew for each path: a navigator that mounts later would be asked before us.
+    // Register again for each path: handlers registered later are asked first.
     if (!isExitRootScreen(path)) return;
     let isAsking = false;
     return backButton.onPress(() => {

@@ -4,7 +4,7 @@ import { Manrope_700Bold } from '@expo-google-fonts/manrope/700Bold';
 import { Manrope_800ExtraBold } from '@expo-google-fonts/manrope/800ExtraBold';
 import { useFonts } from 'expo-font';
 
-/** True once the faces are there, or can't be had: text in the system's own face beats no text. */
+/** True once the fonts have loaded or failed; without them text uses the system's font. */
 export function useAppFonts(): boolean {
   const [loaded, error] = useFonts({
     Manrope_400Regular,

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { onSessionEnded } from '@/core/session/session';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 
-/** Tells a user who finds the sign-in in place of a screen why; after the splash, when that is up. */
+/** Explains why the sign-in appeared when the session has ended. Waits for the splash to lift. */
 export function useSessionEndedNotice(isSplashGone: boolean): void {
   const isDue = useRef(false);
   const mayShow = useRef(isSplashGone);

@@ -5,7 +5,7 @@ type Field = Pick<View, 'measureLayout'>;
 
 export const RevealContext = createContext<(field: Field) => void>(() => undefined);
 
-// The caption of a field stands above it.
+// Keeps the label above the field visible.
 const ABOVE_FIELD = 48;
 
 interface Props {
@@ -13,7 +13,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The page of a form: it scrolls to the field that has to be mended. `style` is its content's. */
+/** The scroll view of a form: it scrolls to the first wrong field. `style` is for the content. */
 export function FormScroll({ children, style }: Props) {
   const page = useRef<ScrollView>(null);
   const content = useRef<View>(null);

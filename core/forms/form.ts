@@ -12,12 +12,12 @@ import type { View } from 'react-native';
 
 import { RevealContext } from './FormScroll';
 
-/** What is wrong with each field, as its user reads it; nothing for a field that is right. */
+/** The message for each wrong field. */
 export type Problems<Values> = { [Name in keyof Values]?: string };
 
 /**
- * For `useForm`: one pure function judges the whole form when it is submitted. The first wrong field
- * on the screen then takes the focus.
+ * Options for `useForm`: a pure function checks the whole form when it is submitted, and the first
+ * wrong field on the screen is focused.
  */
 export const checkedBy = <Values extends FieldValues>(
   problemsOf: (values: Values) => Problems<Values>,
@@ -31,10 +31,10 @@ export const checkedBy = <Values extends FieldValues>(
   },
 });
 
-/** What can be wrong on the screen: a text field, or a button that opens a choice. */
+/** A text field, or a button that opens a choice. */
 type Focusable = Pick<View, 'focus' | 'measureLayout'>;
 
-/** Binds a field of the form to what shows it. Its error goes as soon as somebody mends it. */
+/** Connects a control to a field of the form. A change clears the field's error. */
 export function useField<Values extends FieldValues, Name extends FieldPath<Values>>(
   form: UseFormReturn<Values>,
   name: Name,

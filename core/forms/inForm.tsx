@@ -14,13 +14,13 @@ interface TextFieldProps {
 interface FormProps<Values extends FieldValues> {
   form: UseFormReturn<Values>;
   name: FieldPath<Values>;
-  /** What the form keeps of the typed text. */
+  /** Turns the typed text into what the form stores. */
   clean?: (typed: string) => string;
-  /** The screen says itself what is wrong. */
+  /** For screens that show the error elsewhere. */
   hidesError?: boolean;
 }
 
-/** A text field of any look, which takes its value and its error from a form. */
+/** Makes a form field of a text field: its value and error come from `form` and `name`. */
 export function inForm<Props extends TextFieldProps>(Field: ComponentType<Props>) {
   return function FormField<Values extends FieldValues>({
     form,

@@ -16,7 +16,7 @@ export interface DriverThemeContextValue {
 
 const ThemeContext = createContext<DriverThemeContextValue | null>(null);
 
-// The second key is the one of the time when the driver's app stood alone.
+// The second key is from the former, separate driver's app.
 const KEYS = [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY];
 
 export function useKeltoDriverTheme(): DriverThemeContextValue {

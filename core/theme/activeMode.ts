@@ -2,7 +2,7 @@ import { createListeners } from '@/device/listeners';
 
 import type { ThemeMode } from './themeMode';
 
-/** The mode that one side of the app draws in. */
+/** The light or dark mode of one side of the app, with its listeners. */
 export function createActiveMode() {
   let active: ThemeMode = 'light';
   const changes = createListeners<ThemeMode>();

@@ -1,7 +1,7 @@
 /** Red, green and blue from 0 to 255. */
 export type Rgb = readonly [red: number, green: number, blue: number];
 
-/** A hexadecimal colour of 3, 6 or 8 digits, its opacity left aside; null for anything else. */
+/** Parses a hexadecimal colour of 3, 6 or 8 digits without its opacity; null for anything else. */
 export function hexRgb(value: string): Rgb | null {
   const digits = value.trim().replace('#', '');
   if (![3, 6, 8].includes(digits.length)) return null;

@@ -4,7 +4,7 @@ import { type ColorProperty, createThemedStyles, createTokens } from './themedSt
 
 export { fonts } from './themedStyles';
 
-// A mode of its own: the passenger's provider sets it while its screens are mounted.
+// Separate from the driver's mode: only the passenger's theme provider sets it.
 const activeMode = createActiveMode();
 export const setActiveThemeMode = activeMode.set;
 export const getActiveThemeMode = activeMode.get;
@@ -111,7 +111,7 @@ const BRAND = [
   '#16875E',
   '#156B4D',
 ];
-// Entries whose text stands on lime, where navy stays the colour that reads.
+// Entries with text on a lime surface: it stays navy in the dark.
 const ON_LIME =
   /primary|cta|submit|next|confirm|travel|lime|selected|activeText|buttonText|actionText|seatPickTextActive|successButtonText/i;
 

@@ -6,7 +6,7 @@ import { useColors as usePassengerColors } from './passengerTheme';
 /** Which palette the shared pieces draw with; the passenger's theme provider sets its own. */
 export const SideContext = createContext<'driver' | 'passenger'>('driver');
 
-/** The tokens that both sides have, in the colours of the side that the component stands on. */
+/** The tokens that both palettes share, for pieces that appear on both sides. */
 export function useSideColors() {
   const driver = useDriverColors();
   const passenger = usePassengerColors();

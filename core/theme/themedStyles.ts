@@ -52,7 +52,7 @@ export function createThemedStyles<Tokens extends object>(
     return style;
   }
 
-  /** A sheet that is always the one of the active mode; each mode's is made once, when first read. */
+  /** Reads from the sheet of the active mode. Each mode's sheet is built once, on first use. */
   function createThemedStyleSheet<Sheet extends Record<string, StyleEntry>>(
     factory: (tokens: Tokens) => Sheet,
   ): Sheet {
@@ -76,7 +76,7 @@ export function createThemedStyles<Tokens extends object>(
       ownKeys: () => Reflect.ownKeys(current()),
       getOwnPropertyDescriptor(_, name) {
         const descriptor = Reflect.getOwnPropertyDescriptor(current(), name);
-        // The proxy's own target has no such member: only a configurable one may be claimed.
+        // A proxy may only report members that its target lacks when they are configurable.
         return descriptor && { ...descriptor, configurable: true };
       },
     });
@@ -87,7 +87,7 @@ export function createThemedStyles<Tokens extends object>(
   /** The colours of the active mode; the component is drawn again when the mode changes. */
   function useColors(): Tokens {
     const mode = useSyncExternalStore(activeMode.subscribe, activeMode.get, activeMode.get);
-    // Each token is read once for each mode: a remembered colour never changes unnoticed.
+    // A plain copy for each mode: unlike the live tokens, it never changes after it was handed out.
     return (colors[mode] ??= { ...tokens });
   }
 

@@ -20,7 +20,7 @@ export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonl
     },
     [setTokens],
   );
-  // The tokens first, so that the drawing that follows already finds the new sheets.
+  // Set the tokens before the state, so that the next render uses the new sheets.
   const show = useCallback(
     (next: ThemeMode) => {
       apply(next);
@@ -30,7 +30,7 @@ export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonl
   );
 
   useEffect(() => {
-    // A choice made while the store still answers is newer than what the store holds.
+    // A choice made while the store is being read wins over the stored one.
     let isAwaited = true;
     apply('light');
     const unsubscribe = subscribeSharedKeltoTheme((next) => {
@@ -47,7 +47,7 @@ export function useThemeMode(setTokens: (mode: ThemeMode) => void, keys: readonl
     };
   }, [apply, show, keys]);
 
-  /** Rejects when the choice can't be remembered; it holds until the next start all the same. */
+  /** Rejects when the choice can't be stored; it still holds until the app restarts. */
   const setMode = useCallback(
     async (next: ThemeMode) => {
       show(next);

@@ -12,7 +12,7 @@ interface Palette {
   muted: string;
   line: string;
   accent: string;
-  /** Behind the symbol. */
+  /** Background of the icon. */
   surface: string;
   secondaryBg: string;
   secondaryLine: string;
@@ -20,14 +20,14 @@ interface Palette {
 
 interface Props {
   biometrics: BiometricState;
-  /** The two modes' sign-ins have colours of their own. */
+  /** The colours of the sign-in screen around it. */
   palette: Palette;
   isRunning: boolean;
   disabled: boolean;
   onPress: () => void;
 }
 
-/** The quick way in, above the form of a sign-in. */
+/** The button for fingerprint or face above a sign-in form. */
 export function BiometricEntry({ biometrics, palette: p, isRunning, disabled, onPress }: Props) {
   const { available, kind, actionLabel, reason } = biometrics;
   return (

@@ -9,17 +9,17 @@ import { texts } from './texts';
 interface Props extends Omit<PressProps, 'children'> {
   label: string;
   icon?: IconName;
-  /** Where the icon stands, seen from the label. */
+  /** Relative to the label. */
   iconSide?: 'before' | 'after';
   kind?: 'lime' | 'navy' | 'blue' | 'quiet' | 'danger';
   /** The main action of a page. */
   large?: boolean;
-  /** A spinner takes the place of the words, and nothing can be pressed. */
+  /** Shows a spinner in place of the label and disables the button. */
   loading?: boolean;
   maxFontSizeMultiplier?: number;
 }
 
-/** A button with words. `style` places it, and may make it higher. */
+/** A button with a label. Use `style` for its place and size. */
 export function Button({
   label,
   icon,
@@ -35,7 +35,7 @@ export function Button({
   const colors = useSideColors();
   const { surface, border, ink } = {
     lime: { surface: colors.lime, border: colors.lime, ink: colors.onLime },
-    // Its border is seen in the dark only, where the navy would sink into the card.
+    // The border only shows in the dark, where navy is hard to tell from the card.
     navy: { surface: colors.brandNavy, border: 'rgba(133, 184, 255, 0.28)', ink: colors.white },
     blue: { surface: colors.blue, border: colors.blue, ink: colors.white },
     quiet: { surface: colors.surfaceAlt, border: colors.line, ink: colors.text },

@@ -2,7 +2,7 @@ import { StyleSheet, View, type ViewProps } from 'react-native';
 
 import { useSideColors } from '@/core/theme/side';
 
-/** The framed surface that groups what belongs together. */
+/** A surface with a border. */
 export function Card({ style, ...view }: ViewProps) {
   const { surface, line } = useSideColors();
   return (

@@ -29,7 +29,7 @@ export interface DialogContent {
   message?: string;
   icon: { name: IconName; color: string; tile: string };
   buttons: readonly DialogButton[];
-  /** Only a button closes it. */
+  /** Only its buttons close it, not the back button or a tap outside. */
   mustBeAnswered?: boolean;
 }
 
@@ -42,16 +42,16 @@ export interface DialogMotion {
 }
 
 interface Props {
-  /** What is shown; another object is another dialog. */
+  /** The dialog to show. A new object opens as a new dialog. */
   content: DialogContent | null;
   motion: DialogMotion;
-  /** After the dialog has faded, with the index of the pressed button or null. */
+  /** Called after the fade with the index of the pressed button, or null without one. */
   onClosed: (button: number | null) => void;
 }
 
 const KINDS = { primary: 'lime', secondary: 'quiet', danger: 'danger' } as const;
 
-/** One dialog over everything: how it comes, is answered once, and goes. */
+/** Draws one dialog above everything, with its animations. It can be answered only once. */
 export function DialogLayer({ content, motion, onClosed }: Props) {
   // Ignore taps during the fade.
   const closing = useRef(false);
@@ -111,7 +111,7 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
     >
       {content && (
         <View style={styles.layer}>
-          {/* Before the veil: a browser gives the keyboard to what comes first. */}
+          {/* Before the veil: browsers focus the first element of a modal. */}
           <Animated.View
             accessibilityViewIsModal
             style={[

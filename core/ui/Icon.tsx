@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 
 export type IconName = ComponentProps<typeof Ionicons>['name'];
 
-/** A picture beside words: a screen reader would read the letter that the icon font draws it with. */
+/** An icon, hidden from screen readers: they would read the icon font's character. */
 export function Icon(props: ComponentProps<typeof Ionicons>) {
   return (
     <Ionicons

@@ -27,7 +27,7 @@ interface Props {
 }
 
 export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
-  // Each opening is a reading of its own, also while the last page still slides away.
+  // Start afresh (box not ticked) each time the dialog opens, even during the closing animation.
   const [reading, setReading] = useState({ visible, count: 0 });
   if (reading.visible !== visible) {
     setReading({ visible, count: reading.count + Number(visible) });
@@ -45,7 +45,7 @@ export function LegalConsentModal({ visible, type, onClose, onAccept }: Props) {
   );
 }
 
-// The document grows with the phone's text size; what stands around it must leave room to read.
+// Limits large text around the document, so that there is room left to read it.
 const LARGEST_FRAME = 1.3;
 
 const TITLES: Record<LegalDocumentType, string> = {
@@ -158,7 +158,7 @@ function Consent({ type, onClose, onAccept }: Omit<Props, 'visible'>) {
         </View>
       ) : (
         <View style={styles.footer}>
-          {/* Without effect where the terms themselves are on their way. */}
+          {/* Disabled while the terms themselves are loading. */}
           <Button
             large
             maxFontSizeMultiplier={LARGEST_FRAME}
@@ -185,7 +185,7 @@ function useDocument(type: LegalDocumentType) {
     );
   }, [type, question]);
 
-  // What answers an earlier question has come too late.
+  // Ignore the answer to an earlier question.
   const { document, problem } = answer?.question === question ? answer : {};
   return { document, problem, retry: () => setAttempt((count) => count + 1) };
 }
@@ -206,7 +206,7 @@ function Body({ document, problem, onRetry }: BodyProps) {
   const { styles, colors } = useThemed(sheet);
   if (document) {
     return (
-      // A new document starts at its top.
+      // The key scrolls a new document back to its top.
       <ScrollView key={document.sha256} style={styles.frame} contentContainerStyle={styles.paper}>
         <Text style={styles.documentTitle}>{document.title}</Text>
         <Text selectable style={styles.documentText}>
@@ -269,7 +269,7 @@ const sheet = createThemedStyleSheet((c) => ({
   tick: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 48 },
   tickText: { flex: 1, fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.text },
   privacy: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
-  // The plain blue: the sheet itself lightens it in the dark.
+  // `blue` and not `blueText`: the sheet lightens it in the dark.
   privacyText: { ...texts.label, color: c.blue },
   refusal: { ...texts.body, color: c.danger },
 }));

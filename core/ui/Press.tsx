@@ -11,13 +11,13 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   ref?: Ref<View>;
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
-  /** Opacity and size while pressed, and opacity while disabled, where one has its own. */
+  /** Only where the look differs from the usual one. */
   pressedOpacity?: number;
   pressedScale?: number;
   disabledOpacity?: number;
 }
 
-/** Whatever can be pressed: a button unless it says otherwise, and it shows the press. */
+/** A pressable (a button by default) with the app's look while pressed and while disabled. */
 export function Press({
   style,
   pressedOpacity = 0.78,

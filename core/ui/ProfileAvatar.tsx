@@ -16,7 +16,7 @@ interface Props {
 export function ProfileAvatar({ name, uri, size = 92 }: Props) {
   const { styles } = useThemed(sheet);
   const address = mediaUrl(uri);
-  // The address that could not be loaded. Once another one has been shown it deserves a new try.
+  // The address that failed to load. It is tried again after another one was shown.
   const [failed, setFailed] = useState('');
   if (failed && failed !== address) setFailed('');
   const round = { width: size, height: size, borderRadius: size / 2 };

@@ -7,18 +7,18 @@ import {
   useSafeAreaInsets,
 } from 'react-native-safe-area-context';
 
-/** What lies between a dialog and the screen it covers. */
+/** The dark layer between a dialog and the screen below it. */
 export const DIALOG_VEIL = 'rgba(3, 22, 36, .58)';
 
 interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBarTranslucent'> {
   children: ReactNode;
-  /** The content keeps clear of the system bars by itself. */
+  /** The content handles the safe area itself. */
   contentOwnsInsets?: boolean;
-  /** Colour of a sheet at the bottom, which then seems to go on under the navigation bar. */
+  /** For a bottom sheet: its colour, also painted behind the navigation bar. */
   bottomSheetSurface?: string;
 }
 
-/** What every dialog and sheet stands in: it fills the screen, and its content avoids the system bars. */
+/** The full-screen modal of every dialog and sheet. Its content stays out of the system bars. */
 export function SafeDialogModal({
   children,
   contentOwnsInsets = false,
@@ -28,7 +28,7 @@ export function SafeDialogModal({
 }: Props) {
   return (
     <Modal {...modal} transparent={transparent} statusBarTranslucent navigationBarTranslucent>
-      {/* A modal is a window of its own: the insets of the page below don't reach it. */}
+      {/* A modal is a separate window and doesn't inherit the page's insets. */}
       <SafeAreaProvider initialMetrics={initialWindowMetrics} style={styles.fill}>
         {contentOwnsInsets ? (
           children

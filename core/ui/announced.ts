@@ -1,13 +1,10 @@
-/**
- * What a screen reader says by itself when it comes up. A browser goes by the role, a phone by the
- * live region.
- */
+/** Makes screen readers read a new text aloud. Browsers need the role, phones the live region. */
 
-/** Something went wrong: interrupts what is being read. */
+/** For failures: interrupts what is being read. */
 export const ANNOUNCED_ERROR = {
   accessibilityRole: 'alert',
   accessibilityLiveRegion: 'assertive',
 } as const;
 
-/** News that can wait for the end of the sentence. */
+/** For other news: waits until the reader has finished. */
 export const ANNOUNCED_NEWS = { role: 'status', accessibilityLiveRegion: 'polite' } as const;

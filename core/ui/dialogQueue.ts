@@ -8,13 +8,13 @@ export interface DialogQueue {
 
 export const EMPTY_QUEUE: DialogQueue = { shown: null, waiting: null };
 
-/** Two requests with the same words are the same dialog. */
+/** Requests with the same texts count as the same dialog. */
 export const dialogKey = ({ title, message = '', actions }: DialogRequest) =>
   [title.trim(), message.trim(), actions.map(({ id, text }) => `${id}:${text}`).join('|')].join(
     '::',
   );
 
-/** The queue with a new request in it, and the request that has to go without an answer. */
+/** Adds a request. `refused` is the one that gets no answer: a repetition, or the one replaced. */
 export function receive(
   queue: DialogQueue,
   request: DialogRequest,

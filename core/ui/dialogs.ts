@@ -31,7 +31,7 @@ type Presenter = (request: DialogRequest) => void;
 
 let presenter: Presenter | null = null;
 
-/** The provider mounted last presents; the one that leaves gives up only its own place. */
+/** The last mounted provider shows the dialogs. Returns the way to give that up. */
 export function takeDialogPresenter(own: Presenter): () => void {
   presenter = own;
   return () => {

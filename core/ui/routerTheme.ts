@@ -1,6 +1,6 @@
 import { DefaultTheme } from 'expo-router';
 
-/** The router paints nothing behind the screens: the app's one background shows through them. */
+/** Transparent screens, so that the app's background shows. */
 export const ROUTER_THEME = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: 'transparent' },

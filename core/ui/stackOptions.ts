@@ -1,4 +1,4 @@
-/** Screens without headers that fade over the one background behind them all. */
+/** No headers, transparent screens, and a fade between them. */
 export const stackOptions = (reduceMotion: boolean) =>
   ({
     headerShown: false,

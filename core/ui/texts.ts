@@ -1,6 +1,6 @@
 import { fonts } from '@/core/theme/themedStyles';
 
-/** How words look on both sides. A sheet adds their colour: `name: { ...texts.strong, color: c.text }`. */
+/** Text styles of both sides. Add the colour in the sheet: `name: { ...texts.strong, color: c.text }`. */
 export const texts = {
   title: { fontFamily: fonts.black, fontSize: 20 },
   section: { fontFamily: fonts.black, fontSize: 16 },
@@ -8,6 +8,6 @@ export const texts = {
   label: { fontFamily: fonts.bold, fontSize: 13 },
   body: { fontFamily: fonts.medium, fontSize: 13 },
   note: { fontFamily: fonts.medium, fontSize: 12 },
-  /** In capitals, above a title. */
+  /** For a line in capitals above a title. */
   eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1 },
 } as const;

@@ -46,7 +46,7 @@ const GENERAL: Search = {
   lastKnown: { maxAgeMs: 600_000, requiredAccuracyMeters: 2000 },
 };
 
-// A driver comes to this place: better none than a wrong one.
+// The driver comes to this place, so no position is better than a wrong one.
 const RIDE: Search = {
   needsPrecise: true,
   accuracy: 'high',

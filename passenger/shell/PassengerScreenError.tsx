@@ -13,7 +13,7 @@ interface Props {
   retry: () => Promise<void>;
 }
 
-/** A screen that fails anew doesn't say so to this one: it gets another one in its place. */
+/** Set during a retry. If the screen fails again, a new error page is mounted and reads it. */
 let isReopening = false;
 
 /**

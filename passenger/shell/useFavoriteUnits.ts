@@ -14,7 +14,7 @@ export interface ClientFavorites {
 
 interface Toggle {
   unitId: string;
-  /** The state on screen: true removes the unit. */
+  /** Whether the unit is a favourite now; true removes it. */
   active: boolean;
 }
 

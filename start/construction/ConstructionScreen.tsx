@@ -6,7 +6,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 
-/** Stands in every route whose own screen isn't built yet, and is no dead end. */
+/** Shown on routes whose screen isn't built yet. */
 export default function ConstructionScreen() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -6,12 +6,12 @@ import { Press } from '@/core/ui/Press';
 
 interface Props {
   selected: number;
-  /** An entry is running: the arrows rest, the dots may still turn the cards. */
+  /** A mode is being entered: the arrows are disabled, the dots aren't. */
   isBusy: boolean;
   select: (index: number) => void;
 }
 
-/** Everything that a swipe does, for those who press, tab or listen. */
+/** Buttons that do the same as a swipe, also for keyboards and screen readers. */
 export function CarouselControls({ selected, isBusy, select }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (

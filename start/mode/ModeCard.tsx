@@ -15,7 +15,7 @@ interface Props {
   isDark: boolean;
   /** The mode that is being entered, on either card. */
   busy: PreferredMode | null;
-  /** Stands in front: keys and screen readers reach its button. */
+  /** The card in front. Only its button can be focused. */
   isCurrent: boolean;
   artworkHeight: number;
   artworkWidth: number;
@@ -101,7 +101,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
           </LinearGradient>
         </Press>
       </LinearGradient>
-      {/* Some phones lose a picture inside a turned and scaled gradient: it lies above the face. */}
+      {/* Drawn above the face: some phones don't show a picture inside a transformed gradient. */}
       {frame && frame.width > 0 && frame.height > 0 && (
         <View
           pointerEvents="none"
@@ -117,7 +117,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
   );
 }
 
-/** Layout reports tremble by fractions of a pixel; following each would redraw the picture. */
+/** Ignores layout changes of less than half a pixel, which would redraw the picture. */
 function settled(last: LayoutRectangle | null, next: LayoutRectangle): LayoutRectangle {
   const hasMoved =
     !last ||
@@ -226,7 +226,7 @@ const styles = StyleSheet.create({
     borderRadius: 14,
   },
   badgeText: { fontFamily: fonts.black, fontSize: 10.5, letterSpacing: 1 },
-  // Smaller than the picture above it, whose edge would show a light seam.
+  // The light backing is smaller than the picture, or its edge would show.
   artwork: { padding: 2 },
   backing: {
     flex: 1,

@@ -21,7 +21,7 @@ import { useModeChoice } from './useModeChoice';
 import { useReadyReport } from './useReadyReport';
 
 const MARGIN = 20;
-// Larger letters above the cards would push the choice itself off the screen.
+// Limits large text above the cards, which would push them off the screen.
 const LARGEST_HEAD = 1.4;
 const MODES: PreferredMode[] = ['passenger', 'driver'];
 
@@ -146,7 +146,7 @@ export function ModeScreen() {
           {error !== '' && (
             <View
               {...ANNOUNCED_ERROR}
-              // The cards fill the screen: a refusal would stand below its edge, unseen.
+              // Scroll to the error: the cards fill the screen.
               onLayout={() => page.current?.scrollToEnd()}
               style={styles.error}
             >
@@ -160,7 +160,7 @@ export function ModeScreen() {
   );
 }
 
-/** Both run on beyond their ends while the spring overshoots. */
+/** Not clamped, so that the spring can overshoot. */
 function slideTransform(position: Animated.Value, index: number, stride: number) {
   const along = (from: number, to: number) =>
     position.interpolate({ inputRange: [0, 1], outputRange: [from, to] });
@@ -203,7 +203,7 @@ const sheet = createThemedStyleSheet((colors) => ({
     textAlign: 'center',
     color: colors.muted,
   },
-  // To the edges of the screen: the card that waits leaves there, and not in the middle of nowhere.
+  // Up to the screen's edges, where the other card is cut off.
   stage: {
     marginHorizontal: -MARGIN,
     overflow: 'hidden',

@@ -13,7 +13,7 @@ const LONGEST_WAIT_MS = 1800;
 /** The package's own picture, the caching view, then the plain one, which always stays. */
 type Stage = 0 | 1 | 2;
 
-/** Some phones neither load a picture nor say so: each stage has its time, then the next one tries. */
+/** Some phones neither load a picture nor report a failure: then the next source is tried. */
 export function OfficialModeWordmark({ dark }: { dark: boolean }) {
   const native = packageImage.source(`kelto_wordmark_mode_${dark ? 'dark' : 'light'}_native`);
   const [stage, setStage] = useState<Stage>(native ? 0 : 1);
@@ -26,7 +26,7 @@ export function OfficialModeWordmark({ dark }: { dark: boolean }) {
     return () => clearTimeout(timer);
   }, [isWaiting, stage]);
 
-  // A failure may be reported after its stage is over.
+  // Ignore a late failure of an earlier source.
   const leave = (left: Stage) =>
     setStage((current) => (current === left && left < 2 ? ((left + 1) as Stage) : current));
 

@@ -4,7 +4,7 @@ import { Image, type ImageSourcePropType, StyleSheet } from 'react-native';
 import type { PreferredMode } from '@/core/session/preferredMode';
 import { packageImage } from '@/device/package-image';
 
-/** Tried in this order; null where this device has none. */
+/** Tried in this order; null where this platform has none. */
 const SOURCES: Record<PreferredMode, (ImageSourcePropType | null)[]> = {
   passenger: [
     packageImage.source('kelto_mode_passenger_native'),

@@ -3,7 +3,7 @@ import { createContext } from 'react';
 export interface ModeEntry {
   /** The fonts have loaded, or failed to. */
   fontsReady: boolean;
-  /** The mode screen tells whether it may be seen; the start picture stays until then. */
+  /** The mode screen reports when it is ready; the splash stays until then. */
   reportReady: (ready: boolean) => void;
 }
 
@@ -13,7 +13,7 @@ export const ModeEntryContext = createContext<ModeEntry>({
   reportReady: () => undefined,
 });
 
-/** The entry only sends the user on: the start picture never lifts over it. */
+/** The splash stays over "/", which only redirects. */
 export function canRevealInitialRoute(path: string, modeReady: boolean): boolean {
   if (path === '' || path === '/' || path === '/index') return false;
   return path !== '/mode' || modeReady;

@@ -9,7 +9,7 @@ interface Room {
   hasBackLink: boolean;
 }
 
-/** Cards as large as the screen allows. Under the least height of a card the page scrolls. */
+/** Cards as large as the screen allows, with a minimum height below which the page scrolls. */
 export function selectorGeometry(room: Room) {
   const width = Math.max(1, room.width - room.insetLeft - room.insetRight - 40);
   const height = Math.max(0, room.height - room.insetTop - room.insetBottom);

@@ -6,7 +6,7 @@ const LAST = 1;
 interface Options {
   /** From the middle of one slide to the middle of the next. */
   stride: number;
-  /** Fingers move nothing for now. */
+  /** Swipes are ignored. */
   isLocked: boolean;
   onSelect: () => void;
 }
@@ -30,7 +30,7 @@ export function useCarousel({ stride, isLocked, onSelect }: Options) {
     }).start();
   }
 
-  // A gesture outlives many renders: its handlers are made once and read what holds now.
+  // The gesture's handlers are created once, so they read the latest values from here.
   const now = useRef({ selected, stride, isLocked, select });
   useEffect(() => {
     now.current = { selected, stride, isLocked, select };
@@ -66,7 +66,7 @@ export function useCarousel({ stride, isLocked, onSelect }: Options) {
     selected,
     position,
     select,
-    /** A finger moves the slides: where it lets go is no press on what lies there. */
+    /** The slides are being dragged: the end of a drag must not press a button. */
     isHeld,
     panHandlers: pan.panHandlers,
   };

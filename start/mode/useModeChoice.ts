@@ -42,7 +42,7 @@ export function useModeChoice() {
     enter,
     /** The session and the account's stored mode are known. */
     isKnown: !loading && stored !== undefined,
-    /** Present when there is a mode to go back to. Nothing changes by it, so nothing is tested. */
+    /** Present when a mode is stored. Going back changes nothing, so live work isn't checked. */
     returnToPrevious: user && stored ? () => router.replace(homeOf(stored, user)) : undefined,
   };
 }

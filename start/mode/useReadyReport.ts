@@ -5,8 +5,8 @@ import { ModeEntryContext } from './modeEntry';
 const LONGEST_WAIT_MS = 1200;
 
 /**
- * Lets the start picture lift over a finished carousel. A picture that never loads holds it only for
- * a moment: `artworksReady` counts those that are settled, of two.
+ * Reports that the splash may lift: once both pictures have loaded or failed (`artworksReady` is 2), or
+ * after a short wait.
  */
 export function useReadyReport(isStaged: boolean, artworksReady: number): void {
   const { reportReady } = useContext(ModeEntryContext);
@@ -14,7 +14,7 @@ export function useReadyReport(isStaged: boolean, artworksReady: number): void {
   useEffect(() => {
     if (!isStaged) return;
     let frame: number;
-    // Two frames: the first one draws what has just been laid out.
+    // Wait two frames, until the new layout has been drawn.
     const report = () => {
       frame = requestAnimationFrame(() => {
         frame = requestAnimationFrame(() => reportReady(true));

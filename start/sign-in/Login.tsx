@@ -30,7 +30,7 @@ import { useLogin } from './useLogin';
 
 const LOGO = require('@/assets/logo.png');
 
-// With the phone's largest letters lines would be cut off, and headings push the form off the screen.
+// Larger text would cut off lines and push the form off the screen.
 const LARGEST_LINE = 1.4;
 
 /** "/login": the way into the driver mode. */
@@ -158,7 +158,7 @@ export function Login() {
 
           <View style={styles.feedback}>
             {login.error !== '' && (
-              // With large letters the biometric button stands a screen above it.
+              // Scroll to it: with large letters it may be a screen below the biometric button.
               <View {...ANNOUNCED_ERROR} onLayout={reveal.scrollToEnd} style={styles.problem}>
                 <Icon name="alert-circle" size={17} color={p.error} />
                 <Text
@@ -227,12 +227,12 @@ const styles = StyleSheet.create({
   mode: {
     fontFamily: fonts.black,
     fontSize: 11,
-    // The last letter brings its space along: the line would look pushed to the left.
+    // Balances the space after the last letter, which would push the line to the left.
     paddingLeft: 3,
     letterSpacing: 3,
     color: '#B6F000',
   },
-  // Large enough for a thumb, without moving its neighbours away.
+  // A larger touch area that doesn't change the layout.
   link: { paddingVertical: FINGER, marginVertical: -FINGER },
   switchText: {
     ...texts.label,

@@ -1,13 +1,10 @@
-/** Where something lies, from the top of the scrolled content. */
+/** A vertical range of the scrolled content. */
 export interface Lane {
   top: number;
   height: number;
 }
 
-/**
- * The scroll offset that brings a field into the part of the form that is left above the keyboard, or
- * null when it shows whole already.
- */
+/** The scroll offset that makes the whole field visible, or null when it already is. */
 export function revealOffset(field: Lane, seen: Lane): number | null {
   const isAbove = field.top < seen.top + 12;
   const isBelow = field.top + field.height > seen.top + seen.height - 16;

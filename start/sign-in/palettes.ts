@@ -1,4 +1,4 @@
-/** The card's own colours: it lies on brand navy, whatever the theme. */
+/** Colours of the sign-in card, which don't come from the theme. */
 export const PALETTES = {
   light: {
     panel: '#FFFFFF',

@@ -8,12 +8,12 @@ import { type Lane, revealOffset } from './fieldReveal';
 export type Field = 'credential' | 'password';
 
 const SETTLED_MS = 90;
-// Moving on to another field, or beginning to press a button, takes the focus away for a moment.
+// Moving from one field to the next leaves none focused for a moment.
 const LEFT_MS = 400;
 
 /**
- * While somebody writes, the form drops what it can spare (`isCompact`) and keeps the field in use
- * above the keyboard. Each new layout may push the field away again, so each one is followed.
+ * While somebody types, the form hides what isn't needed (`isCompact`) and scrolls the focused field
+ * above the keyboard, again after each layout change.
  */
 export function useFieldReveal() {
   const [isCompact, setIsCompact] = useState(false);
@@ -37,7 +37,7 @@ export function useFieldReveal() {
     return () => stops.forEach((stop) => stop());
   }, []);
 
-  // With a keyboard of real keys nothing ever reports that it has gone.
+  // With a hardware keyboard there is no "keyboard hidden" event.
   const hasLeft = isCompact && !focused && !isKeyboardUp && !isPressed;
   useEffect(() => {
     if (!hasLeft) return;
@@ -70,12 +70,12 @@ export function useFieldReveal() {
         scrolled.current = nativeEvent.contentOffset.y;
       },
     },
-    /** For the buttons of the form, which must not move away under a finger. */
+    /** For the buttons of the form: it keeps its layout while one is pressed. */
     pressProps: {
       onPressIn: () => setIsPressed(true),
       onPressOut: () => setIsPressed(false),
     },
-    /** To what stands below the fields. */
+    /** Shows what is below the fields. */
     scrollToEnd: () => scrollView.current?.scrollToEnd(),
     onCardLayout: ({ nativeEvent }: LayoutChangeEvent) => setCardTop(nativeEvent.layout.y),
     onFieldLayout: (name: Field, { nativeEvent: { layout } }: LayoutChangeEvent) =>

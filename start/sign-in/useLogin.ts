@@ -47,7 +47,7 @@ export function useLogin() {
   return {
     biometrics,
     form,
-    /** One place tells what is wrong, here or at the service. */
+    /** Invalid input, or the service's answer. */
     error: problem?.message ?? error,
     running,
     submit: () => void submit(),

@@ -7,8 +7,8 @@ import { AuthField } from './AuthField';
 type Props = Omit<ComponentProps<typeof AuthField>, 'icon' | 'placeholder' | 'inputStyle'>;
 
 /**
- * For the six digits of a mailed code. No length limit of its own: the phone would cut a pasted
- * "123 456" before the blank could be taken out.
+ * For the six digits of a mailed code. Without `maxLength`, which would cut a pasted "123 456" before
+ * the blank is removed.
  */
 export function CodeField(props: Props) {
   const { styles } = useThemed(sheet);

@@ -11,7 +11,7 @@ import { TextLink } from '../kit/TextLink';
 interface Props {
   isAccepted: boolean;
   disabled: boolean;
-  /** The box is pressed: only reading the document ticks it. */
+  /** Opens the document: only accepting it there ticks the box. */
   onPressBox: () => void;
   onRead: () => void;
   onOpenPage: (url: string, name: string) => void;

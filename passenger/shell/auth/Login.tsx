@@ -31,7 +31,7 @@ export function Login() {
   const login = useLogin();
   const [isPasswordShown, setIsPasswordShown] = useState(false);
 
-  // On a low screen the way in with a finger stands far above the place where a failure is told.
+  // On a low screen the error may be below the edge when the biometric button was pressed.
   const page = useRef<ScrollView>(null);
   const { error } = login;
   const reduceMotion = useReduceMotion();
@@ -41,7 +41,7 @@ export function Login() {
 
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
-      {/* The registration, which opens above, needs the theme's own status bar. */}
+      {/* Only while in front: the registration above it uses the theme's status bar. */}
       {login.isInFront && <StatusBar style="light" />}
       <ScrollView
         ref={page}

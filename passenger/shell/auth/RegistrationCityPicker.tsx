@@ -44,11 +44,11 @@ export function RegistrationCityPicker({ visible, onClose, ...content }: Props) 
       aria-label="Ciudad de inicio"
       onRequestClose={close}
     >
-      {/* Before the backdrop: a browser gives the keyboard to what comes first. */}
+      {/* Before the backdrop: browsers focus the first element of a modal. */}
       <SafeAreaView pointerEvents="box-none" style={styles.front}>
         <KeyboardAvoidingView behavior="padding" pointerEvents="box-none" style={styles.centre}>
           <View accessibilityViewIsModal style={[styles.panel, { maxHeight: height * 0.84 }]}>
-            {/* Made anew for each opening: it begins with the states. */}
+            {/* Mounted on each opening, so that it starts with the states. */}
             {visible && <Picker {...content} onClose={close} />}
           </View>
         </KeyboardAvoidingView>
@@ -187,7 +187,7 @@ function RoundButton({ icon, label, onPress }: RoundButtonProps) {
   );
 }
 
-// Above and below the list, which must keep room for some names.
+// Limits large text around the list, so that some names stay visible.
 const LARGEST_FRAME = 1.4;
 
 // The picker looks the same in every theme.

@@ -1,6 +1,6 @@
 import { KeltoAlert } from '../dialogs/KeltoAlert';
 
-/** Asked once after a sign-in with a password. Leaving the question counts as "no". */
+/** Asks after a sign-in with a password. Closing the question counts as "no". */
 export const askToEnableBiometrics = (label: string): Promise<boolean> =>
   new Promise((resolve) => {
     KeltoAlert.alert(

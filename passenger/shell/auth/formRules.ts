@@ -1,9 +1,9 @@
-/** What the sign-in, the registration and the recovery ask of the same fields. */
+/** Rules that sign-in, registration and recovery share. */
 
 export const SAMPLE_EMAIL = 'nombre@correo.com';
 export const PASSWORD_LENGTH = 6;
 
-/** An address as the service knows it, however it was typed. */
+/** The e-mail address in the service's form: trimmed and in lower case. */
 export const cleanEmail = (typed: string): string => typed.trim().toLowerCase();
 
 export const isEmail = (email: string): boolean => /^\S+@\S+\.\S+$/.test(email);

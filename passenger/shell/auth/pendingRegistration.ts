@@ -5,12 +5,12 @@ import { cleanEmail } from './formRules';
 import type { Registration } from './registrationRules';
 
 /**
- * A registration whose code was sent but not yet typed in: who leaves the app to read the e-mail comes
- * back to it. The password is never kept.
+ * A registration whose code was sent but not yet entered. It is stored, so that a passenger who leaves
+ * the app to read the e-mail can continue. The password is never stored.
  */
 export type PendingRegistration = Omit<Registration, 'password'>;
 
-/** As long as a code lives. */
+/** How long a code is valid. */
 const LIFE_MS = 30 * 60_000;
 
 export async function keepPendingRegistration(form: PendingRegistration): Promise<void> {
@@ -26,7 +26,7 @@ export async function keepPendingRegistration(form: PendingRegistration): Promis
   await storage.setItemAsync(PENDING_REGISTRATION_KEY, JSON.stringify(pending));
 }
 
-/** Never fails: at worst a record stays that is too old for the next opening. */
+/** Never fails. A record that could not be deleted expires by itself. */
 export const forgetPendingRegistration = (): Promise<void> =>
   storage.deleteItemAsync(PENDING_REGISTRATION_KEY).catch(() => undefined);
 

@@ -3,7 +3,7 @@ import type { LegalConsent } from '@/core/ui/legalDocument';
 
 import { cleanEmail, isEmail, PASSWORD_LENGTH } from './formRules';
 
-/** What a new passenger tells, as typed. The field names are the service's. */
+/** The data as typed, with the service's field names. */
 export interface Registration {
   name: string;
   email: string;

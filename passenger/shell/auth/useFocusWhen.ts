@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
-// A field can't take the focus before it has been drawn.
+// A new field can only be focused once it is on screen.
 const DRAWN_MS = 250;
-/** A dialog that fades away gives the focus back to where it was. */
+/** After a dialog has closed: it returns the focus to where it was before. */
 export const DIALOG_GONE_MS = 400;
 
-/** For a field that comes up to be filled in next: nobody has to look for it. */
+/** Focuses a field that has just appeared and is to be filled in next. */
 export function useFocusWhen(isAsked: boolean, focus: () => void, delayMs = DRAWN_MS) {
   const focusNow = useEffectEvent(focus);
   useEffect(() => {

@@ -80,7 +80,7 @@ export function useRegistration() {
     }
     return attempt(async () => {
       await register(registrationBody(data, consent));
-      // The code is on its way, whether or not the phone can remember that.
+      // The code was sent, so a failure to store this doesn't matter.
       await keepPendingRegistration(data).catch(() => undefined);
       reset(data); // what was typed meanwhile was not sent
       codeForm.reset();
@@ -125,7 +125,7 @@ export function useRegistration() {
     email,
     notice,
     clearNotice: () => setNotice(''),
-    /** The service words its refusals of a code that way; the rest of that step is news. */
+    /** On the code step only the service's refusals ("No pudimos …") are errors. */
     isNoticeBad: step === 'data' || notice.toLowerCase().includes('pudimos'),
     selectedState,
     isCityTyped,
@@ -147,7 +147,7 @@ export function useRegistration() {
       dataForm.clearErrors();
       codeForm.clearErrors();
     },
-    /** `name` is how the passenger hears of the page when it doesn't open. */
+    /** `name` describes the page in the message when it can't be opened. */
     async openPublicPage(url: string, name: string) {
       try {
         if (!url) throw new Error('This build has no address for the page.');

@@ -15,7 +15,7 @@ type Enqueue = (request: AlertRequest) => void;
 
 let host: Enqueue | null = null;
 
-/** The mounted dialog host; a newer one keeps its place when an older one leaves. */
+/** The last mounted dialog host. */
 export function takeAlertHost(enqueue: Enqueue): () => void {
   host = enqueue;
   return () => {
@@ -23,7 +23,7 @@ export function takeAlertHost(enqueue: Enqueue): () => void {
   };
 }
 
-/** The passenger's dialogs: called like the system's alert, shown one at a time in their order. */
+/** The passenger's dialogs. Same arguments as the system's alert; they queue up. */
 export const KeltoAlert = {
   alert(title: string, message?: string, buttons: AlertButton[] = [], options?: AlertOptions) {
     const choices = buttons.length > 0 ? buttons : [{ text: 'Entendido' }];

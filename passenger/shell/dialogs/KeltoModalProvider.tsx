@@ -29,7 +29,7 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
   const [shown, setShown] = useState<AlertRequest | null>(null);
   const content = useMemo(() => shown && contentOf(shown), [shown]);
 
-  // Before the effects of the screens inside, which may have something to say at once.
+  // A layout effect, because effects of the screens inside may already open a dialog.
   useLayoutEffect(
     () =>
       takeAlertHost((request) => {

@@ -64,7 +64,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
             </View>
           </ScrollView>
         </View>
-        {/* After the card: a browser gives the keyboard to what comes first. */}
+        {/* After the card: browsers focus the first element of a modal. */}
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Cancelar cierre de sesión"

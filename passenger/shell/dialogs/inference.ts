@@ -1,6 +1,6 @@
 import type { AlertButton } from '@/device/system-alert/types';
 
-/** Callers give words only: a dialog's colour and icon follow from its title and its buttons. */
+/** A dialog's tone and icon follow from its title and buttons. */
 
 export type AlertTone = 'info' | 'success' | 'warning' | 'danger';
 

@@ -40,7 +40,7 @@ export function AppHeader(props: Props) {
         <Text
           accessibilityRole="header"
           numberOfLines={1}
-          // One line: larger letters would leave less of the words.
+          // It has a single line: larger letters would cut off more of it.
           maxFontSizeMultiplier={1.2}
           style={[styles.title, compact && styles.compactTitle]}
         >

@@ -9,7 +9,7 @@ import { KeltoBackground } from '../KeltoBackground';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 
-/** Stands while the session or the first-run state is read. */
+/** Shown while the session or the first-run state is being read. */
 export function SessionLoadingScreen({ label }: { label?: string }) {
   const { styles, colors } = useThemed(sheet);
   return (

@@ -49,7 +49,7 @@ const sheet = createThemedStyleSheet(() => ({
     alignItems: 'center',
     gap: 7,
     maxWidth: '100%',
-    // Large enough for a thumb, without moving its neighbours away.
+    // A larger touch area that doesn't change the layout.
     paddingVertical: FINGER,
     marginVertical: -FINGER,
   },

@@ -17,7 +17,7 @@ import { useOnboarding } from './useOnboarding';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 const LOW_WINDOW = 740;
-// Around the page, which must keep room to be read.
+// Limits large text around the page, so that there is room left to read it.
 const LARGEST_FRAME = 1.4;
 
 /** "/passenger/onboarding": what the passenger mode can do, before the first entry on a device. */
@@ -119,7 +119,7 @@ function Page({ page, isCompact }: { page: GuidePage; isCompact: boolean }) {
     <>
       <Artwork kind={page.art} compact={isCompact} />
       <Text style={styles.eyebrow}>{page.eyebrow}</Text>
-      {/* Read out when the page turns: the button that turned it keeps the focus. */}
+      {/* A live region, because the focus stays on the button when the page turns. */}
       <Text
         accessibilityRole="header"
         accessibilityLiveRegion="polite"

@@ -18,7 +18,7 @@ export function useOnboarding() {
   const [error, setError] = useState('');
   const [opacity] = useState(() => new Animated.Value(1));
   const [offset] = useState(() => new Animated.Value(0));
-  /** One thing at a time: a page turns, or the guide ends. */
+  /** Set while a page turns or the guide ends; further taps are ignored. */
   const isLocked = useRef(false);
   const isOpen = useRef(true);
 
@@ -76,7 +76,7 @@ export function useOnboarding() {
     isLocked.current = true;
     setBusy(true);
     setError('');
-    // Only for the system's question; the guide ends whatever the answer is.
+    // Only to ask for the permission; the answer doesn't matter here.
     if (withLocation) await getLocationResult();
     try {
       await completeOnboarding();

@@ -20,8 +20,8 @@ import { tabFromPath } from '../tour/steps';
 import { AnimatedTabIcon } from './AnimatedTabIcon';
 import { LARGEST_TAB_LABEL, TravelTabButton } from './TravelTabButton';
 
-// A phone takes the screens of other tabs away by itself. A browser would only cover them: ours are
-// transparent, and the keyboard would walk through what nobody sees.
+// Browsers need this to hide the screens of other tabs: ours are transparent, and the Tab key would
+// reach hidden controls.
 enableScreens();
 
 const ICON_TABS: { name: string; title: string; icon: IconName }[] = [
@@ -30,7 +30,7 @@ const ICON_TABS: { name: string; title: string; icon: IconName }[] = [
   { name: 'activity', title: 'Actividad', icon: 'stats-chart' },
   { name: 'profile', title: 'Perfil', icon: 'person' },
 ];
-// Reached by path, shown inside the frame.
+// Screens with the tab bar but without a button in it.
 const WITHOUT_BUTTON = ['qr', 'tracking', 'shared', 'place-picker'];
 
 /** The frame of a signed-in passenger. */
@@ -80,7 +80,7 @@ function FramedTabs() {
         listeners={
           tab.name === 'profile'
             ? {
-                // Always the profile's first page, from whichever tab or page.
+                // Always opens the profile's first page.
                 tabPress(event) {
                   event.preventDefault();
                   router.replace('/passenger/(tabs)/profile');
@@ -154,8 +154,8 @@ interface TabIconProps {
 /** A tab's icon that the guided tour can find. */
 function TourTabIcon({ routeName, ...icon }: TabIconProps) {
   const { walletRef, activityRef, profileRef, refresh } = useKeltoSpotlight();
-  // The bar draws each icon twice, in both colours, and only fades between them: it tells neither of
-  // the two that the tab has changed.
+  // The bar draws each icon twice, focused and not, and fades between them. Its `focused` therefore
+  // never changes.
   const focused = tabFromPath(usePathname()) === routeName;
   const targets = { wallet: walletRef, activity: activityRef, profile: profileRef };
   return (

@@ -12,7 +12,7 @@ const spring = (value: Animated.Value, toValue: number, config: object) =>
 const MOTION: FocusMotion = {
   rest: { scale: 1, lift: 0 },
   focus: { scale: 1.05, lift: 0 },
-  // The chosen button hops and settles.
+  // A short hop when it is chosen.
   animate: (scale, lift, selected) =>
     Animated.parallel([
       spring(scale, selected ? 1.08 : 1, { damping: 14, stiffness: 250, mass: 0.6 }),
@@ -28,7 +28,7 @@ const MOTION: FocusMotion = {
     ]),
 };
 
-/** More would not fit into the bar. */
+/** Larger labels don't fit into the bar. */
 export const LARGEST_TAB_LABEL = 1.4;
 
 interface Props {
@@ -50,7 +50,7 @@ export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
         accessibilityLabel="Viajar con Kelto"
         aria-selected={selected}
         pressRetentionOffset={0}
-        // The guide explains the button; its own "next" leads on.
+        // Ignore taps during the guided tour.
         onPress={active ? undefined : onPress}
         onLongPress={onLongPress}
         onLayout={refresh}

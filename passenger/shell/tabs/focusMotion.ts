@@ -18,7 +18,7 @@ export interface FocusMotion {
   ): Animated.CompositeAnimation;
 }
 
-/** Moves a tab's picture when its tab gains or loses the focus; without a move for who wants none. */
+/** Animates a tab's icon when its tab is chosen or left. No animation with reduced motion. */
 export function useFocusMotion(focused: boolean, { rest, focus, animate }: FocusMotion) {
   const [scale] = useState(() => new Animated.Value((focused ? focus : rest).scale));
   const [lift] = useState(() => new Animated.Value((focused ? focus : rest).lift));

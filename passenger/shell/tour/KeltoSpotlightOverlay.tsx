@@ -73,7 +73,7 @@ function roundedRect({ x, y, width, height }: Rect): string {
   ].join('');
 }
 
-/** Presses reach the control in the light and nothing else. */
+/** Only the highlighted control can be pressed. */
 function blockedAreas(rect: Rect | null, width: number) {
   if (!rect) return [{ top: 0, left: 0, right: 0, bottom: 0 }];
   const { x, y, height } = rect;
@@ -100,7 +100,7 @@ function Tip({ step, rect, area }: TipProps) {
   const isLast = step === TOUR_STEPS.length - 1;
   const { title, text } = TOUR_STEPS[step] ?? {};
 
-  // The tip is the last thing in the page: a keyboard would have to walk through all that is dimmed.
+  // Focus the tip: with the Tab key it would come after everything that is dimmed.
   const nextButton = useRef<View>(null);
   useEffect(() => nextButton.current?.focus(), [step]);
 
@@ -156,7 +156,7 @@ function Tip({ step, rect, area }: TipProps) {
   );
 }
 
-// Navy in both themes: the tip belongs to the guide and not to the page below it.
+// The same colours in both themes.
 const styles = StyleSheet.create({
   overlay: {
     position: 'absolute',

@@ -16,7 +16,7 @@ interface Margins {
 }
 
 const AROUND: Margins = { side: 4, above: 4, below: 4 };
-// A tab's icon alone is small: its light takes in the label below it.
+// Include the label below a tab's icon.
 const AROUND_TAB_ICON: Margins = { side: 10, above: 9, below: 18 };
 
 /** The lit hole around a target, in the host's coordinates; null when there is nothing to light. */

@@ -12,7 +12,7 @@ export interface Measurable {
 }
 
 export interface TourState {
-  /** Index of the shown step; null while the tour rests. */
+  /** Index of the shown step; null while the tour is closed. */
   step: number | null;
   rect: Rect | null;
 }
@@ -24,7 +24,7 @@ interface Place {
 }
 
 const START_DELAY_MS = 500;
-// A tab that has just opened still moves: look again when it has settled.
+// Measure again after the animation of a newly opened tab.
 const LOOK_AGAIN_MS = [240, 650];
 
 /**
@@ -82,7 +82,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
     });
   }
 
-  /** The step or the path has changed: the old light is wrong at once, the new one comes. */
+  /** After a change of step or path: clear the highlight and measure the new target. */
   function lookAnew() {
     measurement += 1;
     lookAgain.forEach(clearTimeout);
@@ -130,7 +130,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
 
   function finish() {
     if (shown() === null) {
-      // Whoever goes on before it starts has seen nothing of it yet.
+      // Not started yet, so it doesn't count as seen.
       if (pendingKey) attempted.delete(pendingKey);
       callOffStart();
       return;
@@ -158,7 +158,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
       const isOther = next.userId !== place.userId;
       place = next;
       if (isOther || (next.tab !== 'index' && shown() === null)) {
-        // Not shown yet: the next visit of the home may start it again.
+        // Not started yet: it may start on the next visit of the home.
         if (pendingKey) attempted.delete(pendingKey);
         callOffStart();
       }
