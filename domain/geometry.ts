@@ -25,6 +25,12 @@ export const between = (a: Point, b: Point, share: number): Point => ({
   lng: a.lng + (b.lng - a.lng) * share,
 });
 
+/** From north, over east. */
+export function headingDegrees(from: Point, to: Point): number {
+  const east = (to.lng - from.lng) * Math.cos(from.lat * RADIANS);
+  return (Math.atan2(east, to.lat - from.lat) / RADIANS + 360) % 360;
+}
+
 export interface PlaceOnLine {
   point: Point;
   /** Metres from the line. */

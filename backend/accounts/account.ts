@@ -13,6 +13,8 @@ interface AccountFields {
   /** False for old accounts that belong to the driver mode alone. */
   passenger: boolean;
   passwordHash: string;
+  /** One of the town's own people: nobody signs in to it, and nothing is sent to it. */
+  isSimulated: boolean;
   createdAt: number;
   name: string;
   /** Lower case. */
@@ -49,6 +51,7 @@ export function newAccount(person: Person & Partial<Account>): Account {
   return {
     role: 'CLIENT',
     passenger: true,
+    isSimulated: false,
     documentId: '',
     birthDate: '',
     city: 'Maturín',

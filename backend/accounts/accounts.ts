@@ -4,7 +4,7 @@ import { Records } from '../store/records';
 import { newAccount } from './account';
 import type { Account } from './account';
 
-/** Every account of the service, found by its id, e-mail or phone. */
+/** Every account of the service, found by its id; real people also by their e-mail or phone. */
 export class Accounts extends Records<Account> {
   constructor(journal: Journal) {
     super('account', journal, newAccount);
@@ -16,8 +16,9 @@ export class Accounts extends Records<Account> {
     const phone = phoneDigits(text);
     return this.all().find(
       (account) =>
-        account.email === email ||
-        (!text.includes('@') && phone.length >= 7 && phoneDigits(account.phone) === phone),
+        !account.isSimulated &&
+        (account.email === email ||
+          (!text.includes('@') && phone.length >= 7 && phoneDigits(account.phone) === phone)),
     );
   }
 

@@ -31,7 +31,7 @@ export class Messenger {
   /** A row of the notification centre and, unless they are switched off, a push. */
   tellPassenger(accountId: string, message: Message): void {
     const account = this.world.accounts.get(accountId);
-    if (!account) return;
+    if (!account || account.isSimulated) return;
     const row = this.channels.notifications.add(accountId, message);
     if (!account.preferences.alerts) return;
     this.#push(accountId, 'passenger', {

@@ -1,0 +1,107 @@
+import { activeStopNotice } from '@/domain/stopNotices';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
+import { directionOfRide, isOpen, stopsOf } from '../journeys/stops';
+import type { Stop } from '../journeys/stops';
+import { Refusal } from '../refusal';
+import type { Ride } from '../rides/ride';
+import {
+  arriveAtDropoff,
+  arriveAtPickup,
+  boardPassenger,
+  completeRide,
+  confirmCash,
+} from '../rides/rides';
+import { waitMs } from '../town/townLife';
+import type { World } from '../world';
+import { drive } from './vehicle';
+import type { Call, Vehicle } from './vehicle';
+
+/** How long a simulated driver, or whoever gets on and off, takes for each thing. */
+const SECONDS = {
+  board: 15,
+  pay: 10,
+  getOff: 5,
+  hearNotice: 3,
+  stopNext: 12,
+  hearReport: 6,
+  acceptChange: 6,
+  collect: 8,
+} as const;
+
+/** One moment of a vehicle: it serves its passengers, and drives where it is expected next. */
+export function attend(world: World, vehicle: Vehicle): void {
+  const { waits, unit } = vehicle;
+  for (const ride of world.ridesAboard(unit.id)) {
+    try {
+      serve(world, vehicle, ride);
+    } catch (error) {
+      // Somebody was quicker, or has no money for a change: the ride goes on as it stands.
+      if (!(error instanceof Refusal)) throw error;
+    }
+  }
+  const rides = world.ridesAboard(unit.id);
+  if (rides.length === 0) waits.clear();
+
+  const call = nextCall(rides);
+  if (!drive(world, vehicle, call) || !call || call.stop.status === 'ARRIVED') return;
+  const { ride, type } = call.stop;
+  if (type === 'PICKUP') arriveAtPickup(world, ride);
+  else arriveAtDropoff(world, ride);
+}
+
+function nextCall(rides: readonly Ride[]): (Call & { stop: Stop }) | undefined {
+  return stopsOf(rides)
+    .filter((stop) => isOpen(stop) && (stop.type === 'PICKUP' || stop.ride.boardedAt))
+    .flatMap((stop) => {
+      const direction = directionOfRide(stop.ride);
+      const { stopRequest } = stop.ride;
+      const isNoticed = stop.type === 'DROPOFF' && stopRequest?.status === 'ACKNOWLEDGED';
+      const point = (isNoticed && stopRequest.point) || undefined;
+      const { lat, lng, along } = point ?? stop;
+      return direction ? [{ lat, lng, along, direction, stop }] : [];
+    })
+    .toSorted((a, b) => Number(isStanding(b)) - Number(isStanding(a)) || a.along - b.along)[0];
+}
+
+const isStanding = ({ stop }: { stop: Stop }) => stop.status === 'ARRIVED';
+
+function serve(world: World, vehicle: Vehicle, ride: Ride): void {
+  /** Once that has been so for as long as people take. */
+  const after = (what: keyof typeof SECONDS, isSo: boolean) => {
+    const key = `${ride.id} ${what}`;
+    if (!isSo) return false;
+    const since = vehicle.waits.get(key) ?? world.clock.now();
+    vehicle.waits.set(key, since);
+    return world.clock.now() - since >= waitMs(world.life, SECONDS[what]);
+  };
+
+  if (after('board', ride.status === 'MATCHED' && ride.arrivedAt !== null)) {
+    boardPassenger(world, ride);
+  }
+  if (ride.status !== 'PICKED_UP') return;
+  if (after('pay', owesCash(ride))) confirmCash(world, ride);
+
+  const { stopRequest, stopChange } = ride;
+  if (after('acceptChange', stopChange?.status === 'REQUESTED') && stopChange) {
+    answerStopChange(world, ride, { proposalId: stopChange.id, decision: 'ACCEPT' });
+  }
+  if (after('collect', stopChange?.surcharge?.status === 'DUE') && stopChange) {
+    answerStopChange(world, ride, { proposalId: stopChange.id, decision: 'COLLECT' });
+  }
+  if (after('hearNotice', stopRequest?.status === 'REQUESTED') && stopRequest) {
+    answerStopRequest(world, ride, { action: 'ACK', noticeId: stopRequest.id });
+  }
+  const wantsNext = activeStopNotice(stopRequest) && stopRequest.mode === 'NEXT';
+  const isOver =
+    after('stopNext', wantsNext && stopRequest.status === 'ACKNOWLEDGED') ||
+    after('hearReport', ride.dropoffReportedAt !== null) ||
+    after('getOff', ride.dropoffArrivedAt !== null);
+  if (!isOver) return;
+  if (owesCash(ride)) confirmCash(world, ride);
+  completeRide(world, ride);
+}
+
+const owesCash = ({ paymentMethod, paymentStatus }: Ride) =>
+  isManualKeltoPayment(paymentMethod) && paymentStatus === 'DUE';

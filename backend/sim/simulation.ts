@@ -1,0 +1,79 @@
+import { DIRECTIONS } from '../town/trayectos';
+import type { TownLife } from '../town/townLife';
+import type { World } from '../world';
+import { attend } from './attend';
+import { inTurn, simulatedUnit } from './drivers';
+import { takeRides } from './takeRides';
+import { newVehicle } from './vehicle';
+import type { Vehicle } from './vehicle';
+
+const TICK_MS = 1000;
+/** How often a vehicle's position is told. */
+const TELL_EVERY = 3;
+
+/** The town that acts by itself, so that one person alone sees everything work. */
+export class Simulation {
+  #stop: (() => void) | null = null;
+  #ticks = 0;
+
+  constructor(private readonly world: World) {}
+
+  /** After a start, and after the town was emptied. */
+  begin(): void {
+    this.change({});
+  }
+
+  change(changes: Partial<TownLife>): void {
+    const { life, clock } = this.world;
+    Object.assign(life, changes);
+    this.#settleVehicles();
+    const isNeeded = life.drivers || life.passengers || this.world.vehicles.size > 0;
+    if (!isNeeded) this.#stop?.();
+    this.#stop = isNeeded ? (this.#stop ?? clock.every(TICK_MS, () => this.#tick())) : null;
+  }
+
+  #tick(): void {
+    const { world } = this;
+    this.#ticks += 1;
+    if (world.life.drivers) takeRides(world);
+    let index = 0;
+    for (const vehicle of world.vehicles.values()) {
+      attend(world, vehicle);
+      index += 1;
+      if ((index + this.#ticks) % TELL_EVERY === 0) tell(world, vehicle);
+    }
+    if (!world.life.drivers) this.#settleVehicles();
+  }
+
+  /** As many as the town shall have, spread over all directions and along each. */
+  #settleVehicles(): void {
+    const { world } = this;
+    const { drivers, vehicles: wanted } = world.life;
+    const count = drivers ? wanted : 0;
+    const rows = Math.ceil(count / DIRECTIONS.length);
+    const units = Array.from({ length: count }, (_, index) => simulatedUnit(world, index));
+    const ids = new Set(units.map(({ id }) => id));
+    for (const { unit } of world.vehicles.values()) {
+      // Whoever carries somebody brings them home first.
+      if (ids.has(unit.id) || world.ridesAboard(unit.id).length > 0) continue;
+      world.vehicles.delete(unit.id);
+      world.fixes.delete(unit.id);
+    }
+    for (const [index, unit] of units.entries()) {
+      if (world.vehicles.has(unit.id)) continue;
+      const direction = inTurn(DIRECTIONS, index);
+      const row = Math.floor(index / DIRECTIONS.length);
+      const along = ((row + 0.5) / rows) * direction.trayecto.lengthMeters;
+      const vehicle = newVehicle(world, unit, { direction, along, row });
+      world.vehicles.set(unit.id, vehicle);
+      attend(world, vehicle);
+    }
+  }
+}
+
+function tell(world: World, { unit }: Vehicle): void {
+  const fix = world.fixes.get(unit.id);
+  if (!fix) return;
+  followVehicle(world, unit, fix);
+  world.raise({ type: 'unit-moved', unit, fix });
+}

@@ -1,0 +1,61 @@
+import { nearestOnLine } from '@/domain/geometry';
+
+import { directionOfRide } from '../journeys/stops';
+import type { Ride } from '../rides/ride';
+import { matchRide } from '../rides/rides';
+import { waitMs } from '../town/townLife';
+import { DIRECTIONS } from '../town/trayectos';
+import type { World } from '../world';
+import type { Vehicle } from './vehicle';
+
+const ANSWER_SECONDS = 6;
+const REAL_DRIVER_SECONDS = 45;
+/** Who chose a vehicle gets it, also when it has just gone by: it turns back. */
+const JUST_PAST_METERS = 200;
+
+/** Simulated drivers take what no real driver is being asked for. */
+export function takeRides(world: World): void {
+  for (const { id } of DIRECTIONS) {
+    for (const ride of world.searchingRides(id)) {
+      const vehicle = isUpToTheTown(world, ride) && vehicleFor(world, ride);
+      if (vehicle) matchRide(world, ride, vehicle.unit, vehicle.journeyId);
+    }
+  }
+}
+
+function isUpToTheTown(world: World, ride: Ride): boolean {
+  if (world.accounts.get(ride.passengerId)?.isSimulated) return false;
+  if (ride.aimedUnitId && !world.vehicles.has(ride.aimedUnitId)) return false;
+  const isOffered = [...world.journeyMoments.values()].some(({ offers }) =>
+    offers.some(({ rideId }) => rideId === ride.id),
+  );
+  const wait = isOffered ? REAL_DRIVER_SECONDS : ANSWER_SECONDS;
+  return world.clock.now() - ride.createdAt >= waitMs(world.life, wait);
+}
+
+/** The one that the passenger chose, else the nearest that fits. */
+export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
+  const direction = directionOfRide(ride);
+  if (!direction) return undefined;
+  const meeting = nearestOnLine(direction.line, ride.meetingPoint).alongMeters;
+  return [...world.vehicles.values()]
+    .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
+    .filter(({ unit }) => !ride.aimedUnitId || unit.id === ride.aimedUnitId)
+    .filter((vehicle) => hasRoomFor(world, vehicle, ride))
+    .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
+    .filter(({ ahead }) => ahead >= (ride.aimedUnitId ? -JUST_PAST_METERS : 0))
+    .toSorted((a, b) => a.ahead - b.ahead)[0]?.vehicle;
+}
+
+function hasRoomFor(world: World, vehicle: Vehicle, ride: Ride): boolean {
+  const { unit } = vehicle;
+  if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== unit.hasAirConditioning) return false;
+  const free = freeSeats(world, vehicle);
+  return ride.exclusive ? free === unit.capacity : ride.partySize <= free;
+}
+
+export function freeSeats(world: World, { unit, seatsTaken }: Vehicle): number {
+  const rides = world.ridesAboard(unit.id);
+  if (rides.some(({ exclusive }) => exclusive)) return 0;
+  return unit.capacity - seatsTaken - rides.reduce((sum, { partySize }) => sum + partySize, 0);
+}
