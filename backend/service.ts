@@ -30,6 +30,7 @@ import { resumeSearches } from './rides/rides';
 import { DEMO_ACCOUNTS, seed } from './seeds/seeds';
 import { DEFAULT_SETTINGS } from './settings';
 import type { Settings } from './settings';
+import { Simulation } from './sim/simulation';
 import { Journal } from './store/journal';
 import { openStore } from './store/postgres';
 import type { Store } from './store/store';
@@ -114,10 +115,12 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   watchJourneys(world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
+  const simulation = new Simulation(world);
   const reset = () => {
     for (const part of [world, legal, pictures, notifications, faults]) part.clear();
     outbox.length = 0;
     seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
+    simulation.begin();
     const isGone = ({ accountId }: { accountId: string }) => !world.accounts.get(accountId);
     sessions.end(...sessions.sessions.all().filter(isGone));
   };
@@ -125,6 +128,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   if (settings.isFresh || world.accounts.size === 0) reset();
   sessions.forgetOld();
   resumeSearches(world);
+  simulation.begin();
 
   /** Each start may have another password for them. Who chose one of their own keeps it. */
   async function openDemoAccounts(): Promise<void> {
@@ -148,7 +152,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   );
   // Behind a proxy every caller seems to sit at this machine.
   if (settings.devLevers && !publicOrigin) {
-    await server.register(async (dev: Api) => devLevers(dev, { ...parts, reset }));
+    await server.register(async (dev: Api) => devLevers(dev, { ...parts, simulation, reset }));
   }
   publicLegalPages(server, legal);
   mapScript(server);

@@ -5,6 +5,7 @@ import type { Clock } from './clock';
 import type { WorldEvent } from './events';
 import type { Journey, JourneyMoment } from './journeys/journey';
 import type { Ride } from './rides/ride';
+import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import type { TownLife } from './town/townLife';
@@ -39,6 +40,8 @@ export class World {
   /** Where passengers' phones were last, by ride, for the driver who comes to fetch them. */
   readonly passengerFixes = new Map<string, Point & { at: number }>();
 
+  /** The town's own, by unit. */
+  readonly vehicles = new Map<string, Vehicle>();
   readonly journeyMoments = new Map<string, JourneyMoment>();
   /** Since when a driver has looked at the unit's operation, and when last. */
   readonly operationScreens = new Map<string, { openedAt: number; readAt: number }>();
@@ -85,7 +88,8 @@ export class World {
   clear(): void {
     const { accounts, units, rides, incidents, journeys } = this;
     for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
-    const { fixes, passengerFixes, journeyMoments, operationScreens } = this;
-    for (const moment of [fixes, passengerFixes, journeyMoments, operationScreens]) moment.clear();
+    const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
+    const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
+    for (const moment of moments) moment.clear();
   }
 }

@@ -18,6 +18,7 @@ import {
   matchRide,
 } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
+import type { Simulation } from '../sim/simulation';
 import type { World } from '../world';
 
 const oneOf = <const T extends string>(...words: T[]) =>
@@ -40,6 +41,12 @@ const NewRide = Type.Object({
   email: Type.String(),
   paymentMethod: Type.Optional(oneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH')),
 });
+const TownChange = Type.Object({
+  drivers: Type.Optional(Type.Boolean()),
+  passengers: Type.Optional(Type.Boolean()),
+  speed: Type.Optional(Type.Number({ minimum: 1, maximum: 4 })),
+  vehicles: Type.Optional(Type.Integer({ minimum: 0, maximum: 200 })),
+});
 const Step = Type.Object({ step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL') });
 
 // What proxies add: whoever sent the call is somewhere else.
@@ -50,12 +57,13 @@ interface Parts {
   legal: LegalDocuments;
   pictures: Pictures;
   outbox: Mail[];
+  simulation: Simulation;
   reset: () => void;
 }
 
 /** What a developer does from the desk that no screen can do. */
 export function devLevers(api: Api, parts: Parts): void {
-  const { world, legal, outbox, reset } = parts;
+  const { world, legal, outbox, simulation, reset } = parts;
 
   // Any page that is open in the same browser could call these: only our own may.
   api.addHook('onRequest', async ({ ip, host, headers, socket }) => {
@@ -107,6 +115,11 @@ export function devLevers(api: Api, parts: Parts): void {
     if (!ride) throw notFound('No hay ningún viaje con ese id.');
     takeStep(world, ride, body.step);
     return { status: ride.status, phase: ride.phase };
+  });
+
+  api.post('/dev/simulation', { schema: { body: TownChange } }, async ({ body }) => {
+    simulation.change(body);
+    return world.life;
   });
 
   api.post('/dev/reset', async () => {

@@ -1,5 +1,7 @@
-import { DIRECTIONS } from '../town/trayectos';
+import { followVehicle } from '../rides/rides';
 import type { TownLife } from '../town/townLife';
+import { DIRECTIONS } from '../town/trayectos';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { attend } from './attend';
 import { inTurn, simulatedUnit } from './drivers';
@@ -42,7 +44,8 @@ export class Simulation {
       index += 1;
       if ((index + this.#ticks) % TELL_EVERY === 0) tell(world, vehicle);
     }
-    if (!world.life.drivers) this.#settleVehicles();
+    // The last ones are still bringing somebody home.
+    if (!world.life.drivers) this.change({});
   }
 
   /** As many as the town shall have, spread over all directions and along each. */
@@ -51,19 +54,22 @@ export class Simulation {
     const { drivers, vehicles: wanted } = world.life;
     const count = drivers ? wanted : 0;
     const rows = Math.ceil(count / DIRECTIONS.length);
-    const units = Array.from({ length: count }, (_, index) => simulatedUnit(world, index));
-    const ids = new Set(units.map(({ id }) => id));
+    const isCarrying = ({ id, driverId }: Unit) =>
+      world.ridesAboard(id).length > 0 && world.accounts.get(driverId)?.isSimulated;
+    const units = new Set([
+      ...Array.from({ length: count }, (_, index) => simulatedUnit(world, index)),
+      ...world.units.all().filter(isCarrying),
+    ]);
     for (const { unit } of world.vehicles.values()) {
-      // Whoever carries somebody brings them home first.
-      if (ids.has(unit.id) || world.ridesAboard(unit.id).length > 0) continue;
+      if (units.has(unit)) continue;
       world.vehicles.delete(unit.id);
       world.fixes.delete(unit.id);
     }
-    for (const [index, unit] of units.entries()) {
+    for (const [index, unit] of [...units].entries()) {
       if (world.vehicles.has(unit.id)) continue;
       const direction = inTurn(DIRECTIONS, index);
       const row = Math.floor(index / DIRECTIONS.length);
-      const along = ((row + 0.5) / rows) * direction.trayecto.lengthMeters;
+      const along = ((row + 0.5) / Math.max(rows, row + 1)) * direction.trayecto.lengthMeters;
       const vehicle = newVehicle(world, unit, { direction, along, row });
       world.vehicles.set(unit.id, vehicle);
       attend(world, vehicle);

@@ -1,4 +1,4 @@
-import { nearestOnLine } from '@/domain/geometry';
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 
 import { directionOfRide } from '../journeys/stops';
 import type { Ride } from '../rides/ride';
@@ -6,12 +6,16 @@ import { matchRide } from '../rides/rides';
 import { waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
+import { placeOf } from './vehicle';
 import type { Vehicle } from './vehicle';
 
 const ANSWER_SECONDS = 6;
 const REAL_DRIVER_SECONDS = 45;
 /** Who chose a vehicle gets it, also when it has just gone by: it turns back. */
 const JUST_PAST_METERS = 200;
+
+/** Nobody comes that way for a while: an empty vehicle turns round. */
+const TURN_SECONDS = 30;
 
 /** Simulated drivers take what no real driver is being asked for. */
 export function takeRides(world: World): void {
@@ -38,13 +42,22 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const direction = directionOfRide(ride);
   if (!direction) return undefined;
   const meeting = nearestOnLine(direction.line, ride.meetingPoint).alongMeters;
-  return [...world.vehicles.values()]
-    .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
+  const fitting = [...world.vehicles.values()]
+    .filter(({ direction: { trayecto } }) => trayecto.id === ride.routeId)
     .filter(({ unit }) => !ride.aimedUnitId || unit.id === ride.aimedUnitId)
-    .filter((vehicle) => hasRoomFor(world, vehicle, ride))
+    .filter((vehicle) => hasRoomFor(world, vehicle, ride));
+  const nearest = fitting
+    .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
     .filter(({ ahead }) => ahead >= (ride.aimedUnitId ? -JUST_PAST_METERS : 0))
     .toSorted((a, b) => a.ahead - b.ahead)[0]?.vehicle;
+  if (nearest || world.clock.now() - ride.createdAt < waitMs(world.life, TURN_SECONDS)) {
+    return nearest;
+  }
+  const metersTo = (vehicle: Vehicle) => distanceMeters(placeOf(vehicle), ride.meetingPoint);
+  return fitting
+    .filter((vehicle) => freeSeats(world, vehicle) === vehicle.unit.capacity)
+    .toSorted((a, b) => metersTo(a) - metersTo(b))[0];
 }
 
 function hasRoomFor(world: World, vehicle: Vehicle, ride: Ride): boolean {

@@ -26,6 +26,8 @@ export interface Vehicle {
   /** At an end of the line. */
   restsUntil: number | null;
   movedAt: number;
+  /** Since when its people have been about to do something. */
+  waits: Map<string, number>;
 }
 
 interface Detour {
@@ -56,7 +58,8 @@ export function newVehicle(
 ): Vehicle {
   const { direction, along, row } = place;
   const movedAt = clock.now();
-  return { unit, direction, along, ...newLeg(unit, row), detour: null, restsUntil: null, movedAt };
+  const atFirst = { detour: null, restsUntil: null, movedAt, waits: new Map() };
+  return { unit, direction, along, ...newLeg(unit, row), ...atFirst };
 }
 
 const newLeg = (unit: Unit, legs: number) => ({
@@ -75,7 +78,7 @@ export function drive(world: World, vehicle: Vehicle, call: Call | undefined): b
   vehicle.movedAt = now;
   const before = placeOf(vehicle);
   if (vehicle.detour) followDetour(world, vehicle, seconds, call);
-  else if (call && !isAhead(vehicle, call)) leaveLine(world, vehicle, call);
+  else if (call && !isAhead(vehicle, call)) leaveLine(world, vehicle, call, call.direction);
   else followLine(world, vehicle, seconds, call);
   showPlace(world, vehicle, before);
   return call !== undefined && isAt(vehicle, call);
@@ -129,9 +132,11 @@ function turnRound(vehicle: Vehicle): void {
   Object.assign(vehicle, leg, { direction, along: 0, restsUntil: null });
 }
 
-function leaveLine(world: World, vehicle: Vehicle, to: Point): void {
+function leaveLine(world: World, vehicle: Vehicle, to: Point, direction = vehicle.direction): void {
   const way = drivingWay(world.life, placeOf(vehicle), to);
-  Object.assign(vehicle, { detour: { way, to, seconds: 0 }, restsUntil: null });
+  const along = nearestOnLine(direction.line, to).alongMeters;
+  const detour = { way, to, seconds: 0 };
+  Object.assign(vehicle, { detour, direction, along, restsUntil: null });
 }
 
 function followDetour(world: World, vehicle: Vehicle, seconds: number, call?: Call): void {

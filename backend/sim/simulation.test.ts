@@ -1,0 +1,155 @@
+import { distanceMeters, nearestOnLine, pointAlong } from '@/domain/geometry';
+
+import type { RideWishes } from '../rides/ride';
+import { createRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { DIRECTIONS } from '../town/trayectos';
+
+let service: Service;
+let passenger: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, sim: true, devLevers: true, accessTokenSeconds: 86_400 });
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(async () => {
+  service.reset();
+  await lever({ drivers: true, vehicles: 18 });
+});
+afterAll(() => service.stop());
+
+const vehicles = () => [...service.world.vehicles.values()];
+const lever = (body: object) =>
+  fetch(`${service.url}/dev/simulation`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+
+test('a vehicle drives to the end, rests, and comes back on a journey of its own', async () => {
+  const { world, clock } = service;
+  const [vehicle] = vehicles();
+  if (!vehicle) throw new Error('The town is empty');
+  const { direction, journeyId, unit } = vehicle;
+  const line = direction.line;
+  const left = direction.trayecto.lengthMeters - vehicle.along;
+
+  await clock.advance(60_000);
+  const fix = world.fixes.get(unit.id);
+  expect(fix && nearestOnLine(line, fix).offMeters).toBeLessThan(1);
+  expect(fix?.speed).toBe(10);
+  await clock.advance((left / 10) * 1000 - 60_000 + 5000);
+  expect(distanceMeters(world.fixes.get(unit.id)!, line.at(-1)!)).toBeLessThan(1);
+  expect(vehicle.journeyId).toBe(journeyId);
+
+  await clock.advance(30_000);
+  expect(vehicle.journeyId).not.toBe(journeyId);
+  await clock.advance((direction.trayecto.lengthMeters / 10) * 1000);
+  expect(distanceMeters(world.fixes.get(unit.id)!, line[0]!)).toBeLessThan(1);
+});
+
+test('200 vehicles fill every direction, and a second of them takes next to no time', async () => {
+  await lever({ vehicles: 200 });
+  const each = DIRECTIONS.map(
+    ({ id }) => vehicles().filter(({ direction }) => direction.id === id).length,
+  );
+  expect(Math.min(...each)).toBeGreaterThanOrEqual(33);
+  await service.clock.advance(5000);
+  const begun = performance.now();
+  await service.clock.advance(20_000);
+  expect((performance.now() - begun) / 20).toBeLessThan(15);
+
+  await lever({ drivers: false });
+  expect(service.world.fixes.size).toBe(0);
+});
+
+test('nobody signs in to the town’s own people, and they are the same after all', async () => {
+  const [vehicle] = vehicles();
+  const driver = service.world.accounts.get(vehicle?.unit.driverId);
+  expect(driver?.isSimulated).toBe(true);
+  for (const name of [driver?.email ?? '', driver?.phone ?? '']) {
+    await expect(signIn(service, name, '')).rejects.toThrow('incorrectos');
+    await expect(signIn(service, name, service.seeds.password)).rejects.toThrow('incorrectos');
+  }
+  service.reset();
+  expect(service.world.accounts.get(driver?.id)?.name).toBe(driver?.name);
+});
+
+const request = (changes: Partial<RideWishes> = {}) =>
+  createRide(service.world, 'cuenta-pasajera', sampleRide(changes));
+const rideNow = async (id: string) =>
+  (await passenger.call('GET', `/client/ride-requests/${id}`)).data;
+
+/** Seconds until the ride is so; fails when it never is. */
+async function until(id: string, isSo: (ride: Record<string, unknown>) => boolean) {
+  for (let seconds = 0; seconds < 1500; seconds += 1) {
+    if (isSo(await rideNow(id))) return seconds;
+    await service.clock.advance(1000);
+  }
+  throw new Error(`It never happened: ${JSON.stringify(await rideNow(id))}`);
+}
+
+test('a simulated driver takes a ride from the request to the drop-off', async () => {
+  const { id, meetingPoint, corridorDropoff } = request();
+  await service.clock.advance(5000);
+  expect((await rideNow(id)).status).toBe('SEARCHING');
+  await until(id, ({ status }) => status === 'MATCHED');
+  await until(id, ({ ridePhase }) => ridePhase === 'DRIVER_NEAR');
+  await until(id, ({ ridePhase }) => ridePhase === 'DRIVER_ARRIVED');
+  const there = (await rideNow(id)).matchedJourney.unit;
+  expect(distanceMeters(there, meetingPoint)).toBeLessThan(5);
+
+  expect(await until(id, ({ status }) => status === 'PICKED_UP')).toBeLessThanOrEqual(17);
+  expect(await until(id, ({ paymentStatus }) => paymentStatus === 'PAID')).toBeLessThanOrEqual(12);
+  await until(id, ({ status }) => status === 'COMPLETED');
+  const end = (await rideNow(id)).matchedJourney.unit;
+  expect(distanceMeters(end, corridorDropoff ?? end)).toBeLessThan(15);
+});
+
+test('a passenger off the line is fetched at the door, and let off where they say', async () => {
+  const home = { lat: 9.7535, lng: -63.186, label: 'Casa' };
+  const { id } = request({
+    origin: home,
+    meetingPoint: home,
+    pickupMode: 'AUTO_DETOUR',
+    partySize: 4,
+    destination: { label: 'Parada libre' },
+    corridorDropoff: null,
+  });
+  await until(id, ({ ridePhase }) => ridePhase === 'DRIVER_ARRIVED');
+  expect(distanceMeters((await rideNow(id)).matchedJourney.unit, home)).toBeLessThan(5);
+  await until(id, ({ status }) => status === 'PICKED_UP');
+
+  const line = DIRECTIONS[0]?.line ?? [];
+  const point = { ...pointAlong(line, 4000), along: 4000 };
+  const ride = service.world.rides.get(id)!;
+  const notice = {
+    id: 'aviso',
+    status: 'REQUESTED',
+    mode: 'POINT',
+    requestedAt: 0,
+    point,
+  } as const;
+  service.world.rides.update(ride, { stopRequest: notice });
+  await until(id, ({ status }) => status === 'COMPLETED');
+  expect(distanceMeters((await rideNow(id)).matchedJourney.unit, point)).toBeLessThan(15);
+});
+
+test('who chose a vehicle gets that one, and nobody else takes the ride', async () => {
+  const [near, far] = vehicles()
+    .filter(({ direction }) => direction === DIRECTIONS[0])
+    .toSorted((a, b) => b.along - a.along);
+  if (!near || !far) throw new Error('The town is empty');
+  const meetingPoint = { ...pointAlong(near.direction.line, near.along + 200), label: 'Esquina' };
+  const mine = request({ meetingPoint, aimedUnitId: far.unit.id });
+  await service.clock.advance(8000);
+  expect((await rideNow(mine.id)).matchedJourney.unit.id).toBe(far.unit.id);
+
+  service.reset();
+  const real = request({ aimedUnitId: 'unidad-mixta' });
+  await service.clock.advance(60_000);
+  expect((await rideNow(real.id)).status).toBe('SEARCHING');
+});
