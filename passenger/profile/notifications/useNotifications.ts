@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
 import { type Href, useRouter } from 'expo-router';
 import { useState } from 'react';
 
@@ -53,18 +53,21 @@ export function useNotifications() {
   };
 }
 
-/** What is changed shows once the list has been read again: here, on the badge and everywhere else. */
+/**
+ * What is changed shows once the list has been read again: here, on the badge and everywhere else. A
+ * failure says nothing, since the next reading shows how things stand.
+ */
 function useNotificationChanges() {
   const cache = useQueryClient();
-  const { mutate } = useMutation({
-    mutationFn: ([method, path]: [method: 'PATCH' | 'DELETE', path: string]) =>
-      api(`/client/notifications/${path}`, { method }),
-    onSuccess: () => cache.invalidateQueries({ queryKey: passengerKeys.notifications }),
-  });
+  const change = (method: 'PATCH' | 'DELETE', path: string) =>
+    void api(`/client/notifications/${path}`, { method }).then(
+      () => cache.invalidateQueries({ queryKey: passengerKeys.notifications }),
+      () => undefined,
+    );
   return {
-    markRead: (id: string) => mutate(['PATCH', `${encodeURIComponent(id)}/read`]),
-    readAll: () => mutate(['PATCH', 'read-all']),
-    remove: (id: string) => mutate(['DELETE', encodeURIComponent(id)]),
-    clearRead: () => mutate(['DELETE', 'read']),
+    markRead: (id: string) => change('PATCH', `${encodeURIComponent(id)}/read`),
+    readAll: () => change('PATCH', 'read-all'),
+    remove: (id: string) => change('DELETE', encodeURIComponent(id)),
+    clearRead: () => change('DELETE', 'read'),
   };
 }
