@@ -1,12 +1,21 @@
 import { accountNews } from './accounts/accountNews';
 import type { WorldEvent } from './events';
 import { journeyNews } from './journeys/journeyNews';
+import { orderNews } from './orders/orderNews';
 import type { Messenger } from './push/messenger';
 import type { News } from './push/news';
+import { referralNews } from './referrals/referralNews';
 import { rideNews } from './rides/rideNews';
 import { unitNews } from './units/unitNews';
 
-const NEWS: News<WorldEvent> = { ...accountNews, ...journeyNews, ...rideNews, ...unitNews };
+const NEWS: News<WorldEvent> = {
+  ...accountNews,
+  ...journeyNews,
+  ...orderNews,
+  ...referralNews,
+  ...rideNews,
+  ...unitNews,
+};
 
 /** Turns what happens in the town into what people hear about it, in the app and on their phones. */
 export function announce(messenger: Messenger, event: WorldEvent): void {

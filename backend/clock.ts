@@ -14,8 +14,11 @@ export class Clock {
   #appointments: Appointment[] = [];
   #alarm: ReturnType<typeof setTimeout> | undefined;
 
+  /** The instant that is being told of, while the past is played. */
+  #past: number | null = null;
+
   now(): number {
-    return Date.now() + this.#ahead;
+    return this.#past ?? Date.now() + this.#ahead;
   }
 
   iso(): string {
@@ -61,6 +64,22 @@ export class Clock {
   set(time: Date | number | string): void {
     this.#jumpTo(new Date(time).getTime());
     this.#setAlarm();
+  }
+
+  /** Plays what happened at an earlier instant. What fell due before today is over, and isn't awaited. */
+  playAt(time: number, task: () => void): void {
+    const before = this.#appointments;
+    this.#past = time;
+    try {
+      task();
+    } finally {
+      this.#past = null;
+      const now = this.now();
+      this.#appointments = this.#appointments.filter(
+        (appointment) => appointment.at > now || before.includes(appointment),
+      );
+      this.#setAlarm();
+    }
   }
 
   stop(): void {

@@ -1,7 +1,15 @@
 import type { AccountEvent } from './accounts/accountEvents';
 import type { JourneyEvent } from './journeys/journeyEvents';
+import type { OrderEvent } from './orders/orderNews';
+import type { ReferralEvent } from './referrals/referralNews';
 import type { RideEvent } from './rides/rideEvents';
 import type { UnitEvent } from './units/unitEvents';
 
 /** All that happens in the town; each topic names its own. */
-export type WorldEvent = AccountEvent | JourneyEvent | RideEvent | UnitEvent;
+export type WorldEvent =
+  | AccountEvent
+  | JourneyEvent
+  | OrderEvent
+  | ReferralEvent
+  | RideEvent
+  | UnitEvent;

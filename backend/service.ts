@@ -18,6 +18,7 @@ import { serviceKeys } from './keys';
 import { LegalDocuments } from './legal/documents';
 import { publicLegalPages } from './legal/publicPages';
 import { mapScript } from './maps/mapScript';
+import { resumeOrders } from './orders/orders';
 import { Pictures } from './pictures/pictures';
 import { Browsers } from './push/browsers';
 import { Messenger } from './push/messenger';
@@ -27,6 +28,7 @@ import { publicPost } from './push/publicPost';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
 import { resumeSearches } from './rides/rides';
+import { playPast } from './seeds/past';
 import { DEMO_ACCOUNTS, seed } from './seeds/seeds';
 import { DEFAULT_SETTINGS } from './settings';
 import type { Settings } from './settings';
@@ -120,6 +122,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     for (const part of [world, legal, pictures, notifications, faults]) part.clear();
     outbox.length = 0;
     seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
+    playPast(world);
     simulation.begin();
     const isGone = ({ accountId }: { accountId: string }) => !world.accounts.get(accountId);
     sessions.end(...sessions.sessions.all().filter(isGone));
@@ -128,6 +131,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   if (settings.isFresh || world.accounts.size === 0) reset();
   sessions.forgetOld();
   resumeSearches(world);
+  resumeOrders(world);
   simulation.begin();
 
   /** Each start may have another password for them. Who chose one of their own keeps it. */

@@ -1,9 +1,13 @@
 import type { Point } from '@/domain/geometry';
 
+import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
 import type { Clock } from './clock';
 import type { WorldEvent } from './events';
 import type { Journey, JourneyMoment } from './journeys/journey';
+import { Ledger } from './ledger/ledger';
+import type { Order } from './orders/order';
+import { invitedWith } from './referrals/referrals';
 import type { Ride } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
@@ -22,8 +26,15 @@ export class World {
   readonly rides: Records<Ride>;
   readonly incidents: Records<Incident>;
   readonly journeys: Records<Journey>;
+  readonly ledger: Ledger;
+  readonly orders: Records<Order>;
 
+  readonly accountsInvitedWith: (referralCode: string) => readonly Account[];
   readonly unitsOfDriver: (driverId: string) => readonly Unit[];
+  readonly ridesOfPassenger: (passengerId: string) => readonly Ride[];
+  readonly ridesOfUnit: (unitId: string) => readonly Ride[];
+  readonly ordersOf: (accountId: string) => readonly Order[];
+  readonly ordersOfRide: (rideId: string) => readonly Order[];
   /** Searching, matched or aboard. */
   readonly liveRidesOfPassenger: (passengerId: string) => readonly Ride[];
   /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
@@ -59,6 +70,13 @@ export class World {
     this.rides = new Records('ride', journal);
     this.incidents = new Records('incident', journal);
     this.journeys = new Records('journey', journal);
+    this.ledger = new Ledger(clock, journal);
+    this.orders = new Records('order', journal);
+    this.accountsInvitedWith = this.accounts.index(invitedWith);
+    this.ridesOfPassenger = this.rides.index(({ passengerId }) => passengerId);
+    this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
+    this.ordersOf = this.orders.index(({ accountId }) => accountId);
+    this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
     this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
       ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
@@ -81,13 +99,25 @@ export class World {
     this.#listeners.push(listener);
   }
 
+  /** What happened at an earlier time. Nobody is told of it any more. */
+  recall(time: number, task: () => void): void {
+    const listeners = this.#listeners;
+    this.#listeners = [];
+    try {
+      this.clock.playAt(time, task);
+    } finally {
+      this.#listeners = listeners;
+    }
+  }
+
   raise(event: WorldEvent): void {
     for (const listener of this.#listeners) listener(event);
   }
 
   clear(): void {
-    const { accounts, units, rides, incidents, journeys } = this;
+    const { accounts, units, rides, incidents, journeys, ledger, orders } = this;
     for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
+    for (const money of [ledger, orders]) money.clear();
     const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
     const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
     for (const moment of moments) moment.clear();

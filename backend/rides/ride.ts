@@ -48,6 +48,10 @@ export interface Ride extends RideWishes {
   readonly endedAt: number | null;
   readonly paymentStatus: RidePayment['paymentStatus'];
   readonly paidAt: number | null;
+  /** Kelto's share of the fare, by the driver's level when it was settled. */
+  readonly commissionPercent: number | null;
+  /** Who is the reason that a matched ride had no trip. */
+  readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
   /** The vehicle has driven past the meeting point without an arrival. */
   readonly isMissed: boolean;
   readonly stopRequest: StopNotice | null;
@@ -59,4 +63,6 @@ export interface Ride extends RideWishes {
   readonly confirmation: RideRequest['passengerTripConfirmation'];
   /** Given by the passenger, 1 to 5. */
   readonly driverRating: number | null;
+  /** Given by the driver, 1 to 5. */
+  readonly passengerRating: number | null;
 }

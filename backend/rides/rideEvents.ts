@@ -7,4 +7,6 @@ export type RideEvent =
   /** Its payment has arrived, whoever confirmed it. */
   | { type: 'ride-paid'; ride: Ride }
   | { type: 'vehicle-near' | 'vehicle-arrived' | 'ride-completed' | 'ride-expired'; ride: Ride }
+  /** Money came back to the passenger's balance. */
+  | { type: 'ride-refunded'; ride: Ride; cents: number }
   | { type: 'ride-cancelled'; ride: Ride; reason: string };

@@ -1,3 +1,4 @@
+import { usd } from '../ledger/money';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
@@ -37,6 +38,14 @@ export const rideNews: News<RideEvent> = {
     if (!unit) return;
     messenger.send(unit.driverId, 'fare:charge', { unitId: unit.id, requestId: ride.id });
   },
+
+  'ride-refunded': (messenger, { ride, cents }) =>
+    messenger.tellPassenger(ride.passengerId, {
+      type: 'REFUND',
+      category: 'SHARED_RIDE_REFUND',
+      title: 'Devolvimos tu dinero',
+      message: `Tienes $${usd(cents).toFixed(2)} de vuelta en tu saldo.`,
+    }),
 
   'vehicle-near': (messenger, { ride }) =>
     tellRider(messenger, ride, {

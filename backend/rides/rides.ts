@@ -4,10 +4,13 @@ import type { RidePayment } from '@/domain/payments';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
+import { dropFareOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
+import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride, RideWishes } from './ride';
+import { bookCash, holdFare, refundRide, settleRide } from './rideMoney';
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
@@ -50,6 +53,8 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     endedAt: null,
     paymentStatus: FIRST_PAYMENT_STATUS[wishes.paymentMethod],
     paidAt: null,
+    commissionPercent: null,
+    missedBy: null,
     isMissed: false,
     stopRequest: null,
     stopChange: null,
@@ -57,7 +62,9 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     dropoffSuggestedAt: null,
     confirmation: {},
     driverRating: null,
+    passengerRating: null,
   };
+  holdFare(world, ride);
   world.rides.add(ride);
   world.raise({ type: 'ride-changed', ride });
   endSearchInTime(world, ride);
@@ -90,6 +97,7 @@ export function matchRide(
     throw notNow('La solicitud ya no está disponible.');
   }
   world.rides.update(ride, { unitId: unit.id, journeyId, status: 'MATCHED', phase: 'MATCHED' });
+  if (ride.paymentMethod === 'PAGO_MOVIL') orderFare(world, ride);
   world.raise({ type: 'ride-matched', ride, unit });
 }
 
@@ -111,6 +119,8 @@ export function boardPassenger(world: World, ride: Ride): void {
     // What was held is spent now: a ride can't end with money that nobody has.
     ...(ride.paymentStatus === 'HELD' && paidNow(world)),
   });
+  const order = orderOfRide(world, ride);
+  if (order) watchOrder(world, order);
   world.raise({ type: 'ride-changed', ride });
 }
 
@@ -127,7 +137,9 @@ export function confirmCash(world: World, ride: Ride): void {
   if (!isManualKeltoPayment(ride.paymentMethod) || ride.paymentStatus !== 'DUE') {
     throw notNow('Este pago no se cobra en efectivo.');
   }
+  bookCash(world, ride);
   world.rides.update(ride, paidNow(world));
+  settleRide(world, ride);
   world.raise({ type: 'ride-paid', ride });
   world.raise({ type: 'ride-changed', ride });
 }
@@ -138,6 +150,7 @@ export function missPassenger(world: World, ride: Ride, driverDidNotPickup: bool
   const reason = driverDidNotPickup
     ? 'El conductor no pudo recogerte. No se te cobró nada.'
     : 'No llegaste al punto de encuentro a tiempo.';
+  world.rides.update(ride, { missedBy: driverDidNotPickup ? 'DRIVER' : 'PASSENGER' });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
@@ -146,6 +159,8 @@ export function completeRide(world: World, ride: Ride): void {
   if (ride.status === 'COMPLETED') return;
   mustBe(ride, 'PICKED_UP');
   end(world, ride, 'COMPLETED');
+  settleRide(world, ride);
+  qualifyInvite(world, ride);
   world.raise({ type: 'ride-completed', ride });
 }
 
@@ -170,6 +185,10 @@ function end(world: World, ride: Ride, status: End): void {
     endedAt: world.clock.now(),
     ...(hadNoTrip && { paymentStatus: paymentWithoutTrip(ride) }),
   });
+  if (hadNoTrip) {
+    refundRide(world, ride);
+    dropFareOrder(world, ride);
+  }
   world.passengerFixes.delete(ride.id);
   world.raise({ type: 'ride-changed', ride });
 }

@@ -1,0 +1,12 @@
+/** One rate for all; a ride keeps the one of its quote. */
+export const EXCHANGE_RATE = 36.5;
+export const EXCHANGE_RATE_LABEL = 'BCV Bs 36,50';
+
+export const usd = (cents: number): number => cents / 100;
+
+/** Bolívares with two decimals; half a cent goes up. */
+export const ves = (cents: number, rate = EXCHANGE_RATE): number => Math.round(cents * rate) / 100;
+
+/** A part of an amount in whole cents; half a cent goes up. */
+export const percentOf = (cents: number, percent: number): number =>
+  Math.round((cents * percent) / 100);

@@ -1,0 +1,31 @@
+import type { TransferOrder } from '@/domain/payments';
+
+/** A transfer that somebody is to make to Kelto's account, by Pago Móvil. */
+export interface Order {
+  readonly id: string;
+  /** What people name in their bank. */
+  readonly code: string;
+  readonly purpose: 'RIDE' | 'RECHARGE' | 'DEBT';
+  readonly accountId: string;
+  /** The ride that it pays. */
+  readonly rideId: string | null;
+  readonly status: TransferOrder['status'];
+  readonly cents: number;
+  /** The exact amount to transfer. */
+  readonly amountVes: number;
+  /** In which currency the amount was chosen. */
+  readonly currency: 'USD' | 'VES';
+  readonly createdAt: number;
+  readonly expiresAt: number;
+  readonly report: Report | null;
+  readonly paidAt: number | null;
+  readonly endedAt: number | null;
+}
+
+/** What a person says about the transfer that they made. */
+export interface Report {
+  readonly reference: string;
+  readonly bank: string;
+  readonly senderPhone: string;
+  readonly at: number;
+}

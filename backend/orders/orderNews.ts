@@ -1,0 +1,30 @@
+import { usd } from '../ledger/money';
+import type { News } from '../push/news';
+import type { Order } from './order';
+
+export interface OrderEvent {
+  type: 'order-paid';
+  order: Order;
+}
+
+export const orderNews: News<OrderEvent> = {
+  'order-paid': (messenger, { order }) => {
+    const amount = `$${usd(order.cents).toFixed(2)}`;
+    if (order.purpose === 'RIDE') {
+      messenger.tellPassenger(order.accountId, {
+        type: 'PAYMENT_CONFIRMED',
+        category: 'SHARED_RIDE_PAYMENT',
+        title: 'Pago confirmado',
+        message: `Recibimos tu Pago Móvil de ${amount}.`,
+      });
+    }
+    if (order.purpose === 'RECHARGE') {
+      messenger.tellPassenger(order.accountId, {
+        type: 'RECHARGE_PAID',
+        category: 'RECHARGES',
+        title: 'Recarga acreditada',
+        message: `Tu saldo subió ${amount}.`,
+      });
+    }
+  },
+};

@@ -1,0 +1,164 @@
+import { newId } from '../ids';
+import { ves } from '../ledger/money';
+import { notNow } from '../refusal';
+import type { Ride } from '../rides/ride';
+import { refundRide, settleRide, totalCents } from '../rides/rideMoney';
+import { waitMs } from '../town/townLife';
+import type { World } from '../world';
+import type { Order, Report } from './order';
+
+const MINUTE_MS = 60_000;
+const LIFETIME_MS = { RIDE: 30 * MINUTE_MS, RECHARGE: 15 * MINUTE_MS, DEBT: 30 * MINUTE_MS };
+
+type Wanted = Pick<Order, 'purpose' | 'accountId' | 'cents'> &
+  Partial<Pick<Order, 'rideId' | 'amountVes' | 'currency'>>;
+
+export function createOrder(world: World, wanted: Wanted): Order {
+  const now = world.clock.now();
+  const id = newId('orden');
+  const order: Order = {
+    rideId: null,
+    amountVes: ves(wanted.cents),
+    currency: 'USD',
+    ...wanted,
+    id,
+    code: `KP-${id.slice(-6).toUpperCase()}`,
+    status: 'PENDING',
+    createdAt: now,
+    expiresAt: now + LIFETIME_MS[wanted.purpose],
+    report: null,
+    paidAt: null,
+    endedAt: null,
+  };
+  world.orders.add(order);
+  watchOrder(world, order);
+  return order;
+}
+
+/** The newest order of a ride: an older one lapsed. */
+export const orderOfRide = (world: World, ride: Ride): Order | undefined =>
+  world
+    .ordersOfRide(ride.id)
+    .toSorted((a, b) => a.createdAt - b.createdAt)
+    .at(-1);
+
+export const isOpen = ({ status }: Order): boolean => status === 'PENDING' || status === 'REVIEW';
+
+/** What a ride costs, by transfer: made when a driver takes it. */
+export function orderFare(world: World, ride: Ride): Order {
+  return createOrder(world, {
+    purpose: 'RIDE',
+    accountId: ride.passengerId,
+    rideId: ride.id,
+    cents: totalCents(ride),
+    amountVes: ves(totalCents(ride), ride.exchangeRate),
+  });
+}
+
+/** After the trip, when the first order wasn't paid in time. */
+export function renewFare(world: World, ride: Ride): Order {
+  const order = orderOfRide(world, ride);
+  const isOwed = ride.status === 'COMPLETED' && ride.paymentMethod === 'PAGO_MOVIL';
+  if (!isOwed) throw notNow('Este viaje no tiene un Pago Móvil por renovar.');
+  if (ride.paymentStatus === 'PAID') throw notNow('Este viaje ya está pagado.');
+  if (order?.status === 'REVIEW') throw notNow('Tu pago está en revisión.');
+  if (order?.status === 'PENDING') return order;
+  return orderFare(world, ride);
+}
+
+/** The money has arrived: the one place where an order becomes money. */
+export function payOrder(world: World, order: Order): void {
+  if (order.status === 'PAID') return;
+  if (!isOpen(order)) throw notNow('Esta orden ya no está abierta.');
+  const now = world.clock.now();
+  const { id, accountId, rideId, cents } = order;
+  world.orders.update(order, { status: 'PAID', paidAt: now, endedAt: now });
+  if (order.purpose === 'RECHARGE') {
+    world.ledger.move(`recharge/${id}`, 'bank', `wallet/${accountId}`, cents);
+  } else if (order.purpose === 'DEBT') {
+    world.ledger.move(`debt/${id}`, 'bank', `driver/${accountId}`, cents);
+  } else {
+    world.ledger.move(`order/${id}`, 'bank', `ride/${rideId}`, cents);
+    followOrder(world, order, 'PAID');
+  }
+  world.raise({ type: 'order-paid', order });
+}
+
+/** Somebody looks at a transfer that wasn't found by itself. */
+export function reviewOrder(world: World, order: Order, report: Report | null = null): void {
+  if (order.status === 'REVIEW') return;
+  if (order.status !== 'PENDING') throw notNow('Esta orden ya no está abierta.');
+  world.orders.update(order, { status: 'REVIEW', report });
+  followOrder(world, order, 'REVIEW');
+  watchOrder(world, order);
+}
+
+export function endOrder(world: World, order: Order, status: 'EXPIRED' | 'CANCELLED'): void {
+  if (order.status === status) return;
+  if (order.status !== 'PENDING') throw notNow('Esta orden ya no se puede cancelar.');
+  world.orders.update(order, { status, endedAt: world.clock.now() });
+}
+
+/** A ride that ended without a trip needs no payment; one that is looked at goes to the balance later. */
+export function dropFareOrder(world: World, ride: Ride): void {
+  const order = orderOfRide(world, ride);
+  if (order?.status === 'PENDING') endOrder(world, order, 'CANCELLED');
+}
+
+/** The ride says of its payment what its order says. */
+function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): void {
+  const ride = world.rides.get(order.rideId);
+  if (!ride) return;
+  if (ride.endedAt && ride.status !== 'COMPLETED') {
+    if (status !== 'PAID') return;
+    refundRide(world, ride);
+    world.rides.update(ride, { paymentStatus: 'REFUNDED' });
+  } else {
+    const paidAt = status === 'PAID' ? world.clock.now() : null;
+    world.rides.update(ride, { paymentStatus: status, paidAt });
+    settleRide(world, ride);
+  }
+  if (status === 'PAID') world.raise({ type: 'ride-paid', ride });
+  world.raise({ type: 'ride-changed', ride });
+}
+
+/**
+ * Lets an open order run out and, in a town that acts by itself, the bank find its money. Called
+ * whenever what decides about it has changed, also after a restart.
+ */
+export function watchOrder(world: World, order: Order): void {
+  const at = (time: number, isDue: () => boolean, task: () => void) =>
+    world.clock.after(Math.max(0, time - world.clock.now()), () => {
+      if (world.orders.get(order.id) === order && isDue()) task();
+    });
+  const paysAt = whenPaid(world, order);
+  if (paysAt !== null && isOpen(order)) {
+    const { status } = order;
+    const isSame = () => order.status === status;
+    at(
+      paysAt,
+      () => world.life.isOn && isSame(),
+      () => payOrder(world, order),
+    );
+  }
+  if (order.status !== 'PENDING') return;
+  at(
+    order.expiresAt,
+    () => order.status === 'PENDING',
+    () => endOrder(world, order, 'EXPIRED'),
+  );
+}
+
+export function resumeOrders(world: World): void {
+  for (const order of world.orders.all()) if (isOpen(order)) watchOrder(world, order);
+}
+
+/** Null while nothing speaks for a transfer yet: who waits for a vehicle hasn't paid. */
+function whenPaid({ life, rides }: World, order: Order): number | null {
+  const { createdAt, report, purpose } = order;
+  if (order.status === 'REVIEW') return report && report.at + waitMs(life, 10);
+  if (purpose === 'RECHARGE') return createdAt + waitMs(life, 20);
+  if (purpose === 'DEBT') return createdAt + waitMs(life, 15);
+  const boardedAt = rides.get(order.rideId)?.boardedAt;
+  return boardedAt ? Math.max(boardedAt, createdAt) + waitMs(life, 25) : null;
+}

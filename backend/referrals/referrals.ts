@@ -1,0 +1,57 @@
+import { createHash } from 'node:crypto';
+
+import type { Account } from '../accounts/account';
+import type { Ride } from '../rides/ride';
+import type { World } from '../world';
+
+/** Whoever brings somebody along travels once for free, as soon as the other has made a first trip. */
+
+const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+/** Follows from the account, and never changes. */
+export function referralCode({ id }: Pick<Account, 'id'>): string {
+  const bytes = createHash('sha256').update(`referral/${id}`).digest().subarray(0, 8);
+  return [...bytes].map((byte) => LETTERS[byte % LETTERS.length]).join('');
+}
+
+/** Whom this person brought along, with their first trip. */
+export function invitesOf(world: World, owner: Account) {
+  const code = referralCode(owner);
+  return world.accountsInvitedWith(code).map((invited) => {
+    const trips = world.ridesOfPassenger(invited.id).filter(({ status }) => status === 'COMPLETED');
+    const ends = trips.flatMap(({ endedAt }) => endedAt ?? []);
+    return { invited, qualifiedAt: ends.length > 0 ? Math.min(...ends) : null };
+  });
+}
+
+const isGift = ({ id }: { id: string }) => id.startsWith('gift/');
+
+export function freeRidesOf(world: World, owner: Account) {
+  const earned = invitesOf(world, owner).filter(({ qualifiedAt }) => qualifiedAt !== null).length;
+  const redeemed = world.ledger.entriesOf(`wallet/${owner.id}`).filter(isGift).length;
+  return { earned, redeemed, available: earned - redeemed };
+}
+
+/** The owner's next trip after an invitation came true costs nothing: its fare comes back. */
+export function giveFreeRide(world: World, ride: Ride): void {
+  const owner = world.accounts.get(ride.passengerId);
+  if (!owner || freeRidesOf(world, owner).available <= 0) return;
+  const cents = ride.fareUsdCents + ride.extraUsdCents;
+  world.ledger.move(`gift/${ride.id}`, 'kelto', `wallet/${owner.id}`, cents);
+  world.raise({ type: 'ride-refunded', ride, cents });
+}
+
+/** Called when a trip ends: the first one makes an invitation come true. */
+export function qualifyInvite(world: World, ride: Ride): void {
+  const invited = world.accounts.get(ride.passengerId);
+  const code = invited && invitedWith(invited);
+  if (!code) return;
+  const isCompleted = ({ status }: Ride) => status === 'COMPLETED';
+  if (world.ridesOfPassenger(invited.id).filter(isCompleted).length !== 1) return;
+  const owner = world.accounts.all().find((account) => referralCode(account) === code);
+  if (owner) world.raise({ type: 'invite-qualified', owner, invited });
+}
+
+/** People type codes in their own way. */
+export const invitedWith = ({ referredBy }: Account): string | null =>
+  referredBy.trim().toUpperCase() || null;

@@ -1,0 +1,130 @@
+import type { Pot } from '../ledger/ledger';
+import { orderOfRide, payOrder } from '../orders/orders';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import type { RideWishes } from './ride';
+import {
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  confirmCash,
+  createRide,
+  matchRide,
+  missPassenger,
+} from './rides';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+});
+beforeEach(() => service.reset());
+afterEach(() => {
+  const cents = service.world.ledger.balances().map(([, balance]) => balance);
+  expect(cents.reduce((sum, balance) => sum + balance, 0)).toBe(0);
+});
+afterAll(() => service.stop());
+
+const WALLET = 'wallet/cuenta-pasajera';
+const DRIVER = 'driver/cuenta-mixta';
+
+function matchedRide(changes: Partial<RideWishes>) {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide(changes));
+  matchRide(world, ride, unit);
+  return ride;
+}
+
+/** What a pot has gained since. */
+function watch(...pots: Pot[]) {
+  const { ledger } = service.world;
+  const before = pots.map((pot) => ledger.balance(pot));
+  return () => pots.map((pot, index) => ledger.balance(pot) - (before[index] ?? 0));
+}
+
+// A fare of 75 cents, and 15 of them for Kelto.
+test.each([
+  ['KELTO_BALANCE', [-75, 60]],
+  ['PAGO_MOVIL', [0, 60]],
+  ['CASH', [0, -15]],
+  ['USD_CASH', [0, -15]],
+  ['USDT', [0, 60]],
+] as const)('a ride by %s, completed and paid, moves %j', (paymentMethod, expected) => {
+  const { world } = service;
+  const gained = watch(WALLET, DRIVER);
+  const ride = matchedRide({ paymentMethod });
+  boardPassenger(world, ride);
+  const order = orderOfRide(world, ride);
+  // Both again: the answer of the first may have been lost.
+  for (const _ of 'twice') {
+    if (order) payOrder(world, order);
+    if (paymentMethod.endsWith('CASH')) confirmCash(world, ride);
+    completeRide(world, ride);
+  }
+  expect(ride.paymentStatus).toBe('PAID');
+  expect(gained()).toEqual(expected);
+  expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
+});
+
+test('money that comes after the trip is settled when it comes', () => {
+  const { world } = service;
+  const gained = watch(DRIVER);
+  const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+  boardPassenger(world, ride);
+  completeRide(world, ride);
+  expect(ride.paymentStatus).toBe('PENDING');
+  expect(gained()).toEqual([0]);
+  const order = orderOfRide(world, ride);
+  if (order) payOrder(world, order);
+  expect(ride.paymentStatus).toBe('PAID');
+  expect(gained()).toEqual([60]);
+});
+
+test.each([
+  ['cancelled while it searches', 'CANCELLED'],
+  ['cancelled on the way', 'CANCELLED'],
+  ['missed by the passenger', 'NO_SHOW'],
+  ['expired', 'EXPIRED'],
+])('what a ride holds comes back when it is %s', async (how, status) => {
+  const { world, clock } = service;
+  const gained = watch(WALLET);
+  const paymentMethod = 'KELTO_BALANCE';
+  const isSearching = how === 'expired' || how.includes('searches');
+  const ride = isSearching
+    ? createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }))
+    : matchedRide({ paymentMethod });
+  expect(gained()).toEqual([-75]);
+  if (how.startsWith('cancelled')) cancelRide(world, ride, 'Prueba.');
+  if (how.startsWith('missed')) missPassenger(world, ride, false);
+  await clock.advance(151_000);
+  expect(ride).toMatchObject({ status, paymentStatus: 'REFUNDED' });
+  expect(gained()).toEqual([0]);
+});
+
+test('a paid transfer comes back to the balance, an open one ends with its ride', () => {
+  const { world } = service;
+  const gained = watch(WALLET);
+  const paid = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+  const order = orderOfRide(world, paid);
+  if (order) payOrder(world, order);
+  cancelRide(world, paid, 'Prueba.');
+  expect(paid.paymentStatus).toBe('REFUNDED');
+  expect(gained()).toEqual([75]);
+
+  const open = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+  cancelRide(world, open, 'Prueba.');
+  expect(open.paymentStatus).toBe('CANCELLED');
+  expect(orderOfRide(world, open)?.status).toBe('CANCELLED');
+  expect(gained()).toEqual([75]);
+});
+
+test('a ride that costs more than the balance doesn’t begin', () => {
+  const { world } = service;
+  const gained = watch(WALLET);
+  const dear = sampleRide({ paymentMethod: 'KELTO_BALANCE', fareUsdCents: 1_000_000 });
+  expect(() => createRide(world, 'cuenta-pasajera', dear)).toThrow('saldo suficiente');
+  expect(world.liveRidesOfPassenger('cuenta-pasajera')).toEqual([]);
+  expect(gained()).toEqual([0]);
+});

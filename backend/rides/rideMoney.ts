@@ -1,0 +1,77 @@
+import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
+
+import { standingOf } from '../drivers/standing';
+import type { Pot } from '../ledger/ledger';
+import { percentOf } from '../ledger/money';
+import { giveFreeRide } from '../referrals/referrals';
+import type { World } from '../world';
+import type { Ride } from './ride';
+
+/**
+ * What a ride does in the ledger. Each step is booked under a name of its own, so that a repeated one
+ * moves nothing, and in the same moment as the change of the ride.
+ */
+
+export const totalCents = ({ fareUsdCents, extraUsdCents }: Ride): number =>
+  tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });
+
+/** With what was paid on the way for another drop-off. */
+export function paidCents(ride: Ride): number {
+  const surcharge = ride.stopChange?.surcharge;
+  return totalCents(ride) + (surcharge?.status === 'PAID' ? surcharge.cents : 0);
+}
+
+const heldBy = ({ id }: Ride): Pot => `ride/${id}`;
+const walletOf = ({ passengerId }: Ride): Pot => `wallet/${passengerId}`;
+
+/** Refused when the balance is too low. */
+export function holdFare({ ledger }: World, ride: Ride): void {
+  const cents = totalCents(ride);
+  if (ride.paymentMethod === 'KELTO_BALANCE') {
+    ledger.move(`hold/${ride.id}`, walletOf(ride), heldBy(ride), cents);
+  }
+  // Paid before the ride was asked for.
+  if (ride.paymentMethod === 'USDT') ledger.move(`usdt/${ride.id}`, 'bank', heldBy(ride), cents);
+}
+
+export function bookCash({ ledger }: World, ride: Ride): void {
+  ledger.move(`cash/${ride.id}`, 'cash', 'cash', totalCents(ride));
+}
+
+/** Another drop-off on a ride that is paid already: from the balance at once, or in cash. */
+export function paySurcharge({ ledger }: World, ride: Ride): void {
+  const { stopChange } = ride;
+  if (!stopChange) return;
+  const isCash = isManualKeltoPayment(ride.paymentMethod);
+  const [from, to]: [Pot, Pot] = isCash ? ['cash', 'cash'] : [walletOf(ride), heldBy(ride)];
+  ledger.move(`extra/${stopChange.id}`, from, to, stopChange.extraCents);
+}
+
+/** Without a trip all that the ride holds goes back to the balance. */
+export function refundRide(world: World, ride: Ride): void {
+  const cents = world.ledger.balance(heldBy(ride));
+  if (cents === 0) return;
+  world.ledger.move(`refund/${ride.id}`, heldBy(ride), walletOf(ride), cents);
+  world.raise({ type: 'ride-refunded', ride, cents });
+}
+
+/**
+ * The driver gets what the ride holds, and owes Kelto its share; of a ride that they were paid for in
+ * cash the share alone. Waits until the ride is both completed and paid.
+ */
+export function settleRide(world: World, ride: Ride): void {
+  if (ride.status !== 'COMPLETED' || ride.paymentStatus !== 'PAID') return;
+  const driverId = world.units.get(ride.unitId)?.driverId;
+  if (!driverId || world.ledger.find(`commission/${ride.id}`)) return;
+  const { percent } = standingOf(world, driverId).level;
+  const driver: Pot = `driver/${driverId}`;
+  world.ledger.move(
+    `settlement/${ride.id}`,
+    heldBy(ride),
+    driver,
+    world.ledger.balance(heldBy(ride)),
+  );
+  world.ledger.move(`commission/${ride.id}`, driver, 'kelto', percentOf(paidCents(ride), percent));
+  world.rides.update(ride, { commissionPercent: percent });
+  giveFreeRide(world, ride);
+}
