@@ -21,9 +21,9 @@ jest.mock('../notifications/NotificationCenterBridge', () => ({
 const TABS = ['index', 'wallet', 'routes', 'activity', 'profile'];
 const OTHERS = ['qr', 'tracking', 'shared', 'place-picker'];
 const pages: Record<string, () => ReactNode> = Object.fromEntries(
-  [...TABS, ...OTHERS].map((name) => [`./${name}.tsx`, () => <p>{name}</p>]),
+  [...TABS, ...OTHERS].map((name) => [`./passenger/${name}.tsx`, () => <p>{name}</p>]),
 );
-pages['./_layout.tsx'] = () => (
+pages['./passenger/_layout.tsx'] = () => (
   <KeltoThemeProvider>
     <PassengerTabs />
   </KeltoThemeProvider>
@@ -40,10 +40,18 @@ const shown = () =>
     .filter((page) => !page.closest('[style*="display: none"]'))
     .map((page) => page.textContent);
 
-test('without a fade, too, the tab that was left is gone from the page', async () => {
+/** The tabs whose icon is raised. */
+const raised = () =>
+  [...document.querySelectorAll('[role=tab]')]
+    .filter((tab) => tab.querySelector('[style*="scale(1.08)"]'))
+    .map((tab) => tab.textContent);
+
+test('without a fade, too, the tab that was left is gone from the page, and its icon rests', async () => {
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
-  await show(<ExpoRoot context={context} location="/" />);
+  await show(<ExpoRoot context={context} location="/passenger" />);
   expect(shown()).toEqual(['index']);
+  expect(raised()).toEqual(['Inicio']);
   await act(async () => document.querySelectorAll<HTMLElement>('[role=tab]')[1]?.click());
   expect(shown()).toEqual(['wallet']);
+  expect(raised()).toEqual(['Saldo']);
 });
