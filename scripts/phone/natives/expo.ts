@@ -28,11 +28,16 @@ export function expoDefinitions(packages: ExpoPackage[]): Map<string, ExpoDefini
       const file = files.find((each) => path.basename(each) === `${title}.kt`);
       const text = file ? readFileSync(file, 'utf8') : '';
       const start = text.indexOf('ModuleDefinition {');
-      const name = /\bName\("(\w+)"\)/.exec(text)?.[1] ?? title;
-      if (start >= 0) found.set(name, definition(block(text, start)));
+      if (start >= 0) found.set(moduleName(text) ?? title, definition(block(text, start)));
     }
   }
   return found;
+}
+
+/** Stated in the definition, or in a constant of the file. */
+function moduleName(text: string): string | undefined {
+  const [, name, constant] = /\bName\((?:"(\w+)"|(\w+))\)/.exec(text) ?? [];
+  return name ?? new RegExp(`\\bval ${constant} = "(\\w+)"`).exec(text)?.[1];
 }
 
 function definition(text: string): ExpoDefinition {
