@@ -6,6 +6,7 @@ import type { Messenger } from './push/messenger';
 import type { News } from './push/news';
 import { referralNews } from './referrals/referralNews';
 import { rideNews } from './rides/rideNews';
+import { trackingNews } from './tracking/trackingNews';
 import { unitNews } from './units/unitNews';
 
 const NEWS: News<WorldEvent> = {
@@ -14,6 +15,7 @@ const NEWS: News<WorldEvent> = {
   ...orderNews,
   ...referralNews,
   ...rideNews,
+  ...trackingNews,
   ...unitNews,
 };
 

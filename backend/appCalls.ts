@@ -12,6 +12,4 @@ export function appCalls(api: Api): void {
   api.get('/app-update', PUBLIC, async (_, reply) =>
     reply.type('application/json; charset=utf-8').send(JSON.stringify(RELEASE)),
   );
-
-  api.get('/client/home', async () => ({ banners: [] }));
 }

@@ -4,11 +4,13 @@ import { guard, PUBLIC } from './accounts/guard';
 import type { Mail } from './accounts/mailedCodes';
 import { profileCalls } from './accounts/profileCalls';
 import { registrationCalls } from './accounts/registrationCalls';
+import { savedPlaceCalls } from './accounts/savedPlaceCalls';
 import { securityCalls } from './accounts/securityCalls';
 import type { Sessions } from './accounts/sessions';
 import { appCalls } from './appCalls';
 import type { Clock } from './clock';
 import { driverCalls, driversOnly } from './drivers/driverCalls';
+import { homeCalls } from './home/homeCalls';
 import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
 import { prepareApi, unknownPath } from './http/server';
@@ -28,6 +30,8 @@ import { webPushCalls } from './push/webPushCalls';
 import { rideCalls } from './rides/rideCalls';
 import { answerWhenSaved } from './store/answers';
 import type { Journal } from './store/journal';
+import { followingCalls } from './tracking/followingCalls';
+import { trackingCalls } from './tracking/trackingCalls';
 import { unitCalls } from './units/unitCalls';
 import type { World } from './world';
 
@@ -53,7 +57,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
 
   await prepareApi(api);
   injectFaults(api, faults, clock);
-  guard(api, accounts, sessions);
+  guard(api, { accounts, presence: world.presence, sessions });
   answerWhenSaved(api, parts.journal);
 
   appCalls(api);
@@ -68,6 +72,10 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   profileCalls(api, accounts);
   securityCalls(api, { world, sessions });
   favoriteCalls(api, world);
+  savedPlaceCalls(api, accounts);
+  homeCalls(api, pictures);
+  trackingCalls(api, world);
+  followingCalls(api, world);
   rideCalls(api, world);
 
   await api.register(async (drivers: Api) => {

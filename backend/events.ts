@@ -3,6 +3,7 @@ import type { JourneyEvent } from './journeys/journeyEvents';
 import type { OrderEvent } from './orders/orderNews';
 import type { ReferralEvent } from './referrals/referralNews';
 import type { RideEvent } from './rides/rideEvents';
+import type { TrackingEvent } from './tracking/trackingEvents';
 import type { UnitEvent } from './units/unitEvents';
 
 /** All that happens in the town; each topic names its own. */
@@ -12,4 +13,5 @@ export type WorldEvent =
   | OrderEvent
   | ReferralEvent
   | RideEvent
+  | TrackingEvent
   | UnitEvent;

@@ -70,7 +70,11 @@ test('nobody reaches what belongs to somebody else', async () => {
   const before = JSON.stringify(service.world.units.get('unidad-mixta'));
   const reached: string[] = [];
   for (const { call, method, path } of known()) {
-    if (!/:(unitId|id)\b/.test(call) || /favorite|DELETE.*notifications/.test(call)) continue;
+    if (
+      !/:(unitId|id)\b/.test(call) ||
+      /favorite|DELETE.*(notifications|saved-places|proximity)/.test(call)
+    )
+      continue;
     const { status } = await outsider.call(method, path, bodyFor(method));
     if (status < 400 || status >= 500) reached.push(`${status} ${call}`);
   }

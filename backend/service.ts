@@ -37,6 +37,8 @@ import { Journal } from './store/journal';
 import { openStore } from './store/postgres';
 import type { Store } from './store/store';
 import { townLife } from './town/townLife';
+import { publicChannel } from './tracking/publicChannel';
+import { watchUnits } from './tracking/watch';
 import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
@@ -94,7 +96,13 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     keys: keys.current().webPush,
     post: settings.webPush ? publicPost : undefined,
   });
-  const realtime = new Realtime({ io, sessions, clock, missedBy: missedBy(world) });
+  const realtime = new Realtime({
+    io,
+    sessions,
+    clock,
+    presence: world.presence,
+    missedBy: missedBy(world),
+  });
   const faults = new Faults();
   const outbox: Mail[] = [];
   const parts = {
@@ -115,6 +123,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   world.onEvent((event) => announce(messenger, event));
 
   watchJourneys(world);
+  watchUnits(world);
+  publicChannel(io, world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
   const simulation = new Simulation(world);

@@ -2,6 +2,7 @@ import type { Point } from '@/domain/geometry';
 
 import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
+import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
 import type { WorldEvent } from './events';
 import type { Journey, JourneyMoment } from './journeys/journey';
@@ -14,6 +15,7 @@ import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import type { TownLife } from './town/townLife';
 import { directionsOf } from './town/trayectos';
+import type { Interest, ProximityAlert } from './tracking/following';
 import type { Fix, Incident, Unit } from './units/unit';
 
 /**
@@ -28,6 +30,8 @@ export class World {
   readonly journeys: Records<Journey>;
   readonly ledger: Ledger;
   readonly orders: Records<Order>;
+  readonly interests: Records<Interest>;
+  readonly proximityAlerts: Records<ProximityAlert>;
 
   readonly accountsInvitedWith: (referralCode: string) => readonly Account[];
   readonly unitsOfDriver: (driverId: string) => readonly Unit[];
@@ -46,7 +50,12 @@ export class World {
   /** The one that goes on, when there is one. */
   readonly journeyOfUnit: (unitId: string) => readonly Journey[];
 
+  readonly interestsInZone: (zoneId: string) => readonly Interest[];
+  readonly alertsOf: (accountId: string) => readonly ProximityAlert[];
+  readonly alertsForUnit: (unitId: string) => readonly ProximityAlert[];
+
   // What moves all the time lives beside the records, and begins anew with the service.
+  readonly presence: Presence;
   readonly fixes = new Map<string, Fix>();
   /** Where passengers' phones were last, by ride, for the driver who comes to fetch them. */
   readonly passengerFixes = new Map<string, Point & { at: number }>();
@@ -77,6 +86,12 @@ export class World {
     this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
     this.ordersOf = this.orders.index(({ accountId }) => accountId);
     this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
+    this.interests = new Records('interest', journal);
+    this.proximityAlerts = new Records('proximity-alert', journal);
+    this.presence = new Presence(clock);
+    this.interestsInZone = this.interests.index(({ zoneId }) => zoneId);
+    this.alertsOf = this.proximityAlerts.index(({ accountId }) => accountId);
+    this.alertsForUnit = this.proximityAlerts.index(({ unitId }) => unitId);
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
     this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
       ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
@@ -118,6 +133,7 @@ export class World {
     const { accounts, units, rides, incidents, journeys, ledger, orders } = this;
     for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
     for (const money of [ledger, orders]) money.clear();
+    for (const wishes of [this.interests, this.proximityAlerts]) wishes.clear();
     const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
     const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
     for (const moment of moments) moment.clear();

@@ -1,3 +1,4 @@
+import type { SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
 
 import type { Application, Driver } from '../drivers/driver';
@@ -33,6 +34,10 @@ interface AccountFields {
   preferences: Preferences;
   favoriteUnits: readonly string[];
   favoriteRoutes: readonly string[];
+  /** Accounts with a driver side. */
+  favoriteDrivers: readonly string[];
+  /** Newest first. */
+  savedPlaces: readonly SavedPlace[];
   referredBy: string;
   application: Application | null;
   driver: Driver | null;
@@ -62,6 +67,8 @@ export function newAccount(person: Person & Partial<Account>): Account {
     preferences: { nearby: true, alerts: true, quiet: false },
     favoriteUnits: [],
     favoriteRoutes: [],
+    favoriteDrivers: [],
+    savedPlaces: [],
     referredBy: '',
     application: null,
     driver: null,

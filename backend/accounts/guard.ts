@@ -4,6 +4,7 @@ import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
 import type { Account } from './account';
 import type { Accounts } from './accounts';
+import type { Presence } from './presence';
 import type { Sessions } from './sessions';
 
 declare module 'fastify' {
@@ -20,8 +21,14 @@ declare module 'fastify' {
 
 export const PUBLIC = { config: { public: true } };
 
+interface Parts {
+  accounts: Accounts;
+  presence: Presence;
+  sessions: Sessions;
+}
+
 /** Lets a call through for a good access token only. 401 means the token and nothing else. */
-export function guard(api: Api, accounts: Accounts, sessions: Sessions): void {
+export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
   api.decorateRequest('account');
   api.decorateRequest('sessionId', '');
   api.addHook('onRequest', async (request: FastifyRequest) => {
@@ -31,6 +38,7 @@ export function guard(api: Api, accounts: Accounts, sessions: Sessions): void {
     const account = claims && accounts.get(claims.accountId);
     if (!account) throw new Refusal(401, 'Inicia sesión para continuar.');
     request.account = account;
+    presence.hear(account.id);
     request.sessionId = claims.sessionId;
   });
 }

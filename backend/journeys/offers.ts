@@ -3,6 +3,7 @@ import { nearestOnLine } from '@/domain/geometry';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
+import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
@@ -22,8 +23,16 @@ export const GONE = 'La solicitud ya no está disponible.';
 /** Whether the unit could be offered any ride now, seats and place of the ride aside. */
 export function couldReceive(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
-  if (!journey || unit.workday?.paused !== false || !world.fixes.has(unit.id)) return false;
+  if (!journey || unit.workday?.paused !== false || isLost(world, unit)) return false;
   return seatsOf(world, journey).seatsAvailable > 0;
+}
+
+const isLost = (world: World, unit: Unit) => lastSeen(world, unit)?.isLost ?? true;
+
+/** The same, at this very moment: its driver isn't busy at a stop. */
+export function canTakeOffers(world: World, unit: Unit): boolean {
+  const journey = journeyOf(world, unit);
+  return !!journey && couldReceive(world, unit) && !isBusyAtStop(world, unit, journey);
 }
 
 /** Whether the unit can take this ride now, whatever else it is offered. */

@@ -2,6 +2,7 @@ import type { WorkZone } from '@/domain/corridors';
 
 import { DIRECTIONS } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
+import { interestsFor } from '../tracking/following';
 import type { World } from '../world';
 import { directionOf, journeyOf, ZONE_METERS } from './journeys';
 import { seatsOf } from './seats';
@@ -26,7 +27,8 @@ export function demandOf(world: World, direction: TownDirection) {
   const searching = world.searchingRides(direction.id);
   const asked = searching.reduce((sum, { partySize }) => sum + partySize, 0);
   const waitingSeats = asked + atTheRoadside(world, direction);
-  const interestSeats = 0;
+  const interests = interestsFor(world, direction.zoneId);
+  const interestSeats = interests.reduce((sum, { seats }) => sum + seats, 0);
   const journeys = world.units.all().flatMap((unit) => {
     const journey = journeyOf(world, unit);
     return journey && directionOf(journey).id === direction.id ? [journey] : [];
@@ -41,7 +43,7 @@ export function demandOf(world: World, direction: TownDirection) {
     recentRequests: searching.length,
     waitingSeats,
     interestSeats,
-    interestRequests: 0,
+    interestRequests: interests.length,
     demandSeats: waitingSeats + interestSeats,
     forecastSeats: waitingSeats,
     availableSeatsNeeded,

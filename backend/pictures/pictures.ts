@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 
 import { badInput } from '../refusal';
 import type { Journal } from '../store/journal';
@@ -57,10 +57,24 @@ export class Pictures {
     return this.add({ type: mimeType, bytes });
   }
 
-  add({ type, bytes }: Picture): string {
-    const file = `${randomBytes(16).toString('hex')}.${KINDS.get(type)?.ending ?? 'bin'}`;
-    this.files.add({ id: file, type, base64: bytes.toString('base64') });
+  add(picture: Picture): string {
+    const { ending = 'bin' } = KINDS.get(picture.type) ?? {};
+    const file = `${randomBytes(16).toString('hex')}.${ending}`;
+    this.#keep(file, picture);
     return file;
+  }
+
+  /** A picture of the service's own: the same one always has the same name. */
+  addOwn(picture: Picture): string {
+    const { ending = 'bin' } = KINDS.get(picture.type) ?? {};
+    const digest = createHash('sha256').update(picture.bytes).digest('hex');
+    const file = `${digest.slice(0, 32)}.${ending}`;
+    if (!this.files.get(file)) this.#keep(file, picture);
+    return file;
+  }
+
+  #keep(file: string, { type, bytes }: Picture): void {
+    this.files.add({ id: file, type, base64: bytes.toString('base64') });
   }
 
   remove(file: string | null): void {

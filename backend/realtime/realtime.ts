@@ -1,5 +1,6 @@
 import type { Server, Socket } from 'socket.io';
 
+import type { Presence } from '../accounts/presence';
 import type { Sessions } from '../accounts/sessions';
 import type { Clock } from '../clock';
 import { paced } from './pacedSocket';
@@ -9,6 +10,7 @@ interface Options {
   io: Server;
   sessions: Sessions;
   clock: Clock;
+  presence: Presence;
   /** What an account has to hear first when it comes back. */
   missedBy: (accountId: string) => [event: string, payload: object][];
 }
@@ -19,6 +21,8 @@ interface Line {
   /** Nobody's, before a good token and after its end. */
   accountId: string | null;
   cancelExpiry: () => void;
+  /** Its account is no longer heard through it. */
+  leave: () => void;
 }
 
 /**
@@ -45,7 +49,7 @@ export class Realtime {
 
   #open(socket: Socket): void {
     const { send, stop } = paced(socket);
-    const line: Line = { socket, send, accountId: null, cancelExpiry: () => {} };
+    const line: Line = { socket, send, accountId: null, cancelExpiry: () => {}, leave: () => {} };
     this.#lines.add(line);
     const { token } = socket.handshake.auth;
     if (token) this.#authenticate(line, token);
@@ -60,6 +64,7 @@ export class Realtime {
     });
     socket.on('disconnect', () => {
       line.cancelExpiry();
+      line.leave();
       stop();
       this.#lines.delete(line);
     });
@@ -71,13 +76,16 @@ export class Realtime {
   }
 
   #authenticate(line: Line, token: unknown): void {
-    const { clock } = this.options;
+    const { clock, presence } = this.options;
     const claims = this.#claimsOf(token);
     if (!claims) return line.send('kelto:auth:error', {});
     line.cancelExpiry();
+    line.leave();
     line.accountId = claims.accountId;
+    line.leave = presence.open(claims.accountId);
     line.cancelExpiry = clock.after(claims.expiresAt - clock.now(), () => {
       line.accountId = null;
+      line.leave();
       line.send('kelto:auth:error', {});
     });
     return undefined;

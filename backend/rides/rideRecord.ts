@@ -5,6 +5,7 @@ import type { MatchedJourney, QuickTarget, RideRequest } from '@/domain/rides';
 import type { Account } from '../accounts/account';
 import { pictureUrl } from '../pictures/pictures';
 import { directionsOf } from '../town/trayectos';
+import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
@@ -127,7 +128,7 @@ function matchedJourney(
       lat: place.lat,
       lng: place.lng,
       heading: fix?.heading ?? 0,
-      lastSeenAt: iso(fix?.at ?? ride.createdAt),
+      lastSeenAt: iso(lastSeen(world, unit)?.at ?? ride.createdAt),
     },
   };
 }

@@ -8,6 +8,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
+import { secondsTo, sightOf } from '../tracking/sight';
 
 let service: Service;
 let passenger: Person;
@@ -49,6 +50,16 @@ test('a vehicle drives to the end, rests, and comes back on a journey of its own
   expect(vehicle.journeyId).not.toBe(journeyId);
   await clock.advance((direction.trayecto.lengthMeters / 10) * 1000);
   expect(distanceMeters(world.fixes.get(unit.id)!, line[0]!)).toBeLessThan(1);
+});
+
+test('a vehicle arrives when passengers were told it would', async () => {
+  const { world, clock } = service;
+  const [vehicle] = vehicles();
+  const sighting = vehicle && sightOf(world, vehicle.unit);
+  if (!sighting) throw new Error('The town is empty');
+  const corner = pointAlong(vehicle.direction.line, vehicle.along + 1234);
+  await clock.advance((secondsTo(world, sighting, corner) ?? 0) * 1000);
+  expect(distanceMeters(world.fixes.get(vehicle.unit.id)!, corner)).toBeLessThan(20);
 });
 
 test('200 vehicles fill every direction, and a second of them takes next to no time', async () => {

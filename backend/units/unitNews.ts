@@ -1,10 +1,12 @@
 import type { News } from '../push/news';
+import { lastSeen } from './lastSeen';
 import type { UnitEvent } from './unitEvents';
 
 export const unitNews: News<UnitEvent> = {
   'unit-moved': (messenger, { unit, fix }) => {
-    const { lat, lng, heading, at } = fix;
-    const place = { id: unit.id, lat, lng, heading, lastSeenAt: new Date(at).toISOString() };
+    const { lat, lng, heading } = fix;
+    const seenAt = lastSeen(messenger.world, unit)?.at ?? fix.at;
+    const place = { id: unit.id, lat, lng, heading, lastSeenAt: new Date(seenAt).toISOString() };
     for (const ride of messenger.world.ridesAboard(unit.id)) {
       const payload = { requestId: ride.id, unit: place };
       messenger.send(ride.passengerId, 'kelto:driver:location', payload);

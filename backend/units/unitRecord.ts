@@ -2,6 +2,7 @@ import type { DriverUnit } from '@/domain/units';
 
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
+import { lastSeen } from './lastSeen';
 import type { Unit } from './unit';
 import { unitStatus } from './units';
 
@@ -9,6 +10,7 @@ import { unitStatus } from './units';
 export function unitRecord(world: World, unit: Unit): DriverUnit {
   const { id, code, plate, type, capacity, hasAirConditioning, workday } = unit;
   const fix = world.fixes.get(unit.id);
+  const seen = lastSeen(world, unit);
   const trayecto = findTrayecto(unit.routeId);
   const seated = world.ridesAboard(unit.id).filter(({ status }) => status === 'PICKED_UP');
   const status = unitStatus(unit);
@@ -25,7 +27,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
     lng: fix?.lng ?? null,
     speed: fix?.speed ?? 0,
     heading: fix?.heading ?? 0,
-    lastSeenAt: fix ? new Date(fix.at).toISOString() : null,
+    lastSeenAt: seen ? new Date(seen.at).toISOString() : null,
     routeId: trayecto?.id ?? '',
     routeCode: trayecto?.code ?? '',
     route: trayecto

@@ -1,0 +1,98 @@
+import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
+import { nearestOnLine, pointAlong } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
+import { areaOf, PLACES, pointOf } from '../maps/places';
+import type { TownPlace } from '../maps/places';
+import { townPace } from './townLife';
+import type { TownLife } from './townLife';
+import { directionsOf } from './trayectos';
+import type { TownDirection, Trayecto } from './trayectos';
+
+const STOP_METERS = 400;
+const SECTOR_METERS = 450;
+const BETWEEN_STOPS_METERS = 250;
+
+const placesAlong = ({ line }: Trayecto, kind: TownPlace['kind'], withinMeters: number) =>
+  PLACES.filter((place) => place.kind === kind)
+    .map((place) => ({ place, ...nearestOnLine(line, pointOf(place)) }))
+    .filter(({ offMeters }) => offMeters <= withinMeters)
+    .toSorted((a, b) => a.alongMeters - b.alongMeters);
+
+interface TownStop extends Point {
+  id: string;
+  name: string;
+  address: string;
+  alongMeters: number;
+}
+
+/** Both ends, and what people know on the way. */
+function stopsAlong(trayecto: Trayecto): TownStop[] {
+  const { origin, destination, lengthMeters } = trayecto;
+  const known = placesAlong(trayecto, 'point_of_interest', STOP_METERS)
+    .map(({ place, alongMeters }) => ({ name: place.name, area: areaOf(place), alongMeters }))
+    .filter(({ alongMeters }, index, all) => {
+      const before = all[index - 1]?.alongMeters ?? 0;
+      return (
+        alongMeters - before >= BETWEEN_STOPS_METERS &&
+        lengthMeters - alongMeters >= BETWEEN_STOPS_METERS
+      );
+    });
+  return [
+    { name: origin, area: 'Maturín', alongMeters: 0 },
+    ...known,
+    { name: destination, area: 'Maturín', alongMeters: lengthMeters },
+  ].map(({ name, area, alongMeters }, index) => ({
+    id: `parada-${trayecto.code.toLowerCase()}-${index + 1}`,
+    name,
+    address: `${name}, ${area}`,
+    alongMeters,
+    ...pointAlong(trayecto.line, alongMeters),
+  }));
+}
+
+const stops = new Map<string, TownStop[]>();
+const stopsOf = (trayecto: Trayecto): TownStop[] => {
+  const known = stops.get(trayecto.id) ?? stopsAlong(trayecto);
+  stops.set(trayecto.id, known);
+  return known;
+};
+
+/** A trayecto as passengers read it. */
+export function publishedRoute(
+  life: TownLife,
+  trayecto: Trayecto,
+  activeUnits: number,
+): PublishedRoute {
+  const { id, code, name, origin, destination, color, polyline, lengthMeters } = trayecto;
+  const minutes = (meters: number) => Math.ceil(meters / townPace(life) / 60);
+  const published = (direction: TownDirection): PublishedDirection => ({
+    id: direction.id,
+    direction: direction.direction,
+    targetZoneId: direction.zoneId,
+    toward: direction.toward,
+    polyline: direction.polyline,
+    fareUsdCents: trayecto.fareUsdCents,
+    distanceMeters: Math.round(lengthMeters),
+    durationSeconds: Math.round(lengthMeters / townPace(life)),
+  });
+  return {
+    id,
+    code,
+    name,
+    origin,
+    destination,
+    color,
+    polyline,
+    distanceKm: Math.round(lengthMeters / 100) / 10,
+    durationMinutes: minutes(lengthMeters),
+    activeUnits,
+    operationalEnabled: true,
+    sectors: placesAlong(trayecto, 'neighborhood', SECTOR_METERS).map(({ place }) => place.name),
+    stops: stopsOf(trayecto).map(({ alongMeters, ...stop }) => ({
+      ...stop,
+      etaMinutes: minutes(alongMeters),
+    })),
+    directions: directionsOf(id).map(published) as [PublishedDirection, PublishedDirection],
+  };
+}

@@ -1,0 +1,83 @@
+import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import type { NextInterest } from '@/domain/rides';
+import type { Comfort } from '@/domain/values';
+
+import { liveRideOf } from '../rides/rides';
+import { directionToZone } from '../town/trayectos';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { secondsTo, sightOf } from './sight';
+import { wholeMinutes } from './trackedUnit';
+
+/** Somebody who wants the next vehicle that suits them; one for each passenger. */
+export interface Interest extends Readonly<Point> {
+  /** The passenger's. */
+  readonly id: string;
+  readonly zoneId: string;
+  readonly seats: number;
+  readonly comfort: Comfort | 'ANY';
+  readonly expiresAt: number;
+  /** The vehicle that was found. */
+  readonly unitId: string | null;
+}
+
+/** Somebody who wants to hear when a unit comes close. It ends once it did. */
+export interface ProximityAlert extends Readonly<Point> {
+  readonly id: string;
+  readonly accountId: string;
+  readonly unitId: string;
+  readonly radiusMeters: number;
+  readonly createdAt: number;
+}
+
+export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
+
+export function interestOf(world: World, accountId: string): Interest | undefined {
+  const interest = world.interests.get(accountId);
+  return interest && isCurrent(world, interest) ? interest : undefined;
+}
+
+export const interestsFor = (world: World, zoneId: string): Interest[] =>
+  world.interestsInZone(zoneId).filter((interest) => isCurrent(world, interest));
+
+/** Whoever has a ride needs no other vehicle. */
+const isCurrent = (world: World, { id, expiresAt }: Interest) =>
+  expiresAt > world.clock.now() && !liveRideOf(world, id);
+
+export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextInterest {
+  const { seats, comfort, expiresAt } = interest;
+  return {
+    routeId: directionToZone(zoneId)?.trayecto.id ?? '',
+    targetZoneId: zoneId,
+    seats,
+    comfort,
+    expiresAt,
+    ...(unitId && { unitId }),
+    notified: unitId !== null,
+  };
+}
+
+/** Tells those who wait for a vehicle that this one is coming. */
+export function followUnit(world: World, unit: Unit): void {
+  const alerts = world.alertsForUnit(unit.id);
+  if (alerts.length === 0 && world.interests.size === 0) return;
+  const sighting = sightOf(world, unit);
+  if (!sighting) return;
+
+  for (const alert of alerts) {
+    if (distanceMeters(alert, sighting.fix) > alert.radiusMeters) continue;
+    world.proximityAlerts.remove(alert.id);
+    world.raise({ type: 'unit-near', accountId: alert.accountId, unit });
+  }
+  for (const interest of interestsFor(world, sighting.direction.zoneId)) {
+    const { comfort, seats } = interest;
+    const suits = comfort === 'ANY' || (comfort === 'AIR') === sighting.hasAir;
+    const seconds = secondsTo(world, sighting, interest);
+    const hasRoom = sighting.isQuick && sighting.seatsAvailable >= seats;
+    if (interest.unitId || !suits || !hasRoom || seconds === null) continue;
+    world.interests.update(interest, { unitId: unit.id });
+    const minutes = wholeMinutes(seconds);
+    world.raise({ type: 'unit-approaching', accountId: interest.id, unit, minutes });
+  }
+}

@@ -1,0 +1,83 @@
+import { Type } from '@sinclair/typebox';
+
+import { Id, Latitude, Longitude } from '../http/schemas';
+import { NOTHING } from '../http/server';
+import type { Api } from '../http/server';
+import { notFound, Refusal } from '../refusal';
+import { directionToZone } from '../town/trayectos';
+import type { World } from '../world';
+import { alertId, followUnit, interestOf, interestRecord } from './following';
+import { unitsInSight } from './sight';
+
+const Here = { lat: Latitude, lng: Longitude };
+const oneOf = <const T extends string | number>(...values: T[]) =>
+  Type.Union(values.map((value) => Type.Literal(value)));
+
+const NewInterest = Type.Object({
+  ...Here,
+  routeId: Id,
+  targetZoneId: Id,
+  seats: Type.Integer({ minimum: 1, maximum: 4 }),
+  comfort: oneOf('AIR', 'NO_AIR', 'ANY'),
+  minutes: oneOf(5, 10, 15, 30),
+});
+const NewAlert = Type.Object({
+  ...Here,
+  unitId: Id,
+  radiusMeters: Type.Number({ minimum: 1, maximum: 50_000 }),
+});
+
+/** The next vehicle that suits a passenger, and units whose coming they want to hear of. */
+export function followingCalls(api: Api, world: World): void {
+  api.get('/client/kelto/next-interest', async ({ account }) => {
+    const interest = interestOf(world, account.id);
+    return interest ? interestRecord(interest) : NOTHING;
+  });
+
+  const interest = { schema: { body: NewInterest } };
+  api.post('/client/kelto/next-interest', interest, async ({ account, body }) => {
+    if (!account.passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
+    const { routeId, targetZoneId, lat, lng, seats, comfort, minutes } = body;
+    const direction = directionToZone(targetZoneId);
+    if (direction?.trayecto.id !== routeId) throw notFound('No encontramos ese trayecto.');
+    const expiresAt = world.clock.now() + minutes * 60_000;
+    const wish = { lat, lng, zoneId: targetZoneId, seats, comfort, expiresAt, unitId: null };
+    world.interests.remove(account.id);
+    const added = world.interests.add({ id: account.id, ...wish });
+    // One that is on its way already need not move first.
+    for (const { unit } of unitsInSight(world, routeId)) followUnit(world, unit);
+    return interestRecord(added);
+  });
+
+  api.delete('/client/kelto/next-interest', async ({ account }) => {
+    world.interests.remove(account.id);
+    return {};
+  });
+
+  api.get('/client/proximity-alerts', async ({ account }) =>
+    world.alertsOf(account.id).map(({ unitId, radiusMeters, createdAt }) => ({
+      unitId,
+      radiusMeters,
+      createdAt: new Date(createdAt).toISOString(),
+    })),
+  );
+
+  api.post(
+    '/client/proximity-alerts',
+    { schema: { body: NewAlert } },
+    async ({ account, body }) => {
+      if (!world.units.get(body.unitId)) throw notFound('No encontramos esa unidad.');
+      const id = alertId(account.id, body.unitId);
+      const createdAt = world.clock.now();
+      world.proximityAlerts.remove(id);
+      world.proximityAlerts.add({ id, accountId: account.id, createdAt, ...body });
+      return {};
+    },
+  );
+
+  const byUnit = { schema: { params: Type.Object({ unitId: Id }) } };
+  api.delete('/client/proximity-alerts/:unitId', byUnit, async ({ account, params }) => {
+    world.proximityAlerts.remove(alertId(account.id, params.unitId));
+    return {};
+  });
+}

@@ -1,0 +1,103 @@
+import type { Server, Socket } from 'socket.io';
+
+import type { TrackedUnit } from '@/domain/corridors';
+
+import { findTrayecto } from '../town/trayectos';
+import type { World } from '../world';
+import { sightOf, unitsInSight } from './sight';
+import type { Sighting } from './sight';
+import { movingFields, trackedUnit } from './trackedUnit';
+
+const ALL = 'tracking:all';
+const roomOf = (routeId: string) => `tracking:${routeId}`;
+
+const TICK_MS = 250;
+/** Each unit is told every five seconds, some of them in every tick. */
+const TURNS = 20;
+
+interface Told {
+  routeId: string;
+  /** What screens know of it beside its movement. */
+  about: string;
+}
+
+/** Vehicles on the map for everybody who follows a route; costs nothing while nobody does. */
+export function publicChannel(io: Server, world: World): void {
+  const followers = new Set<Socket>();
+  const told = new Map<string, Told>();
+  let stop: (() => void) | null = null;
+  let turn = 0;
+
+  io.on('connection', (socket) => {
+    const follow = (room: string, routeId?: string) => {
+      void socket.join(room);
+      followers.add(socket);
+      stop ??= world.clock.every(TICK_MS, tick);
+      const units = unitsInSight(world, routeId).map((sighting) => trackedUnit(world, sighting));
+      for (const unit of units) told.set(unit.id, toldOf(unit));
+      socket.emit('tracking:snapshot', { units, updatedAt: world.clock.iso() });
+    };
+    const leave = (room: string) => {
+      void socket.leave(room);
+      if (![...socket.rooms].some((each) => each.startsWith('tracking:'))) forget(socket);
+    };
+    const routeIn = (message: unknown) => {
+      const { routeId } = Object(message) as { routeId?: unknown };
+      return typeof routeId === 'string' ? findTrayecto(routeId)?.id : undefined;
+    };
+
+    socket.on('tracking:subscribe', (message: unknown) => {
+      const routeId = routeIn(message);
+      if (routeId) follow(roomOf(routeId), routeId);
+      else socket.emit('tracking:error', { message: 'No encontramos esa ruta.' });
+    });
+    socket.on('tracking:subscribe-all', () => follow(ALL));
+    socket.on('tracking:unsubscribe', (message: unknown) => leave(roomOf(routeIn(message) ?? '')));
+    socket.on('tracking:unsubscribe-all', () => leave(ALL));
+    socket.on('disconnect', () => forget(socket));
+  });
+
+  function forget(socket: Socket): void {
+    followers.delete(socket);
+    if (followers.size > 0) return;
+    stop?.();
+    stop = null;
+    told.clear();
+  }
+
+  function tick(): void {
+    turn = (turn + 1) % TURNS;
+    const seen = new Set<string>();
+    for (const [index, unit] of world.units.all().entries()) {
+      const sighting = sightOf(world, unit);
+      if (sighting) seen.add(unit.id);
+      if (sighting && index % TURNS === turn) tell(sighting);
+    }
+    for (const [id, last] of told) {
+      if (seen.has(id)) continue;
+      told.delete(id);
+      tellGone(id, last);
+    }
+  }
+
+  const tellGone = (id: string, { routeId }: Told) =>
+    io.to([ALL, roomOf(routeId)]).emit('unit:removed', { id, updatedAt: world.clock.iso() });
+
+  function tell(sighting: Sighting): void {
+    const { id } = sighting.unit;
+    const whole = trackedUnit(world, sighting);
+    const [before, now] = [told.get(id), toldOf(whole)];
+    told.set(id, now);
+    if (before && before.routeId !== now.routeId) tellGone(id, before);
+    const isKnown = before?.about === now.about;
+    io.to([ALL, roomOf(whole.routeId)]).emit('unit:location', {
+      ...(isKnown ? { id, ...movingFields(sighting) } : whole),
+      serverSentAt: world.clock.iso(),
+    });
+  }
+}
+
+const toldOf = ({ routeId, journeyId, comfort, capacity, driverName }: TrackedUnit): Told => ({
+  routeId,
+  about: [journeyId, comfort, capacity, driverName].join(),
+});

@@ -1,0 +1,29 @@
+import type { ServiceAlert } from '@/domain/corridors';
+
+import type { World } from '../world';
+
+const CURRENT_MS = 60 * 60_000;
+
+/** What a driver's report means for everybody on the route; the rest concerns their unit alone. */
+const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
+  TRAFFIC: { type: 'INFO', title: 'Tráfico fuerte', message: 'Las unidades pueden tardar más.' },
+  ROAD_CLOSED: { type: 'WARNING', title: 'Vía cerrada', message: 'Puede haber desvíos.' },
+  ACCIDENT: { type: 'WARNING', title: 'Accidente en la vía', message: 'Puede haber demoras.' },
+  ROUTE_SUSPENDED: {
+    type: 'DANGER',
+    title: 'Trayecto suspendido',
+    message: 'Un conductor reportó que el trayecto está suspendido.',
+  },
+};
+
+/** One of a kind, from the reports of the last hour. */
+export function routeAlerts(world: World, routeId: string): ServiceAlert[] {
+  const since = world.clock.now() - CURRENT_MS;
+  const current = world.incidents
+    .all()
+    .filter((incident) => incident.routeId === routeId && incident.at >= since);
+  return [...new Set(current.map(({ type }) => type))].flatMap((type) => {
+    const news = NEWS[type];
+    return news ? [{ id: `aviso-${routeId}-${type}`.toLowerCase(), target: 'ROUTE', ...news }] : [];
+  });
+}

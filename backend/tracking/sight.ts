@@ -1,0 +1,77 @@
+import { nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
+import { directionOf, journeyOf } from '../journeys/journeys';
+import { canTakeOffers } from '../journeys/offers';
+import { seatsOf } from '../journeys/seats';
+import { freeSeats } from '../sim/takeRides';
+import { townPace } from '../town/townLife';
+import type { TownDirection } from '../town/trayectos';
+import { lastSeen } from '../units/lastSeen';
+import type { Fix, Unit } from '../units/unit';
+import type { World } from '../world';
+
+/** A unit that passengers see on the map, whoever drives it. */
+export interface Sighting {
+  unit: Unit;
+  journeyId: string;
+  direction: TownDirection;
+  fix: Fix;
+  seenAt: number;
+  signal: 'LIVE' | 'STALE';
+  hasAir: boolean;
+  capacity: number;
+  seatsAvailable: number;
+  /** It could be offered a ride now. */
+  isQuick: boolean;
+}
+
+export function sightOf(world: World, unit: Unit): Sighting | undefined {
+  const fix = world.fixes.get(unit.id);
+  const seen = lastSeen(world, unit);
+  if (!fix || !seen || seen.isLost) return undefined;
+  const place = { unit, fix, seenAt: seen.at, signal: seen.signal };
+
+  const vehicle = world.vehicles.get(unit.id);
+  if (vehicle) {
+    const { journeyId, direction, restsUntil, detour } = vehicle;
+    const seatsAvailable = freeSeats(world, vehicle);
+    const isQuick = seatsAvailable > 0 && restsUntil === null && detour === null;
+    const { capacity, hasAirConditioning: hasAir } = unit;
+    return { ...place, journeyId, direction, hasAir, capacity, seatsAvailable, isQuick };
+  }
+  const journey = journeyOf(world, unit);
+  if (!journey || unit.workday?.paused !== false) return undefined;
+  const { seatCapacity, seatsAvailable } = seatsOf(world, journey);
+  return {
+    ...place,
+    journeyId: journey.id,
+    direction: directionOf(journey),
+    hasAir: journey.hasAir,
+    capacity: seatCapacity,
+    seatsAvailable,
+    isQuick: canTakeOffers(world, unit),
+  };
+}
+
+export const unitsInSight = (world: World, routeId?: string): Sighting[] =>
+  world.units
+    .all()
+    .filter((unit) => !routeId || unit.routeId === routeId)
+    .flatMap((unit) => sightOf(world, unit) ?? []);
+
+const MOVING_SPEED = 3;
+
+/** Metres along its direction to where a point is nearest to the line; below 0 once it has gone by. */
+export function metersAhead({ direction, fix }: Sighting, point: Point): number {
+  const along = (place: Point) => nearestOnLine(direction.line, place).alongMeters;
+  return along(point) - along(fix);
+}
+
+/** Null for a unit that has gone by. */
+export function secondsTo(world: World, sighting: Sighting, point: Point): number | null {
+  const meters = metersAhead(sighting, point);
+  const { speed } = sighting.fix;
+  const pace = speed >= MOVING_SPEED ? speed : townPace(world.life);
+  return meters < 0 ? null : meters / pace;
+}

@@ -1,0 +1,75 @@
+import type { TrackedUnit } from '@/domain/corridors';
+import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
+import type { World } from '../world';
+import { secondsTo } from './sight';
+import type { Sighting } from './sight';
+
+/** A unit as passengers see it; with their own point also how far it is. */
+export function trackedUnit(world: World, sighting: Sighting, point?: Point): TrackedUnit {
+  const { unit, direction, journeyId } = sighting;
+  const { trayecto } = direction;
+  const { id, code, name, color } = trayecto;
+  const [from, to] = [direction.line[0], direction.line.at(-1)];
+  const { lat, lng } = sighting.fix;
+  return {
+    id: unit.id,
+    journeyId,
+    code: unit.code,
+    plate: unit.plate,
+    type: unit.type,
+    driverId: unit.driverId,
+    driverName: world.accounts.get(unit.driverId)?.name ?? '',
+    ...movingFields(sighting),
+    routeId: id,
+    routeCode: code,
+    routeColor: color,
+    route: { id, code, name, color },
+    direction: direction.direction,
+    activeSession: { direction: direction.direction },
+    targetZoneId: direction.zoneId,
+    toward: direction.toward,
+    comfort: sighting.hasAir ? 'AIR' : 'NO_AIR',
+    capacity: sighting.capacity,
+    quickPath: [
+      {
+        id: direction.id,
+        polyline: direction.polyline,
+        from: from ?? { lat, lng },
+        to: to ?? { lat, lng },
+      },
+    ],
+    ...(point && howFar(world, sighting, point)),
+  };
+}
+
+/** What changes while a unit drives. */
+export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, isQuick }: Sighting) {
+  const occupancy = capacity - seatsAvailable;
+  const status = seatsAvailable === 0 ? 'FULL' : occupancy * 2 >= capacity ? 'MEDIUM' : 'AVAILABLE';
+  return {
+    status: 'ACTIVE',
+    signal,
+    lastSeenAt: new Date(seenAt).toISOString(),
+    lat: fix.lat,
+    lng: fix.lng,
+    heading: fix.heading,
+    speed: fix.speed,
+    seatsAvailable,
+    availableSeats: seatsAvailable,
+    occupancy,
+    occupancyStatus: status,
+    quickAvailable: isQuick,
+  } as const;
+}
+
+export const wholeMinutes = (seconds: number) => Math.ceil(seconds / 60);
+
+function howFar(world: World, sighting: Sighting, point: Point) {
+  const seconds = secondsTo(world, sighting, point);
+  const distanceKm = Math.round(distanceMeters(sighting.fix, point) / 10) / 100;
+  if (seconds === null) return { distanceKm };
+  const etaMinutes = wholeMinutes(seconds);
+  return { distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
+}

@@ -1,0 +1,184 @@
+import { io } from 'socket.io-client';
+import type { Socket } from 'socket.io-client';
+
+import { distanceMeters, pointAlong } from '@/domain/geometry';
+
+import { startJourney } from '../journeys/journeys';
+import { createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { DIRECTIONS } from '../town/trayectos';
+import { pauseUnit, recordFix, resumeUnit, startUnit } from '../units/units';
+
+const [out, back] = DIRECTIONS;
+if (!out || !back) throw new Error('The town has no trayecto');
+const routeId = out.trayecto.id;
+const at = (meters: number) => pointAlong(out.line, meters);
+const query = ({ lat, lng }: { lat: number; lng: number }) => `lat=${lat}&lng=${lng}`;
+
+let service: Service;
+let passenger: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, accessTokenSeconds: 86_400 });
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const get = async (path: string) => (await passenger.call('GET', path)).data;
+
+function workingUnit(meters: number) {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  startUnit(world, unit, routeId, { ...at(meters), speed: 5 });
+  startJourney(world, unit, { zoneId: out!.zoneId });
+  return unit;
+}
+const seen = async () => (await get(`/client/tracking/${routeId}`)).units[0];
+
+test('a parked unit stays on the map while its app is heard, and 15 minutes longer', async () => {
+  const driver = await signIn(service, 'mixta');
+  const unit = workingUnit(500);
+  await service.clock.advance(20 * 60_000);
+  expect(await seen()).toBeUndefined();
+
+  await driver.call('GET', '/driver/me');
+  expect(await seen()).toMatchObject({ signal: 'LIVE', lastSeenAt: expect.any(String) });
+  await service.clock.advance(100_000);
+  const { signal, lastSeenAt } = await seen();
+  expect(signal).toBe('STALE');
+  expect(Date.parse(lastSeenAt)).toBeGreaterThan(service.clock.now() - 2000);
+
+  const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  matchRide(service.world, ride, unit);
+  const waiting = (await get('/client/ride-requests/active')).matchedJourney.unit;
+  expect(service.clock.now() - Date.parse(waiting.lastSeenAt)).toBeGreaterThan(99_000);
+
+  pauseUnit(service.world, unit);
+  expect(await seen()).toBeUndefined();
+  resumeUnit(service.world, unit);
+  expect(await seen()).toBeDefined();
+});
+
+test('a unit comes when it says, and no more once it has gone by', async () => {
+  const unit = workingUnit(500);
+  const here = { ...at(2000), lng: at(2000).lng - 0.002 };
+  const path = `/client/kelto/approach?${query(here)}&routeId=${routeId}`;
+  const { units, nextUnitId, accessDirectionId, corridorAccess } = await get(path);
+  expect(units[0]).toMatchObject({ canReceive: true, etaMinutes: 6, toward: out.toward });
+  expect(units[0].roadDistanceMeters).toBeGreaterThan(1350);
+  expect(nextUnitId).toBe(unit.id);
+  expect(accessDirectionId).toBe(out.id);
+  expect(corridorAccess.outsideCorridor).toBe(true);
+  expect(distanceMeters(corridorAccess.point, here)).toBeLessThan(230);
+
+  const wayBack = await get(`${path}&targetZoneId=${back.zoneId}`);
+  expect(wayBack).toMatchObject({ accessDirectionId: back.id, nextUnitId: null });
+  expect(wayBack.units[0]).toMatchObject({ canReceive: false, etaMinutes: null });
+
+  await service.clock.advance(1000);
+  recordFix(service.world, unit, at(2600));
+  expect((await get(path)).units[0]).toMatchObject({ canReceive: false, etaMinutes: null });
+});
+
+test('routes are told with their stops, nearest first, and found by id or code', async () => {
+  const routes = await get(`/client/routes/search?${query(at(5500))}`);
+  expect(routes[0]).toMatchObject({ code: 'T-01', durationMinutes: 10, operationalEnabled: true });
+  const stops: { name: string; etaMinutes: number }[] = routes[0].stops;
+  expect(stops.length).toBeGreaterThan(4);
+  expect(stops.map(({ etaMinutes }) => etaMinutes)).toEqual(
+    stops.map(({ etaMinutes }) => etaMinutes).toSorted((a, b) => a - b),
+  );
+  expect((await get('/client/routes/t-02')).name).toBe('La Cruz → Juanico');
+  expect((await passenger.call('GET', '/client/tracking/T-09')).status).toBe(404);
+  const far = await get('/client/kelto/flows?lat=10.5&lng=-66.9');
+  expect(far.compatibleRoute).toBeUndefined();
+  expect(far.flows).toHaveLength(3);
+});
+
+test('whoever waits for a vehicle hears once that one comes', async () => {
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 2, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  expect(await get('/client/kelto/next-interest')).toMatchObject({ seats: 2, notified: false });
+  const unit = workingUnit(500);
+  const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
+  await passenger.call('POST', '/client/proximity-alerts', alert);
+
+  for (const meters of [600, 2400, 2600, 2700]) {
+    await service.clock.advance(5000);
+    recordFix(service.world, unit, at(meters));
+  }
+  expect(await get('/client/kelto/next-interest')).toMatchObject({
+    unitId: unit.id,
+    notified: true,
+  });
+  const notices: { type: string }[] = await get('/client/notifications');
+  expect(notices.map(({ type }) => type)).toEqual(['PROXIMITY', 'UNIT_APPROACHING']);
+  expect(await get('/client/proximity-alerts')).toEqual([]);
+  await service.clock.advance(10 * 60_000);
+  expect(await get('/client/kelto/next-interest')).toBe('');
+});
+
+test('a home is one place, and what was kept twice stands once', async () => {
+  const save = async (label: string, kind: string) =>
+    (await passenger.call('POST', '/client/saved-places', { label, address: 'Centro', kind })).data;
+  await save('Casa vieja', 'HOME');
+  const home = await save('Casa', 'HOME');
+  const gym = await save('Gimnasio', 'CUSTOM');
+  expect(await save('Gimnasio', 'CUSTOM')).toEqual(gym);
+  expect(await get('/client/saved-places')).toEqual([gym, home]);
+  await passenger.call('DELETE', `/client/saved-places/${home.id}`);
+  expect(await get('/client/saved-places')).toEqual([gym]);
+});
+
+test('the home’s pictures are there for everybody', async () => {
+  const { banners } = await get('/client/home');
+  expect(banners).toHaveLength(3);
+  for (const { imageUrl } of banners) expect((await fetch(imageUrl)).status).toBe(200);
+});
+
+describe('the public channel', () => {
+  let socket: Socket;
+  let heard: [event: string, payload: Record<string, unknown>][];
+  beforeEach(async () => {
+    heard = [];
+    socket = io(service.url, { transports: ['websocket'], forceNew: true });
+    socket.onAny((event, payload) => heard.push([event, payload]));
+    await new Promise<void>((resolve) => socket.on('connect', resolve));
+  });
+  afterEach(() => socket.close());
+  const next = async (event: string) => {
+    for (let tries = 0; tries < 200; tries += 1) {
+      const found = heard.findIndex(([name]) => name === event);
+      if (found >= 0) return heard.splice(0, found + 1).at(-1)?.[1];
+      await new Promise((resolve) => setTimeout(resolve, 5));
+    }
+    throw new Error(`No ${event}`);
+  };
+
+  test('shows who is there, who moves, who is new and who has left', async () => {
+    socket.emit('tracking:subscribe', { routeId });
+    expect(await next('tracking:snapshot')).toMatchObject({ units: [] });
+    const unit = workingUnit(500);
+    await service.clock.advance(5000);
+    expect(await next('unit:location')).toMatchObject({
+      id: unit.id,
+      code: unit.code,
+      plate: unit.plate,
+    });
+    await service.clock.advance(5000);
+    const moved = await next('unit:location');
+    expect(moved).toMatchObject({ status: 'ACTIVE', signal: 'LIVE', seatsAvailable: 4 });
+    expect(moved).not.toHaveProperty('plate');
+
+    pauseUnit(service.world, unit);
+    await service.clock.advance(1000);
+    expect(await next('unit:removed')).toMatchObject({ id: unit.id });
+    socket.emit('tracking:subscribe', { routeId: 'x' });
+    await next('tracking:error');
+  });
+});

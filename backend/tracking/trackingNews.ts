@@ -1,0 +1,23 @@
+import type { News } from '../push/news';
+import { findTrayecto } from '../town/trayectos';
+import type { TrackingEvent } from './trackingEvents';
+
+export const trackingNews: News<TrackingEvent> = {
+  'unit-near': (messenger, { accountId, unit }) =>
+    messenger.tellPassenger(accountId, {
+      type: 'PROXIMITY',
+      category: 'OTHER',
+      title: 'Tu unidad está cerca',
+      message: `La unidad ${unit.code} se acerca a tu punto.`,
+      actionPath: `/passenger/(tabs)/tracking?routeId=${unit.routeId}&unitId=${unit.id}`,
+    }),
+
+  'unit-approaching': (messenger, { accountId, unit, minutes }) =>
+    messenger.tellPassenger(accountId, {
+      type: 'UNIT_APPROACHING',
+      category: 'SHARED_RIDE',
+      title: 'Hay un Kelto compatible',
+      message: `${findTrayecto(unit.routeId)?.name ?? unit.code} · llega en ${minutes} min.`,
+      actionPath: '/passenger/(tabs)/index',
+    }),
+};

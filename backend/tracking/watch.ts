@@ -1,0 +1,43 @@
+import { lastSeen } from '../units/lastSeen';
+import type { World } from '../world';
+import { followUnit } from './following';
+
+const REPEAT_MS = 5000;
+
+/**
+ * Tells whoever waits for a unit that it is coming. A parked phone sends no positions: while its app is
+ * heard, its place is told again, or its passengers would take it for lost.
+ */
+export function watchUnits(world: World): void {
+  const toldAt = new Map<string, number>();
+  let isRepeating = false;
+
+  function repeat(): void {
+    const now = world.clock.now();
+    const units = world.units.all().filter(({ id }) => world.ridesAboard(id).length > 0);
+    for (const unit of units) {
+      const fix = world.fixes.get(unit.id);
+      const isHeard = lastSeen(world, unit)?.signal === 'LIVE';
+      const isDue = now - (toldAt.get(unit.id) ?? 0) >= REPEAT_MS;
+      if (fix && isHeard && isDue) world.raise({ type: 'unit-moved', unit, fix });
+    }
+    isRepeating = units.length > 0;
+    if (isRepeating) world.clock.after(REPEAT_MS, repeat);
+    else toldAt.clear();
+  }
+
+  const begin = () => {
+    if (isRepeating) return;
+    isRepeating = true;
+    world.clock.after(REPEAT_MS, repeat);
+  };
+
+  world.onEvent((event) => {
+    if (event.type === 'ride-matched') begin();
+    if (event.type !== 'unit-moved') return;
+    if (isRepeating) toldAt.set(event.unit.id, world.clock.now());
+    followUnit(world, event.unit);
+  });
+  // Rides go on after a restart.
+  begin();
+}

@@ -1,0 +1,34 @@
+import type { TrackedUnit } from '@/domain/corridors';
+
+import type { World } from '../world';
+import type { Unit } from './unit';
+
+const STALE_MS = 90_000;
+const SILENCE_MS = 15 * 60_000;
+
+interface Seen {
+  at: number;
+  signal: TrackedUnit['signal'];
+  /** Silent for too long: nobody should wait for it. */
+  isLost: boolean;
+}
+
+/**
+ * How fresh a unit's place is, for every record that tells it. A parked phone sends no positions, so any
+ * other sign of its driver's app counts as well. Null before the first position.
+ */
+export function lastSeen(world: World, unit: Unit): Seen | null {
+  const fix = world.fixes.get(unit.id);
+  if (!fix) return null;
+  const now = world.clock.now();
+  if (world.vehicles.has(unit.id)) return { at: now, signal: 'LIVE', isLost: false };
+  const heardAt = Math.max(fix.at, world.presence.heardAt(unit.driverId) ?? 0);
+  const silence = now - heardAt;
+  // Without anybody waiting in it or for it, a silent unit is taken to stand where it stood.
+  const isEmpty = world.ridesAboard(unit.id).length === 0;
+  return {
+    at: isEmpty ? Math.min(now, heardAt + SILENCE_MS) : heardAt,
+    signal: silence < STALE_MS ? 'LIVE' : 'STALE',
+    isLost: silence > SILENCE_MS,
+  };
+}
