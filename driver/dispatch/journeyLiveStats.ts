@@ -2,22 +2,12 @@ import { api } from '@/core/api/client';
 import type { UnitOperation } from '@/domain/journeys';
 
 /** The live figures of one unit's journey; what the service leaves out is read from the unit. */
-export interface JourneyLiveStats {
-  active: boolean;
+export interface JourneyLiveStats extends Omit<LiveFigures, 'status' | 'updatedAt'> {
   status: string;
-  journeyId: string | null;
-  routeId: string | null;
-  routeCode: string | null;
-  corridorId: string | null;
-  compatibleRequests: number;
-  compatibleSeats: number;
-  reservedForThisJourney: number;
-  seatsAvailable: number;
-  seatCapacity: number;
-  occupiedSeats: number;
-  manualFull: boolean;
   updatedAt?: string;
 }
+
+type LiveFigures = UnitOperation['keltoLive'];
 
 export async function getKeltoJourneyLiveStats(unitId: string): Promise<JourneyLiveStats> {
   const path = `/driver/units/${encodeURIComponent(unitId)}/operation`;

@@ -38,7 +38,7 @@ const SPEC_FILE = /^Native.*(?<!\.d|IOS)\.(js|ts)$/;
 const LOOK_UP = /TurboModuleRegistry\s*\.get(?:Enforcing)?\s*(?:<[^>]*>)?\(\s*['"](\w+)['"]/;
 
 /**
- * Finds the specification of a native module by its name, as React Native's own code generator reads
+ * Finds the definition of a native module by its name, as React Native's own code generator reads
  * it; null where the app has no such module. Each file is read when it is first asked for.
  */
 export function moduleSpecs(libraries: string[]): (name: string) => ModuleSpec | null {
