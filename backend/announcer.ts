@@ -1,21 +1,25 @@
 import { accountNews } from './accounts/accountNews';
 import type { WorldEvent } from './events';
+import { fareNews } from './fares/fareNews';
 import { journeyNews } from './journeys/journeyNews';
 import { orderNews } from './orders/orderNews';
 import type { Messenger } from './push/messenger';
 import type { News } from './push/news';
 import { referralNews } from './referrals/referralNews';
 import { rideNews } from './rides/rideNews';
+import { ticketNews } from './support/ticketNews';
 import { trackingNews } from './tracking/trackingNews';
 import { unitNews } from './units/unitNews';
 
 const NEWS: News<WorldEvent> = {
   ...accountNews,
+  ...fareNews,
   ...journeyNews,
   ...orderNews,
   ...referralNews,
   ...rideNews,
   ...trackingNews,
+  ...ticketNews,
   ...unitNews,
 };
 

@@ -10,6 +10,8 @@ import type { Sessions } from './accounts/sessions';
 import { appCalls } from './appCalls';
 import type { Clock } from './clock';
 import { driverCalls, driversOnly } from './drivers/driverCalls';
+import { fareCalls } from './fares/fareCalls';
+import { financeCalls } from './finance/financeCalls';
 import { homeCalls } from './home/homeCalls';
 import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
@@ -27,12 +29,15 @@ import type { Notifications } from './push/notifications';
 import type { Phones } from './push/phones';
 import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
 import { webPushCalls } from './push/webPushCalls';
+import { ridePaymentCalls } from './rides/paymentCalls';
 import { rideCalls } from './rides/rideCalls';
 import { answerWhenSaved } from './store/answers';
 import type { Journal } from './store/journal';
+import { supportCalls } from './support/supportCalls';
 import { followingCalls } from './tracking/followingCalls';
 import { trackingCalls } from './tracking/trackingCalls';
 import { unitCalls } from './units/unitCalls';
+import { walletCalls } from './wallet/walletCalls';
 import type { World } from './world';
 
 export interface Parts {
@@ -77,6 +82,10 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   trackingCalls(api, world);
   followingCalls(api, world);
   rideCalls(api, world);
+  ridePaymentCalls(api, world);
+  walletCalls(api, world);
+  fareCalls(api, world);
+  supportCalls(api, world, 'PASSENGER');
 
   await api.register(async (drivers: Api) => {
     driversOnly(drivers);
@@ -85,6 +94,8 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
     driverPushTokenCalls(drivers, phones);
     unitCalls(drivers, { world, legal });
     journeyCalls(drivers, { world, legal });
+    financeCalls(drivers, world);
+    supportCalls(drivers, world, 'DRIVER');
   });
   api.all('/*', PUBLIC, unknownPath);
 }

@@ -1,17 +1,21 @@
 import type { AccountEvent } from './accounts/accountEvents';
+import type { FareEvent } from './fares/fareNews';
 import type { JourneyEvent } from './journeys/journeyEvents';
 import type { OrderEvent } from './orders/orderNews';
 import type { ReferralEvent } from './referrals/referralNews';
 import type { RideEvent } from './rides/rideEvents';
+import type { TicketEvent } from './support/ticketNews';
 import type { TrackingEvent } from './tracking/trackingEvents';
 import type { UnitEvent } from './units/unitEvents';
 
 /** All that happens in the town; each topic names its own. */
 export type WorldEvent =
   | AccountEvent
+  | FareEvent
   | JourneyEvent
   | OrderEvent
   | ReferralEvent
   | RideEvent
   | TrackingEvent
+  | TicketEvent
   | UnitEvent;

@@ -10,6 +10,8 @@ import { announce } from './announcer';
 import { appApi } from './calls';
 import { Clock } from './clock';
 import { devLevers } from './dev/levers';
+import { resumeCharges } from './fares/fareCharges';
+import { resumePayouts } from './finance/payouts';
 import { Faults } from './http/faults';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
@@ -36,6 +38,7 @@ import { Simulation } from './sim/simulation';
 import { Journal } from './store/journal';
 import { openStore } from './store/postgres';
 import type { Store } from './store/store';
+import { resumeTickets } from './support/tickets';
 import { townLife } from './town/townLife';
 import { publicChannel } from './tracking/publicChannel';
 import { watchUnits } from './tracking/watch';
@@ -142,6 +145,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   sessions.forgetOld();
   resumeSearches(world);
   resumeOrders(world);
+  resumePayouts(world);
+  resumeCharges(world);
+  resumeTickets(world);
   simulation.begin();
 
   /** Each start may have another password for them. Who chose one of their own keeps it. */

@@ -5,6 +5,7 @@ import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
 import type { WorldEvent } from './events';
+import type { Charge } from './fares/fareCharge';
 import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
 import type { Order } from './orders/order';
@@ -13,6 +14,7 @@ import type { Ride } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
+import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import { directionsOf } from './town/trayectos';
 import type { Interest, ProximityAlert } from './tracking/following';
@@ -32,11 +34,15 @@ export class World {
   readonly orders: Records<Order>;
   readonly interests: Records<Interest>;
   readonly proximityAlerts: Records<ProximityAlert>;
+  readonly charges: Records<Charge>;
+  readonly tickets: Records<Ticket>;
 
   readonly accountsInvitedWith: (referralCode: string) => readonly Account[];
   readonly unitsOfDriver: (driverId: string) => readonly Unit[];
   readonly ridesOfPassenger: (passengerId: string) => readonly Ride[];
   readonly ridesOfUnit: (unitId: string) => readonly Ride[];
+  readonly chargesOf: (accountId: string) => readonly Charge[];
+  readonly ticketsOfAccount: (accountId: string) => readonly Ticket[];
   readonly ordersOf: (accountId: string) => readonly Order[];
   readonly ordersOfRide: (rideId: string) => readonly Order[];
   /** Searching, matched or aboard. */
@@ -81,6 +87,10 @@ export class World {
     this.journeys = new Records('journey', journal);
     this.ledger = new Ledger(clock, journal);
     this.orders = new Records('order', journal);
+    this.charges = new Records('charge', journal);
+    this.chargesOf = this.charges.index(({ accountId }) => accountId);
+    this.tickets = new Records('ticket', journal);
+    this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
     this.accountsInvitedWith = this.accounts.index(invitedWith);
     this.ridesOfPassenger = this.rides.index(({ passengerId }) => passengerId);
     this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
@@ -130,10 +140,10 @@ export class World {
   }
 
   clear(): void {
-    const { accounts, units, rides, incidents, journeys, ledger, orders } = this;
+    const { accounts, units, rides, incidents, journeys, ledger, orders, charges, tickets } = this;
     for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
-    for (const money of [ledger, orders]) money.clear();
     for (const wishes of [this.interests, this.proximityAlerts]) wishes.clear();
+    for (const each of [ledger, orders, charges, tickets]) each.clear();
     const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
     const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
     for (const moment of moments) moment.clear();

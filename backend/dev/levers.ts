@@ -2,10 +2,12 @@ import { Type } from '@sinclair/typebox';
 
 import type { Mail } from '../accounts/mailedCodes';
 import { decideApplication } from '../drivers/applications';
+import { raiseCharge } from '../fares/fareCharges';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { isOwnAddress, isThisMachine } from '../http/thisMachine';
 import type { LegalDocuments } from '../legal/documents';
+import { endOrder, payOrder, reviewOrder } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import { Refusal, notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
@@ -47,6 +49,11 @@ const TownChange = Type.Object({
   speed: Type.Optional(Type.Number({ minimum: 1, maximum: 4 })),
   vehicles: Type.Optional(Type.Integer({ minimum: 0, maximum: 200 })),
 });
+const NewCharge = Type.Object({
+  email: Type.String(),
+  amountUsd: Type.Number({ minimum: 0.01, maximum: 100 }),
+});
+const OrderStep = Type.Object({ status: oneOf('PAID', 'REVIEW', 'EXPIRED') });
 const Step = Type.Object({ step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL') });
 
 // What proxies add: whoever sent the call is somewhere else.
@@ -107,6 +114,25 @@ export function devLevers(api: Api, parts: Parts): void {
   api.post('/dev/rides', { schema: { body: NewRide } }, async ({ body }) => {
     const { email, ...changes } = body;
     return { id: createRide(world, accountOf(email).id, sampleRide(changes)).id };
+  });
+
+  api.post('/dev/fare-charges', { schema: { body: NewCharge } }, async ({ body }) => {
+    const accountId = accountOf(body.email).id;
+    const others = world.units.all().filter(({ driverId }) => driverId !== accountId);
+    const unit = others.find(({ workday }) => workday) ?? others[0];
+    if (!unit) throw notNow('No hay ninguna unidad.');
+    const cents = Math.round(body.amountUsd * 100);
+    return { id: raiseCharge(world, { accountId, unit, cents }).id };
+  });
+
+  const moveOrder = { schema: { params: Type.Object({ id: Id }), body: OrderStep } };
+  api.post('/dev/orders/:id', moveOrder, async ({ params, body }) => {
+    const order = world.orders.get(params.id);
+    if (!order) throw notFound('No hay ninguna orden con ese id.');
+    if (body.status === 'PAID') payOrder(world, order);
+    if (body.status === 'REVIEW') reviewOrder(world, order);
+    if (body.status === 'EXPIRED') endOrder(world, order, 'EXPIRED');
+    return { status: order.status };
   });
 
   const step = { schema: { params: Type.Object({ id: Id }), body: Step } };

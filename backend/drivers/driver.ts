@@ -7,8 +7,18 @@ export interface Driver {
   /** A file of the picture store; passengers recognise their driver by it. */
   picture: string | null;
   requestedRouteId: string | null;
+  /** Where Kelto sends what the driver earned; none before the driver names it. */
+  payout?: PayoutAccount;
   /** Moves with profile data only: an open form takes over the data of a newer record. */
   updatedAt: number;
+}
+
+/** As the driver typed it. */
+export interface PayoutAccount {
+  bankCode: string;
+  phone: string;
+  documentId: string;
+  holderName: string;
 }
 
 export interface Vehicle {

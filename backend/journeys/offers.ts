@@ -1,5 +1,6 @@
 import { nearestOnLine } from '@/domain/geometry';
 
+import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { matchRide } from '../rides/rides';
@@ -24,7 +25,7 @@ export const GONE = 'La solicitud ya no está disponible.';
 export function couldReceive(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
   if (!journey || unit.workday?.paused !== false || isLost(world, unit)) return false;
-  return seatsOf(world, journey).seatsAvailable > 0;
+  return seatsOf(world, journey).seatsAvailable > 0 && !isCreditBlocked(world, unit.driverId);
 }
 
 const isLost = (world: World, unit: Unit) => lastSeen(world, unit)?.isLost ?? true;

@@ -2,6 +2,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
+import { paySurcharge } from '../rides/rideMoney';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -58,6 +59,8 @@ function acceptStopChange(world: World, ride: Ride): void {
   if (!stopChange) return;
   const { dest, extraCents, paymentPlan } = stopChange;
   const amountVes = Math.round(extraCents * ride.exchangeRate) / 100;
+  // Refused when the balance is too low; then the request stands as it was.
+  if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
   changeRide(world, ride, {
     destination: dest,
     corridorDropoff: null,
@@ -89,6 +92,7 @@ function collectSurcharge(world: World, ride: Ride, { expectedExtraCents }: Deci
   if (expectedExtraCents !== undefined && expectedExtraCents !== surcharge.cents) {
     throw notNow('El importe cambió. Actualiza el viaje.');
   }
+  paySurcharge(world, ride);
   changeRide(world, ride, {
     stopChange: { ...stopChange, surcharge: { ...surcharge, status: 'PAID' } },
   });

@@ -50,7 +50,7 @@ export function rideCalls(api: Api, world: World): void {
   );
 }
 
-function ownRide(world: World, passenger: Account, id: string): Ride {
+export function ownRide(world: World, passenger: Account, id: string): Ride {
   const ride = world.rides.get(id);
   if (ride?.passengerId === passenger.id) return ride;
   throw notFound('No encontramos ese viaje.');

@@ -1,4 +1,4 @@
-import { createOrder, payOrder } from '../orders/orders';
+import { recharge } from '../orders/recharges';
 import type { World } from '../world';
 
 const MINUTE_MS = 60_000;
@@ -8,8 +8,4 @@ export const DAY_MS = 24 * 60 * MINUTE_MS;
 export function playPast(world: World): void {
   const today = world.clock.now();
   world.recall(today - 2 * DAY_MS, () => recharge(world, 'cuenta-pasajera', 2500));
-}
-
-function recharge(world: World, accountId: string, cents: number): void {
-  payOrder(world, createOrder(world, { purpose: 'RECHARGE', accountId, cents }));
 }

@@ -1,0 +1,15 @@
+import type { FareCharge } from '@/domain/money';
+
+/** A fare that a driver asks for on board, and that the passenger confirms from their balance. */
+export interface Charge {
+  readonly id: string;
+  readonly accountId: string;
+  readonly unitId: string;
+  readonly status: FareCharge['status'];
+  readonly fareCents: number;
+  /** Kelto's part, on top of the fare. */
+  readonly feeCents: number;
+  readonly createdAt: number;
+  readonly expiresAt: number;
+  readonly endedAt: number | null;
+}

@@ -1,0 +1,23 @@
+import { usd } from '../ledger/money';
+import type { News } from '../push/news';
+import type { Charge } from './fareCharge';
+
+export interface FareEvent {
+  type: 'fare-raised' | 'fare-answered';
+  charge: Charge;
+}
+
+export const fareNews: News<FareEvent> = {
+  'fare-raised': (messenger, { charge }) =>
+    messenger.tellPassenger(charge.accountId, {
+      type: 'FARE_CHARGE',
+      category: 'PAYMENTS',
+      title: 'Confirma tu pasaje',
+      message: `Son $${usd(charge.fareCents + charge.feeCents).toFixed(2)}.`,
+    }),
+
+  'fare-answered': (messenger, { charge }) => {
+    const unit = messenger.world.units.get(charge.unitId);
+    if (unit) messenger.send(unit.driverId, 'fare:charge', { unitId: unit.id });
+  },
+};

@@ -1,0 +1,48 @@
+import type { DriverFinance } from '@/domain/finance';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import { LEVELS } from '../drivers/levels';
+import { standingOf } from '../drivers/standing';
+import { percentOf, usd } from '../ledger/money';
+import { totalCents } from '../rides/rideMoney';
+import type { World } from '../world';
+
+/** From here on the driver is told that their credit gets low. */
+const WARNING_SHARE = 0.6;
+const HIGHEST_PERCENT = Math.max(...LEVELS.map(({ percent }) => percent));
+const LOWEST_LIMIT_CENTS = Math.min(...LEVELS.map(({ debtLimitUsd }) => debtLimitUsd)) * 100;
+
+/** What the driver will owe Kelto for the cash of the rides under way. */
+function committedCents(world: World, driverId: string, percent: number): number {
+  return world
+    .unitsOfDriver(driverId)
+    .flatMap(({ id }) => world.ridesAboard(id))
+    .filter(({ paymentMethod }) => isManualKeltoPayment(paymentMethod))
+    .reduce((sum, ride) => sum + percentOf(totalCents(ride), percent), 0);
+}
+
+/** How far a driver may still go into debt with the fares that they take in cash. */
+export function creditOf(world: World, driverId: string): DriverFinance['financialPolicy'] {
+  const { percent, debtLimitUsd } = standingOf(world, driverId).level;
+  const limit = debtLimitUsd * 100;
+  const position = world.ledger.balance(`driver/${driverId}`);
+  const committed = committedCents(world, driverId, percent);
+  const projected = position - committed;
+  const remaining = limit + Math.min(0, projected);
+  return {
+    limitUsd: debtLimitUsd,
+    remainingCreditUsd: usd(Math.max(0, remaining)),
+    projectedBalanceUsd: usd(projected),
+    committedCommissionUsd: usd(committed),
+    warning: remaining < limit * WARNING_SHARE,
+    suspended: -position >= limit,
+    receivingBlocked: remaining <= 0,
+  };
+}
+
+/** No new rides while it is used up. Asked at every turn, so it looks at the level only near a limit. */
+export function isCreditBlocked(world: World, driverId: string): boolean {
+  const position = world.ledger.balance(`driver/${driverId}`);
+  const mostOwed = committedCents(world, driverId, HIGHEST_PERCENT) - position;
+  return mostOwed >= LOWEST_LIMIT_CENTS && creditOf(world, driverId).receivingBlocked;
+}

@@ -1,0 +1,51 @@
+import { Type } from '@sinclair/typebox';
+
+import { Id } from '../http/schemas';
+import { NOTHING } from '../http/server';
+import type { Api } from '../http/server';
+import { currentDebtOrder, orderDebt, ownDebtOrder } from '../orders/debtOrders';
+import { orderRecord } from '../orders/orderRecord';
+import type { World } from '../world';
+import { financeRecord } from './financeRecord';
+import { reportUnpaidTrip, unpaidTripRecord, unpaidTrips } from './unpaidTrips';
+
+const Line = Type.String({ maxLength: 120 });
+const Payout = Type.Object({ bankCode: Line, phone: Line, documentId: Line, holderName: Line });
+const DebtPayment = Type.Object({ amountUsd: Type.Number() });
+const One = Type.Object({ id: Id });
+const Note = Type.Object({ note: Type.String({ maxLength: 500 }) });
+
+/** What a driver earns, owes and is owed. */
+export function financeCalls(api: Api, world: World): void {
+  api.get('/driver/finance', async ({ account }) => financeRecord(world, account));
+
+  api.put('/driver/payout', { schema: { body: Payout } }, async ({ account, driver, body }) => {
+    world.accounts.update(account, { driver: { ...driver, payout: body } });
+    return {};
+  });
+
+  api.get('/driver/finance/debt-payment', async ({ account }) => {
+    const order = currentDebtOrder(world, account.id);
+    return order ? orderRecord(order) : NOTHING;
+  });
+
+  const order = { schema: { body: DebtPayment } };
+  api.post('/driver/finance/debt-payment', order, async ({ account, body }) =>
+    orderRecord(orderDebt(world, account.id, body.amountUsd)),
+  );
+
+  const one = { schema: { params: One } };
+  api.get('/driver/finance/debt-payment/:id', one, async ({ account, params }) =>
+    orderRecord(ownDebtOrder(world, account.id, params.id)),
+  );
+
+  api.get('/driver/ride-payment-incidents', async ({ account }) => ({
+    items: unpaidTrips(world, account.id).map((ride) => unpaidTripRecord(world, account.id, ride)),
+  }));
+
+  const report = { schema: { params: One, body: Note } };
+  api.post('/driver/ride-payment-incidents/:id', report, async ({ account, params, body }) => {
+    const { id } = reportUnpaidTrip(world, account.id, params.id, body.note.trim());
+    return { id };
+  });
+}

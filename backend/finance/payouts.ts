@@ -1,0 +1,88 @@
+import { DAY_MS, fromVenezuelaClock, scheduleDay, venezuelaClock } from '@/domain/venezuelaTime';
+
+import type { PayoutAccount } from '../drivers/driver';
+import type { Entry, Pot } from '../ledger/ledger';
+import type { World } from '../world';
+
+const PAYOUT_HOUR = 14;
+const PAYOUT_WEEKDAYS = [1, 3, 5];
+/** The bank works through the list until the next day. */
+const TRANSFER_MS = DAY_MS;
+
+export interface Payout {
+  id: string;
+  cents: number;
+  createdAt: number;
+  paidAt: number | null;
+}
+
+export const isComplete = (payout: PayoutAccount | undefined): boolean =>
+  payout !== undefined && Object.values(payout).every((text) => text.trim() !== '');
+
+const potOf = (id: string): Pot => `payout/${id}`;
+const idFrom = (entry: Entry) => entry.id.replace(/^payout\//, '');
+
+/** Newest first. */
+export function payoutsOf({ ledger }: World, driverId: string): Payout[] {
+  return ledger
+    .entriesOf(`driver/${driverId}`)
+    .filter(({ id }) => id.startsWith('payout/'))
+    .map((entry) => {
+      const id = idFrom(entry);
+      const paidAt = ledger.find(`transfer/${id}`)?.at ?? null;
+      return { id, cents: entry.cents, createdAt: entry.at, paidAt };
+    })
+    .reverse();
+}
+
+/** Sends a driver all that was theirs at this time; once, however often it is asked for. */
+export function payOut(world: World, driverId: string, dueAt: number): void {
+  const { ledger, clock } = world;
+  if (!isComplete(world.accounts.get(driverId)?.driver?.payout)) return;
+  const pot: Pot = `driver/${driverId}`;
+  const since = ledger.entriesOf(pot).filter(({ at }) => at > dueAt);
+  const earnedSince = since.reduce((sum, { to, cents }) => sum + (to === pot ? cents : -cents), 0);
+  const cents = Math.min(ledger.balance(pot), ledger.balance(pot) - earnedSince);
+  if (cents <= 0) return;
+  const id = `pago-${scheduleDay(dueAt)}-${driverId}`;
+  ledger.move(`payout/${id}`, pot, potOf(id), cents);
+  clock.after(TRANSFER_MS, () => transfer(world, id));
+}
+
+export function transfer({ ledger }: World, id: string): void {
+  ledger.move(`transfer/${id}`, potOf(id), 'bank', ledger.balance(potOf(id)));
+}
+
+/** Payouts go out by themselves on their days; those that fell due while the service was away, now. */
+export function resumePayouts(world: World): void {
+  const { clock, ledger, accounts } = world;
+  for (const [pot, cents] of ledger.balances()) {
+    if (!pot.startsWith('payout/') || cents === 0) continue;
+    const [entry] = ledger.entriesOf(pot);
+    if (!entry) continue;
+    const wait = Math.max(0, entry.at + TRANSFER_MS - clock.now());
+    clock.after(wait, () => transfer(world, idFrom(entry)));
+  }
+  const payEverybody = (dueAt: number) => {
+    for (const { id, driver } of accounts.all()) if (driver) payOut(world, id, dueAt);
+  };
+  const awaitNext = () => {
+    const next = payoutTimes(clock.now()).find((time) => time > clock.now()) ?? 0;
+    clock.after(next - clock.now(), () => {
+      payEverybody(next);
+      awaitNext();
+    });
+  };
+  payEverybody(payoutTimes(clock.now()).findLast((time) => time <= clock.now()) ?? 0);
+  awaitNext();
+}
+
+/** Those of the days around a time, in order. */
+function payoutTimes(around: number): number[] {
+  const week = [-3, -2, -1, 0, 1, 2, 3].map((days) => {
+    const day = venezuelaClock(around + days * DAY_MS);
+    day.setUTCHours(PAYOUT_HOUR, 0, 0, 0);
+    return day;
+  });
+  return week.filter((day) => PAYOUT_WEEKDAYS.includes(day.getUTCDay())).map(fromVenezuelaClock);
+}

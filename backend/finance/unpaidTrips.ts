@@ -1,0 +1,56 @@
+import type { RidePaymentIncident } from '@/domain/payments';
+
+import { ridesOfDriver } from '../drivers/standing';
+import { orderOfRide } from '../orders/orders';
+import { notFound } from '../refusal';
+import type { Ride } from '../rides/ride';
+import { paymentRecord } from '../rides/rideRecord';
+import type { Ticket } from '../support/ticket';
+import { openTicket } from '../support/tickets';
+import type { World } from '../world';
+
+/** Trips whose money hasn't come; newest first. */
+export const unpaidTrips = (world: World, driverId: string): Ride[] =>
+  ridesOfDriver(world, driverId)
+    .filter(({ status, paymentStatus }) => status === 'COMPLETED' && paymentStatus !== 'PAID')
+    .sort((a, b) => (b.endedAt ?? 0) - (a.endedAt ?? 0));
+
+const reportOf = (world: World, driverId: string, ride: Ride): Ticket | undefined =>
+  world
+    .ticketsOfAccount(driverId)
+    .find(({ rideId, mode }) => mode === 'DRIVER' && rideId === ride.id);
+
+export function unpaidTripRecord(world: World, driverId: string, ride: Ride): RidePaymentIncident {
+  const report = reportOf(world, driverId, ride);
+  return {
+    ...paymentRecord(ride),
+    id: ride.id,
+    passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Usuario eliminado',
+    completedAt: new Date(ride.endedAt ?? 0).toISOString(),
+    orderStatus: orderOfRide(world, ride)?.status ?? null,
+    ...(report && { report: { id: report.id } }),
+  };
+}
+
+/** One ticket for each ride: a second report is the first one. */
+export function reportUnpaidTrip(
+  world: World,
+  driverId: string,
+  rideId: string,
+  note: string,
+): Ticket {
+  const ride = ridesOfDriver(world, driverId).find(({ id }) => id === rideId);
+  const known = ride && reportOf(world, driverId, ride);
+  if (known) return known;
+  if (!ride || !unpaidTrips(world, driverId).includes(ride)) {
+    throw notFound('No encontramos ese viaje entre los que faltan por pagar.');
+  }
+  return openTicket(world, {
+    accountId: driverId,
+    mode: 'DRIVER',
+    category: 'PAYMENTS',
+    subject: `Viaje sin pago a ${ride.destination.label}`.slice(0, 120),
+    message: note || 'El pasajero no pagó este viaje.',
+    rideId: ride.id,
+  });
+}

@@ -1,0 +1,43 @@
+import { EXCHANGE_RATE, ves } from '../ledger/money';
+import { badInput, notFound, notNow } from '../refusal';
+import type { World } from '../world';
+import type { Order } from './order';
+import { createOrder, isOpen, payOrder } from './orders';
+
+const LEAST_CENTS = 100;
+const MOST_CENTS = 50_000;
+
+/** Newest first. */
+export const rechargesOf = (world: World, accountId: string): Order[] =>
+  world
+    .ordersOf(accountId)
+    .filter(({ purpose }) => purpose === 'RECHARGE')
+    .sort((a, b) => b.createdAt - a.createdAt);
+
+export function ownRecharge(world: World, accountId: string, id: string): Order {
+  const order = rechargesOf(world, accountId).find((each) => each.id === id);
+  if (!order) throw notFound('No encontramos esa recarga.');
+  return order;
+}
+
+/** An amount in one of the two currencies. The same one again is the order that is open. */
+export function orderRecharge(
+  world: World,
+  accountId: string,
+  { amount, currency }: { amount: number; currency: Order['currency'] },
+): Order {
+  const hundredths = Math.round(amount * 100);
+  const worth = currency === 'USD' ? hundredths : hundredths / EXCHANGE_RATE;
+  if (worth < LEAST_CENTS || worth > MOST_CENTS) throw badInput('Recarga entre $1 y $500.');
+  const cents = Math.round(worth);
+  const amountVes = currency === 'USD' ? ves(cents) : hundredths / 100;
+  const open = rechargesOf(world, accountId).find(isOpen);
+  if (open?.currency === currency && open.amountVes === amountVes) return open;
+  if (open) throw notNow('Ya tienes una recarga abierta. Complétala o cancélala primero.');
+  return createOrder(world, { purpose: 'RECHARGE', accountId, cents, amountVes, currency });
+}
+
+/** Money that is there at once, for people whom nobody watches pay. */
+export function recharge(world: World, accountId: string, cents: number): void {
+  payOrder(world, createOrder(world, { purpose: 'RECHARGE', accountId, cents }));
+}

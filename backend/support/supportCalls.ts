@@ -1,0 +1,52 @@
+import { Type } from '@sinclair/typebox';
+
+import { Id, Text } from '../http/schemas';
+import type { Api } from '../http/server';
+import type { World } from '../world';
+import type { Ticket } from './ticket';
+import { ticketRecord, wholeTicketRecord } from './ticketRecord';
+import { openTicket, ownTicket, readTicket, ticketsOf, unreadCount, writeMessage } from './tickets';
+
+const NewTicket = Type.Object({
+  category: Type.Union(
+    (['RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'] as const).map((each) =>
+      Type.Literal(each),
+    ),
+  ),
+  subject: Text(4, 120, 'Escribe un asunto de 4 a 120 caracteres.'),
+  message: Text(10, 2000, 'Cuéntanos lo que pasó en 10 a 2000 caracteres.'),
+});
+const Message = Type.Object({ message: Text(1, 2000, 'Escribe un mensaje.') });
+const OneTicket = Type.Object({ id: Id });
+
+/** The same calls for both sides of the app, each with the tickets of its own. */
+export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void {
+  const path = `/${mode === 'DRIVER' ? 'driver' : 'client'}/support/tickets`;
+
+  api.get(path, async ({ account }) => {
+    const tickets = ticketsOf(world, { accountId: account.id, mode });
+    const unread = tickets.reduce((sum, ticket) => sum + unreadCount(ticket), 0);
+    return { items: tickets.map(ticketRecord), summary: { unread } };
+  });
+
+  api.post(path, { schema: { body: NewTicket } }, async ({ account, body }) => {
+    const { category } = body;
+    const [subject, message] = [body.subject.trim(), body.message.trim()];
+    const wanted = { accountId: account.id, mode, category, subject, message };
+    return wholeTicketRecord(openTicket(world, wanted));
+  });
+
+  const one = { schema: { params: OneTicket } };
+  api.get(`${path}/:id`, one, async ({ account, params }) => {
+    const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
+    readTicket(world, ticket);
+    return wholeTicketRecord(ticket);
+  });
+
+  const write = { schema: { params: OneTicket, body: Message } };
+  api.post(`${path}/:id/messages`, write, async ({ account, params, body }) => {
+    const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
+    writeMessage(world, ticket, body.message.trim());
+    return {};
+  });
+}

@@ -1,0 +1,26 @@
+import type { SupportTicket } from '@/domain/messages';
+
+/** A conversation with Kelto's staff. It belongs to the mode of the app that opened it. */
+export interface Ticket {
+  readonly id: string;
+  readonly code: string;
+  readonly accountId: string;
+  readonly mode: 'PASSENGER' | 'DRIVER';
+  readonly category: SupportTicket['category'];
+  readonly subject: string;
+  readonly status: SupportTicket['status'];
+  /** The ride that it is about. */
+  readonly rideId: string | null;
+  readonly createdAt: number;
+  /** Oldest first; there is always one. */
+  readonly messages: readonly TicketMessage[];
+  /** When its owner last opened it. */
+  readonly readAt: number;
+}
+
+export interface TicketMessage {
+  readonly id: string;
+  readonly senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
+  readonly body: string;
+  readonly at: number;
+}

@@ -1,0 +1,97 @@
+import type { WalletMovement } from '@/domain/money';
+
+import type { Entry } from '../ledger/ledger';
+import { usd, ves } from '../ledger/money';
+import type { Ride } from '../rides/ride';
+import type { World } from '../world';
+import { isRefund } from './walletRecord';
+
+const iso = (time: number) => new Date(time).toISOString();
+
+/** The passenger's money as they follow it: recharges, rides, refunds and fares on board. Newest first. */
+export function movementsOf(world: World, accountId: string): WalletMovement[] {
+  return [
+    ...deposits(world, accountId),
+    ...world.ledger
+      .entriesOf(`wallet/${accountId}`)
+      .flatMap((entry) => rideMovement(world, entry) ?? []),
+    ...fares(world, accountId),
+  ].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+}
+
+const deposits = (world: World, accountId: string): WalletMovement[] =>
+  world
+    .ordersOf(accountId)
+    .filter(({ purpose }) => purpose === 'RECHARGE')
+    .map(({ id, code, status, cents, amountVes, createdAt, paidAt, report }) => ({
+      id,
+      kind: 'DEPOSIT',
+      status,
+      direction: 'CREDIT',
+      title: 'Recarga de saldo',
+      description: `Pago Móvil · Orden ${code}`,
+      reference: report?.reference ?? code,
+      ...(report?.bank && { bank: report.bank }),
+      amountUsd: usd(cents),
+      amountVes,
+      createdAt: iso(createdAt),
+      ...(paidAt && { completedAt: iso(paidAt) }),
+    }));
+
+function rideMovement(world: World, entry: Entry): WalletMovement | null {
+  const { id, at, cents } = entry;
+  const [kind, subject = ''] = id.split('/');
+  const isFare = kind === 'hold' || kind === 'extra';
+  if (!isFare && !isRefund(id)) return null;
+  const ride = world.rides.get(kind === 'extra' ? entry.to.slice('ride/'.length) : subject);
+  const amounts = {
+    id: id.replace('/', '-'),
+    amountUsd: usd(cents),
+    amountVes: ves(cents, ride?.exchangeRate),
+    createdAt: iso(at),
+  };
+  const place = ride?.destination.label ?? '';
+  if (!isFare) {
+    return {
+      ...amounts,
+      kind: 'REFUND',
+      status: 'CONFIRMED',
+      direction: 'CREDIT',
+      title: kind === 'gift' ? 'Viaje gratis' : 'Devolución de viaje',
+      description: place,
+      completedAt: iso(at),
+    };
+  }
+  return {
+    ...amounts,
+    kind: 'TRIP',
+    status: fareStatus(ride),
+    direction: 'DEBIT',
+    title: kind === 'extra' ? 'Cambio de destino' : 'Viaje compartido',
+    description: place,
+    ...(ride?.boardedAt && { completedAt: iso(ride.boardedAt) }),
+  };
+}
+
+/** A fare is spent from boarding on; given back, its row stays beside the refund. */
+function fareStatus(ride: Ride | undefined): WalletMovement['status'] {
+  if (ride?.paymentStatus === 'REFUNDED') return 'REFUNDED';
+  return ride?.paymentStatus === 'HELD' ? 'HELD' : 'PAID';
+}
+
+const fares = (world: World, accountId: string): WalletMovement[] =>
+  world.chargesOf(accountId).map((charge) => {
+    const { id, status, fareCents, feeCents, createdAt, endedAt, unitId } = charge;
+    return {
+      id,
+      kind: 'FARE',
+      status,
+      direction: 'DEBIT',
+      title: 'Pasaje a bordo',
+      description: `Unidad ${world.units.get(unitId)?.code ?? ''}`.trim(),
+      amountUsd: usd(fareCents + feeCents),
+      amountVes: ves(fareCents + feeCents),
+      createdAt: iso(createdAt),
+      ...(status === 'CONFIRMED' && endedAt && { completedAt: iso(endedAt) }),
+    };
+  });

@@ -1,0 +1,127 @@
+import { raiseCharge } from '../fares/fareCharges';
+import { cancelRide, createRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+
+let service: Service;
+let passenger: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, sim: true, simVehicles: 0, accessTokenSeconds: 86_400 });
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const call = (method: string, path: string, body?: object) =>
+  passenger.call(method, `/client/${path}`, body);
+const wallet = async () => (await call('GET', 'access-wallet')).data.wallet;
+const order = (amount: object) => call('POST', 'recharge-orders', { purpose: 'WALLET', ...amount });
+
+test('a recharge is paid once, however often it is asked for', async () => {
+  const { balanceUsd } = await wallet();
+  const { data: first } = await order({ amountUsd: 10 });
+  expect(first).toMatchObject({ status: 'PENDING', amountVes: 365, walletUsd: 10 });
+  expect((await order({ amountUsd: 10 })).data.id).toBe(first.id);
+  expect((await order({ amountUsd: 5 })).status).toBe(409);
+  expect((await order({ amountVes: 365 })).status).toBe(409);
+
+  await service.clock.advance(21_000);
+  expect((await call('GET', `recharge-orders/${first.id}`)).data.status).toBe('PAID');
+  expect((await call('POST', `recharge-orders/${first.id}/report`, REPORT)).data.status).toBe(
+    'PAID',
+  );
+  await service.clock.advance(60 * 60_000);
+  expect((await wallet()).balanceUsd).toBe(balanceUsd + 10);
+  expect((await call('GET', 'notifications')).data).toMatchObject([{ type: 'RECHARGE_PAID' }]);
+});
+const REPORT = { reference: '12345678', bank: '0102' };
+
+test('bolívares are credited at the rate; a reported transfer is looked at first', async () => {
+  const { balanceUsd } = await wallet();
+  const { data: first } = await order({ amountVes: 100 });
+  expect(first).toMatchObject({ amountVes: 100, walletUsd: 2.74 });
+  const { data } = await call('POST', `recharge-orders/${first.id}/report`, REPORT);
+  expect(data.status).toBe('REVIEW');
+  expect((await call('DELETE', `recharge-orders/${first.id}`)).status).toBe(409);
+  await service.clock.advance(11_000);
+  expect((await wallet()).balanceUsd).toBeCloseTo(balanceUsd + 2.74);
+});
+
+test.each([{ amountUsd: 0.99 }, { amountUsd: 500.01 }, { amountVes: 36.49 }, {}])(
+  'no recharge of %j',
+  async (amount) => {
+    expect((await order(amount)).status).toBe(400);
+  },
+);
+
+test('a cancelled recharge stays cancelled, and its money never comes', async () => {
+  const { balanceUsd } = await wallet();
+  const { data: first } = await order({ amountUsd: 10 });
+  for (const _ of 'twice') {
+    const { data } = await call('DELETE', `recharge-orders/${first.id}`);
+    expect(data.status).toBe('CANCELLED');
+  }
+  await service.clock.advance(60_000);
+  expect((await wallet()).balanceUsd).toBe(balanceUsd);
+});
+
+test('what a ride holds is told apart, and the movements add up to the balance', async () => {
+  const { world } = service;
+  const before = await wallet();
+  const paymentMethod = 'KELTO_BALANCE';
+  const kept = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
+  cancelRide(world, kept, 'Prueba.');
+  createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
+  expect(await wallet()).toMatchObject({
+    balanceUsd: before.balanceUsd - 0.75,
+    reservedRideUsd: 0.75,
+    totalWithReservedUsd: before.totalWithReservedUsd,
+    heldTripUsd: 0,
+  });
+  expect(await sumOfMovements()).toBeCloseTo((await wallet()).balanceUsd);
+});
+
+async function sumOfMovements(): Promise<number> {
+  let sum = 0;
+  for (let page = 1, pages = 1; page <= pages; page += 1) {
+    const { data } = await call('GET', `transactions?limit=100&page=${page}&type=ALL`);
+    ({ pages } = data.pagination);
+    for (const { status, direction, amountUsd } of data.items) {
+      const isConfirmed = ['PAID', 'CONFIRMED', 'REFUNDED', 'HELD'].includes(status);
+      if (isConfirmed) sum += direction === 'CREDIT' ? amountUsd : -amountUsd;
+    }
+  }
+  return sum;
+}
+
+test('a fare on board is taken once, with Kelto’s part on top', async () => {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  const raise = (cents: number) =>
+    raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents });
+  const before = await wallet();
+  const earned = world.ledger.balance('driver/cuenta-mixta');
+
+  const { id } = raise(75);
+  const { data } = await call('GET', 'fare-charges/pending');
+  expect(data).toMatchObject({ charge: { id, totalUsdCents: 83 }, preview: { canConfirm: true } });
+  for (const _ of 'twice') {
+    const answer = await call('POST', `fare-charges/${id}/confirm`, {});
+    expect(answer.data.charge.status).toBe('CONFIRMED');
+  }
+  expect((await wallet()).balanceUsd).toBeCloseTo(before.balanceUsd - 0.83);
+  expect(world.ledger.balance('driver/cuenta-mixta') - earned).toBe(75);
+  expect((await call('GET', 'fare-charges/pending')).data).toBe('');
+
+  const dear = raise(1_000_000);
+  expect(await call('POST', `fare-charges/${dear.id}/confirm`, {})).toMatchObject({
+    status: 409,
+    message: 'No tienes saldo suficiente.',
+  });
+  await service.clock.advance(61_000);
+  expect((await call('POST', `fare-charges/${dear.id}/confirm`, {})).message).toContain('venció');
+});

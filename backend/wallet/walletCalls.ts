@@ -1,0 +1,112 @@
+import { Type } from '@sinclair/typebox';
+
+import type { WalletMovement } from '@/domain/money';
+
+import { Id, Text } from '../http/schemas';
+import type { Api } from '../http/server';
+import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL } from '../ledger/money';
+import { dayStart } from '../ledger/periods';
+import { rechargeRecord } from '../orders/orderRecord';
+import { endOrder, reviewOrder } from '../orders/orders';
+import { orderRecharge, ownRecharge } from '../orders/recharges';
+import { badInput, Refusal } from '../refusal';
+import type { World } from '../world';
+import { movementsOf } from './movements';
+import { walletRecord } from './walletRecord';
+
+const words = <const T extends string>(...each: T[]) =>
+  Type.Union(each.map((word) => Type.Literal(word)));
+
+const NewRecharge = Type.Object({
+  purpose: Type.Literal('WALLET'),
+  amountUsd: Type.Optional(Type.Number({ minimum: 0 })),
+  amountVes: Type.Optional(Type.Number({ minimum: 0 })),
+});
+const Report = Type.Object({
+  reference: Text(4, 40, 'Ingresa una referencia válida.'),
+  bank: Text(1, 80, 'Indica el banco de origen.'),
+  senderPhone: Type.Optional(Type.String({ maxLength: 40 })),
+});
+const Wanted = Type.Object({
+  type: Type.Optional(words('ALL', 'DEPOSIT', 'TRIP', 'REFUND', 'FARE')),
+  limit: Type.Optional(Type.Integer({ minimum: 1, maximum: 100 })),
+  page: Type.Optional(Type.Integer({ minimum: 1 })),
+  days: Type.Optional(Type.Integer({ minimum: 1, maximum: 3660 })),
+  sort: Type.Optional(words('NEWEST', 'OLDEST', 'AMOUNT_DESC', 'AMOUNT_ASC')),
+});
+const One = Type.Object({ id: Id });
+
+/** The passenger's balance: what is in it, how it is recharged, and all that moved. */
+export function walletCalls(api: Api, world: World): void {
+  api.get('/client/access-wallet', async ({ account }) => walletRecord(world, account));
+
+  api.get('/client/exchange-rate', async () => ({
+    exchangeRate: { rate: EXCHANGE_RATE, headerLabel: EXCHANGE_RATE_LABEL },
+    headerLabel: EXCHANGE_RATE_LABEL,
+  }));
+
+  const create = { schema: { body: NewRecharge } };
+  api.post('/client/recharge-orders', create, async ({ account, body }) => {
+    if (!account.passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
+    const { amountUsd, amountVes } = body;
+    const amount = amountUsd ?? amountVes;
+    if (amount === undefined) throw badInput('Indica cuánto quieres recargar.');
+    const currency = amountUsd === undefined ? 'VES' : 'USD';
+    return rechargeRecord(orderRecharge(world, account.id, { amount, currency }));
+  });
+
+  const one = { schema: { params: One } };
+  api.get('/client/recharge-orders/:id', one, async ({ account, params }) =>
+    rechargeRecord(ownRecharge(world, account.id, params.id)),
+  );
+
+  const report = { schema: { params: One, body: Report } };
+  api.post('/client/recharge-orders/:id/report', report, async ({ account, params, body }) => {
+    const order = ownRecharge(world, account.id, params.id);
+    // Found by itself meanwhile: there is nothing left to look for.
+    if (order.status !== 'PAID') {
+      reviewOrder(world, order, {
+        reference: body.reference.trim(),
+        bank: body.bank.trim(),
+        senderPhone: body.senderPhone?.trim() ?? '',
+        at: world.clock.now(),
+      });
+    }
+    return rechargeRecord(order);
+  });
+
+  api.delete('/client/recharge-orders/:id', one, async ({ account, params }) => {
+    const order = ownRecharge(world, account.id, params.id);
+    endOrder(world, order, 'CANCELLED');
+    return rechargeRecord(order);
+  });
+
+  api.get(
+    '/client/transactions',
+    { schema: { querystring: Wanted } },
+    async ({ account, query }) => {
+      const { type = 'ALL', limit = 20, page = 1, days, sort = 'NEWEST' } = query;
+      const from = days ? dayStart(world.clock.now(), days - 1) : 0;
+      const items = movementsOf(world, account.id)
+        .filter(({ kind, createdAt }) => {
+          const isMeant = type === 'ALL' || type === kind;
+          return isMeant && Date.parse(createdAt) >= from;
+        })
+        .sort(ORDERS[sort]);
+      return {
+        items: items.slice((page - 1) * limit, page * limit),
+        pagination: { total: items.length, pages: Math.ceil(items.length / limit) },
+      };
+    },
+  );
+}
+
+type Order = (a: WalletMovement, b: WalletMovement) => number;
+const byTime: Order = (a, b) => a.createdAt.localeCompare(b.createdAt);
+const byAmount: Order = (a, b) => a.amountUsd - b.amountUsd;
+const ORDERS = {
+  NEWEST: (a, b) => byTime(b, a),
+  OLDEST: byTime,
+  AMOUNT_DESC: (a, b) => byAmount(b, a),
+  AMOUNT_ASC: byAmount,
+} satisfies Record<string, Order>;

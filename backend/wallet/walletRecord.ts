@@ -1,0 +1,81 @@
+import type { AccessWalletSummary } from '@/domain/money';
+import { DAY_MS } from '@/domain/venezuelaTime';
+
+import type { Account } from '../accounts/account';
+import { pendingCharge } from '../fares/fareCharges';
+import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL, usd, ves } from '../ledger/money';
+import { rechargeRecord } from '../orders/orderRecord';
+import { rechargesOf } from '../orders/recharges';
+import type { Ride } from '../rides/ride';
+import type { World } from '../world';
+import { energyOf } from './energy';
+
+const PACKAGES: AccessWalletSummary['packages'] = [
+  {
+    id: 'ENERGY_30',
+    energy: 30,
+    badge: 'Un mes',
+    label: '30 días',
+    priceUsd: 3,
+    originalPriceUsd: 3,
+  },
+  {
+    id: 'ENERGY_90',
+    energy: 90,
+    badge: 'Ahorra 10 %',
+    label: '90 días',
+    priceUsd: 8.1,
+    originalPriceUsd: 9,
+  },
+  {
+    id: 'ENERGY_180',
+    energy: 180,
+    badge: 'Ahorra 20 %',
+    label: '180 días',
+    priceUsd: 14.4,
+    originalPriceUsd: 18,
+  },
+];
+
+/** The passenger's money, and what is held of it for rides under way. */
+export function walletRecord(world: World, account: Account): AccessWalletSummary {
+  const { ledger, clock } = world;
+  const balance = ledger.balance(`wallet/${account.id}`);
+  const heldFor = (isMeant: (ride: Ride) => boolean) =>
+    world
+      .liveRidesOfPassenger(account.id)
+      .filter(isMeant)
+      .reduce((sum, { id }) => sum + ledger.balance(`ride/${id}`), 0);
+  const reserved = heldFor(({ boardedAt }) => boardedAt === null);
+  const refunded = ledger
+    .entriesOf(`wallet/${account.id}`)
+    .filter(({ id, at }) => isRefund(id) && at > clock.now() - 30 * DAY_MS)
+    .reduce((sum, { cents }) => sum + cents, 0);
+  const [lastOrder] = rechargesOf(world, account.id);
+  const charge = pendingCharge(world, account.id);
+
+  return {
+    wallet: {
+      balanceUsd: usd(balance),
+      balanceBs: ves(balance),
+      reservedRideUsd: usd(reserved),
+      totalWithReservedUsd: usd(balance + reserved),
+      heldTripUsd: usd(heldFor(({ boardedAt }) => boardedAt !== null)),
+      refundedLast30Usd: usd(refunded),
+      exchangeRate: EXCHANGE_RATE,
+      exchangeRateLabel: EXCHANGE_RATE_LABEL,
+    },
+    payments: { rechargeEnabled: true, automaticDetection: true },
+    recharges: { lastOrder: lastOrder ? rechargeRecord(lastOrder) : null },
+    energy: { balance: energyOf(world, account), blocked: false },
+    packages: PACKAGES,
+    rechargeBonus: { example: 'una recarga de $10 suma 5 % de Energía' },
+    farePolicy: { passengerFeePercent: 10 },
+    pendingFare: charge
+      ? { count: 1, amountUsd: usd(charge.fareCents + charge.feeCents) }
+      : { count: 0, amountUsd: 0 },
+  };
+}
+
+/** Money that came back, whole fares of free rides too. */
+export const isRefund = (entryId: string) => /^(refund|gift)\//.test(entryId);
