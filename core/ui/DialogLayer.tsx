@@ -100,52 +100,52 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
     ],
   };
 
+  // A browser puts the modal that was mounted last on top: the sheet that asks stays below.
+  if (!content) return null;
   return (
     <SafeDialogModal
-      visible={content !== null}
+      visible
       transparent
       animationType="none"
       contentOwnsInsets
-      aria-label={content?.title}
+      aria-label={content.title}
       onRequestClose={dismiss}
     >
-      {content && (
-        <View style={styles.layer}>
-          {/* Before the veil: browsers focus the first element of a modal. */}
-          <Animated.View
-            accessibilityViewIsModal
-            style={[
-              styles.card,
-              { opacity: card, backgroundColor: colors.surface },
-              !reduceMotion && arrival,
-            ]}
-          >
-            <Words content={content} />
-            <View style={content.buttons.length > 2 ? styles.column : styles.row}>
-              {content.buttons.map((button, index) => (
-                <Button
-                  key={`${index}-${button.text}`}
-                  label={button.text}
-                  icon={button.icon}
-                  kind={KINDS[button.role]}
-                  pressedOpacity={motion.pressedOpacity}
-                  onPress={() => close(index)}
-                  style={content.buttons.length <= 2 && styles.equal}
-                />
-              ))}
-            </View>
-          </Animated.View>
-          <Animated.View style={[styles.veil, { opacity: veil }]}>
-            <Pressable
-              accessible={false}
-              tabIndex={-1}
-              testID="dialog-veil"
-              style={styles.fill}
-              onPress={dismiss}
-            />
-          </Animated.View>
-        </View>
-      )}
+      <View style={styles.layer}>
+        {/* Before the veil: browsers focus the first element of a modal. */}
+        <Animated.View
+          accessibilityViewIsModal
+          style={[
+            styles.card,
+            { opacity: card, backgroundColor: colors.surface },
+            !reduceMotion && arrival,
+          ]}
+        >
+          <Words content={content} />
+          <View style={content.buttons.length > 2 ? styles.column : styles.row}>
+            {content.buttons.map((button, index) => (
+              <Button
+                key={`${index}-${button.text}`}
+                label={button.text}
+                icon={button.icon}
+                kind={KINDS[button.role]}
+                pressedOpacity={motion.pressedOpacity}
+                onPress={() => close(index)}
+                style={content.buttons.length <= 2 && styles.equal}
+              />
+            ))}
+          </View>
+        </Animated.View>
+        <Animated.View style={[styles.veil, { opacity: veil }]}>
+          <Pressable
+            accessible={false}
+            tabIndex={-1}
+            testID="dialog-veil"
+            style={styles.fill}
+            onPress={dismiss}
+          />
+        </Animated.View>
+      </View>
     </SafeDialogModal>
   );
 }

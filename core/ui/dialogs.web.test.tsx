@@ -45,4 +45,12 @@ test('terms opened again while the last page slides away are not ticked yet', as
   expect(tick()?.getAttribute('aria-checked')).toBe('false');
 });
 
+test('a question stands above the sheet that asks it', async () => {
+  const terms = <LegalConsentModal visible type="DRIVER_TERMS" onClose={noop} onAccept={noop} />;
+  await show(<KeltoModalProvider>{null}</KeltoModalProvider>);
+  await show(<KeltoModalProvider>{terms}</KeltoModalProvider>);
+  await act(async () => void showKeltoConfirm({ title: '¿Salir?' }));
+  expect(document.body.textContent).toMatch(/Los términos\..*¿Salir\?/s);
+});
+
 const noop = async () => undefined;

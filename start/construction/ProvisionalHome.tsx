@@ -7,14 +7,16 @@ import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import type { DriverActivity } from '@/domain/drivers';
 import type { DriverFinance } from '@/domain/finance';
+import { ActivityView } from '@/driver/home/activity/ActivityView';
 import { Choices } from '@/driver/home/kit/Choices';
 import { BalanceView } from '@/driver/home/money/BalanceView';
 import { PayoutModal } from '@/driver/home/money/PayoutModal';
 
 import ConstructionScreen from './ConstructionScreen';
 
-const SECTIONS = { inicio: 'Inicio', ganancias: 'Ganancias' };
+const SECTIONS = { inicio: 'Inicio', ganancias: 'Ganancias', actividad: 'Actividad' };
 
 /** Holds the place of the home until its unit, trayectos and vehicle are built: shows its sections. */
 export function ProvisionalHome() {
@@ -23,6 +25,10 @@ export function ProvisionalHome() {
   const [isPayoutOpen, setIsPayoutOpen] = useState(false);
   const finance = useScreenQuery(
     { queryKey: driverKeys.finance, queryFn: () => api<DriverFinance>('/driver/finance') },
+    driverQueries,
+  );
+  const activity = useScreenQuery(
+    { queryKey: driverKeys.activity, queryFn: () => api<DriverActivity>('/driver/activity') },
     driverQueries,
   );
   return (
@@ -36,6 +42,15 @@ export function ProvisionalHome() {
             refreshing={finance.isFetching}
             onEditPayout={() => setIsPayoutOpen(true)}
             onRefresh={() => void finance.refetch()}
+          />
+        )}
+        {section === 'actividad' && (
+          <ActivityView
+            activity={activity.data}
+            finance={finance.data}
+            refreshing={activity.isFetching}
+            onBalance={() => setSection('ganancias')}
+            onRefresh={() => void activity.refetch()}
           />
         )}
       </View>

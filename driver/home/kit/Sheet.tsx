@@ -32,7 +32,7 @@ export function Sheet({ open, title, busy = false, onClose, ...content }: Props)
       onRequestClose={onClose}
     >
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
-        {/* Before the veil: a browser gives the keyboard to what comes first. */}
+        {/* Before the veil: browsers focus the first element of a modal. */}
         <Page title={title} busy={busy} onClose={onClose} {...content} />
         <Pressable
           accessible={false}

@@ -43,8 +43,11 @@ export function PayoutTab({ finance, onEditPayout }: Props) {
           <View style={styles.details}>
             {details.map(([name, value]) => (
               <View key={name} accessible style={styles.detail}>
-                <Text style={styles.note}>{name}</Text>
-                <Text numberOfLines={1} style={styles.value}>
+                <Text style={styles.name}>{name}</Text>
+                <Text
+                  numberOfLines={name === 'Titular' ? 1 : undefined}
+                  style={[styles.value, styles.words]}
+                >
                   {value || '—'}
                 </Text>
               </View>
@@ -83,8 +86,9 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.section, color: c.text },
   mark: { ...texts.eyebrow, color: c.warning },
   ready: { color: c.green },
-  details: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
-  detail: { width: '50%', gap: 1, paddingRight: 8 },
+  details: { gap: 9 },
+  detail: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+  name: { width: 78, ...texts.body, color: c.muted },
   value: { ...texts.strong, color: c.text },
   note: { ...texts.note, lineHeight: 17, color: c.muted },
   rate: { flexDirection: 'row', alignItems: 'center', gap: 12 },
