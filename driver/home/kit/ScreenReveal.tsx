@@ -1,8 +1,7 @@
-import { type ReactNode, useEffect, useState } from 'react';
-import { Animated, Easing, type StyleProp, type ViewStyle } from 'react-native';
+import type { ReactNode } from 'react';
+import { Animated, type StyleProp, type ViewStyle } from 'react-native';
 
-import { useKept } from '@/core/tools/useKept';
-import { motion } from '@/device/motion';
+import { useEntrance } from './useEntrance';
 
 interface Props {
   children: ReactNode;
@@ -12,30 +11,10 @@ interface Props {
 }
 
 const LONGEST_DELAY_MS = 30;
-const isReduced = () => motion.isReduced();
 
 /** How a section of the home comes up. */
 export function ScreenReveal({ children, delay = 0, style }: Props) {
-  const [shown] = useState(() => new Animated.Value(0));
-  const reduceMotion = useKept(isReduced);
-
-  useEffect(() => {
-    if (reduceMotion) {
-      shown.setValue(1);
-      return undefined;
-    }
-    const run = Animated.timing(shown, {
-      toValue: 1,
-      duration: 220,
-      delay: Math.min(delay, LONGEST_DELAY_MS),
-      easing: Easing.out(Easing.cubic),
-      isInteraction: false,
-      useNativeDriver: true,
-    });
-    run.start();
-    return () => run.stop();
-  }, [shown, delay, reduceMotion]);
-
+  const shown = useEntrance(220, { delayMs: Math.min(delay, LONGEST_DELAY_MS) });
   const opacity = shown.interpolate({ inputRange: [0, 1], outputRange: [0.82, 1] });
   const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [4, 0] });
   return (

@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react';
+import { Animated, Easing } from 'react-native';
+
+import { useKept } from '@/core/tools/useKept';
+import { motion } from '@/device/motion';
+
+const isReduced = () => motion.isReduced();
+
+/** An animated value that goes from 0 to 1 when something comes up; at once for who wants less movement. */
+export function useEntrance(
+  durationMs: number,
+  { delayMs = 0, curve = Easing.cubic } = {},
+): Animated.Value {
+  const [shown] = useState(() => new Animated.Value(0));
+  const reduceMotion = useKept(isReduced);
+  useEffect(() => {
+    if (reduceMotion) {
+      shown.setValue(1);
+      return undefined;
+    }
+    const run = Animated.timing(shown, {
+      toValue: 1,
+      duration: durationMs,
+      delay: delayMs,
+      easing: Easing.out(curve),
+      isInteraction: false,
+      useNativeDriver: true,
+    });
+    run.start();
+    return () => run.stop();
+  }, [shown, durationMs, delayMs, curve, reduceMotion]);
+  return shown;
+}
