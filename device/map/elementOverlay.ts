@@ -5,7 +5,7 @@ export function createElementOverlay(place: Coordinate) {
   const element = document.createElement('div');
   // Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
   element.style.cssText =
-    'position:absolute;left:0;top:0;display:flex;width:max-content;pointer-events:auto';
+    'position:absolute;left:0;top:0;display:flex;width:max-content;pointer-events:auto;will-change:transform';
   let at = place;
   let rotation = 0;
   let anchor: ScreenPoint = { x: 0.5, y: 1 };
@@ -16,9 +16,7 @@ export function createElementOverlay(place: Coordinate) {
       .getProjection()
       ?.fromLatLngToDivPixel(new google.maps.LatLng(at.latitude, at.longitude));
     if (!pixel) return;
-    const [x, y] = [`${anchor.x * 100}%`, `${anchor.y * 100}%`];
-    element.style.transformOrigin = `${x} ${y}`;
-    element.style.transform = `translate(${pixel.x}px,${pixel.y}px) translate(-${x},-${y}) rotate(${rotation}deg)`;
+    element.style.transform = `translate(${pixel.x}px,${pixel.y}px) translate(${-anchor.x * 100}%,${-anchor.y * 100}%) rotate(${rotation}deg)`;
   };
   overlay.onAdd = () => void overlay.getPanes()?.overlayMouseTarget.append(element);
   overlay.onRemove = () => element.remove();
@@ -32,6 +30,7 @@ export function createElementOverlay(place: Coordinate) {
     },
     setAnchor(point: ScreenPoint) {
       anchor = point;
+      element.style.transformOrigin = `${point.x * 100}% ${point.y * 100}%`;
       draw();
     },
     setMap: (map: google.maps.Map | null) => overlay.setMap(map),

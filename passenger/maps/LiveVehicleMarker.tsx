@@ -58,15 +58,18 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
   const marker = useRef<MarkerCommands>(null);
   const area = useContext(ShownAreaContext);
   const follow = useRef(onFollowPoint);
-  const [motion] = useState(() =>
-    createVehicleMotion(unit, (position, heading, isLast) => {
+  const [motion] = useState(() => {
+    let sent = { position: { latitude: unit.lat, longitude: unit.lng }, heading: NaN };
+    return createVehicleMotion(unit, (position, heading, isLast) => {
+      const isTurn = heading !== sent.heading;
       // A vehicle that nobody sees is put in its place once, when it has arrived.
-      if (isLast || follow.current || area.holds(position)) {
+      if (isLast || follow.current || isTurn || area.showsMove(sent.position, position)) {
         marker.current?.moveTo(position, heading);
+        sent = { position, heading };
       }
       follow.current?.(position);
-    }),
-  );
+    });
+  });
   const [start] = useState(() => ({ place: motion.shown(), heading: motion.heading() }));
 
   useEffect(() => {

@@ -1,4 +1,5 @@
 import {
+  memo,
   type ReactNode,
   type Ref,
   useCallback,
@@ -39,11 +40,11 @@ export interface MarkerProps extends Omit<PlatformProps, 'ref' | 'image' | 'rota
 const MIDDLE = { x: 0.5, y: 0.5 };
 
 /** Whatever stands at a place of a passenger's map. At an impossible place it draws nothing. */
-export function Marker({ walkingMotion = false, ...props }: MarkerProps) {
+export const Marker = memo(function Marker({ walkingMotion = false, ...props }: MarkerProps) {
   const walks = walkingMotion && props.markerKind !== undefined && props.markerKind !== 'vehicle';
   const coordinate = validCoordinate(useWalkingMarker(props.coordinate, walks));
   return coordinate && <PlacedMarker {...props} coordinate={coordinate} />;
-}
+});
 
 function PlacedMarker(props: MarkerProps & { coordinate: Coordinates }) {
   const { ref, markerKind = 'vehicle', selected = false, ...rest } = props;

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useDeferredValue, useState } from 'react';
 
 import type { TrackedUnit } from '@/domain/corridors';
 
@@ -13,6 +13,8 @@ interface Props {
 /** The town with its vehicles. It brings the map along: screens load it late. */
 export default function TownMap({ units }: Props) {
   const [chosen, setChosen] = useState('');
+  // A finger never waits for the news of all vehicles.
+  const driving = useDeferredValue(units);
   return (
     <MapView
       style={{ flex: 1 }}
@@ -21,7 +23,7 @@ export default function TownMap({ units }: Props) {
       accessibilityLabel="Mapa de unidades"
       onPress={() => setChosen('')}
     >
-      {units.map((unit) => (
+      {driving.map((unit) => (
         <ChoosableVehicle
           key={unit.id}
           unit={unit}
@@ -39,7 +41,11 @@ interface VehicleProps {
   onChoose: (id: string) => void;
 }
 
-function ChoosableVehicle({ unit, selected, onChoose }: VehicleProps) {
+const ChoosableVehicle = memo(function ChoosableVehicle({
+  unit,
+  selected,
+  onChoose,
+}: VehicleProps) {
   const [choose] = useState(() => () => onChoose(unit.id));
   return <LiveVehicleMarker unit={unit} selected={selected} onPress={choose} />;
-}
+});

@@ -6,22 +6,31 @@ import type { Coordinates } from './coordinates';
 
 /** The part of the town that a map shows, for what moves on it. */
 export interface ShownArea {
-  holds(point: Coordinates): boolean;
+  /** Whether anybody would see it. From far away a vehicle needs many steps for one pixel. */
+  showsMove(from: Coordinates, to: Coordinates): boolean;
 }
 
-export const ShownAreaContext = createContext<ShownArea>({ holds: () => true });
+export const ShownAreaContext = createContext<ShownArea>({ showsMove: () => true });
 
-/** Beyond the edge, as shares of the region: what a drag brings in is already in its place. */
+/** Beyond the edge, as a share of the region: what a drag brings in is already in its place. */
 const MARGIN = 0.5;
+/** Steps across a map that the finest screens can tell apart. */
+const STEPS = 3000;
 
 export function areaOf(region: () => Region | null): ShownArea {
   return {
-    holds({ latitude, longitude }) {
+    showsMove(from, to) {
       const shown = region();
       if (!shown) return true;
+      const moved = (axis: 'latitude' | 'longitude') => Math.abs(to[axis] - from[axis]);
+      const off = (axis: 'latitude' | 'longitude') => Math.abs(to[axis] - shown[axis]);
+      const { latitudeDelta, longitudeDelta } = shown;
+      const isInside =
+        off('latitude') <= latitudeDelta * (0.5 + MARGIN) &&
+        off('longitude') <= longitudeDelta * (0.5 + MARGIN);
       return (
-        Math.abs(latitude - shown.latitude) <= shown.latitudeDelta * (0.5 + MARGIN) &&
-        Math.abs(longitude - shown.longitude) <= shown.longitudeDelta * (0.5 + MARGIN)
+        isInside &&
+        (moved('latitude') >= latitudeDelta / STEPS || moved('longitude') >= longitudeDelta / STEPS)
       );
     },
   };

@@ -12,12 +12,14 @@ import { during } from '../progress.mjs';
 import { loadTestSettings } from '../settings.mjs';
 import { buildEmptyApp } from './emptyApp.mjs';
 import { measureScreens } from './screens';
+import { measureVehicles } from './vehicles';
 
 async function main() {
   loadTestSettings();
   process.env.CHROMIUM_PATH = await needChromium();
   await during('Building both apps', buildBoth);
   const { empty, first, signIn } = await during('Opening their screens', measureScreens);
+  const vehicles = await during('Driving 200 vehicles through the town', measureVehicles);
   const positions = await during('Driving for an hour and parking for an hour', countPositions);
 
   const row = (title: string, unit: string, ours: number, theirs?: number) =>
@@ -36,6 +38,8 @@ async function main() {
       row('time to the first screen', 'ms', first.ms, empty.ms),
       row('time to the passenger sign-in', 'ms', signIn.ms, empty.ms),
       row('Android bytecode', 'kB', bytecode('android') / 1000, bytecode('empty') / 1000),
+      row('frames with 200 moving vehicles', '/s', vehicles.frames),
+      row('longest task beside them', 'ms', vehicles.longestTaskMs),
       row('positions in an hour of driving', '', positions.driving),
       row('positions in an hour parked', '', positions.parked),
     ].join('\n'),

@@ -27,7 +27,7 @@ const NAMES = Object.keys(OPENINGS) as Name[];
 
 const RUNS = 15;
 /** A cheap phone beside a desk's processor. */
-const SLOWED = 4;
+export const SLOWED = 4;
 
 export interface ScreenCost {
   ms: number;

@@ -36,12 +36,14 @@ const GREEN: Record<string, [east: number, north: number]> = {
 };
 
 const BLOCK_METERS = 125;
-const NEIGHBORHOOD_METERS = 1150;
-const ROADSIDE_METERS = 650;
+const WIDE_EVERY = 4;
+const LEAST_DENSITY = 0.25;
 const METERS_PER_DEGREE = 111_195;
 const NARROWING = Math.cos((9.75 * Math.PI) / 180);
 
 const places = (kind: TownPlace['kind']) => PLACES.filter((place) => place.kind === kind);
+
+const MIDDLES = places('neighborhood').map(pointOf);
 
 /** The whole town, what lies below first. */
 export function town(): Drawn[] {
@@ -55,7 +57,7 @@ export function town(): Drawn[] {
         lines: [around(pointOf(place), GREEN[place.name] ?? [0, 0])],
       })),
     { feature: 'water', name: 'Río Guarapiche', shape: 'area', lines: [banks(RIVER)] },
-    { feature: 'road.local', shape: 'lines', lines: blocks() },
+    ...blocks(),
     ...places('route').map((street) => ({
       feature: 'road.arterial' as const,
       name: street.name,
@@ -113,30 +115,49 @@ function softened(course: Point[]): Point[] {
   });
 }
 
-/** Streets around the blocks of the neighbourhoods. None crosses the river. */
-function blocks(): Point[][] {
-  const middles = places('neighborhood').map(pointOf);
-  const isBuiltUp = (point: Point) =>
-    (middles.some((middle) => distanceMeters(middle, point) < NEIGHBORHOOD_METERS) ||
-      TRAYECTOS.some(({ line: road }) => nearestOnLine(road, point).offMeters < ROADSIDE_METERS)) &&
-    nearestOnLine(RIVER, point).offMeters > BANK_METERS;
-
-  const northSouth: Point[][] = [];
-  const eastWest: Point[][] = [];
-  const [south, north, west, east] = [9.705, 9.8, -63.24, -63.135];
+/** Streets around the blocks, every fourth of them a wide one. None crosses the river. */
+function blocks(): Drawn[] {
+  const narrow: Point[][] = [];
+  const wide: Point[][] = [];
+  const [south, north, west, east] = [9.7, 9.805, -63.245, -63.13];
   const up = BLOCK_METERS / METERS_PER_DEGREE;
   const right = up / NARROWING;
-  for (let lng = west; lng < east; lng += right) {
-    const course: Point[] = [];
-    for (let lat = south; lat < north; lat += up) course.push({ lat, lng });
-    northSouth.push(...stretches(course, isBuiltUp));
-  }
-  for (let lat = south; lat < north; lat += up) {
-    const course: Point[] = [];
-    for (let lng = west; lng < east; lng += right) course.push({ lat, lng });
-    eastWest.push(...stretches(course, isBuiltUp));
-  }
-  return [...northSouth, ...eastWest];
+  const lats = steps(south, north, up);
+  const lngs = steps(west, east, right);
+  const add = (course: Point[], index: number) =>
+    (index % WIDE_EVERY === 0 ? wide : narrow).push(...stretches(course, isBuiltUp));
+  lngs.forEach((lng, index) =>
+    add(
+      lats.map((lat) => ({ lat, lng })),
+      index,
+    ),
+  );
+  lats.forEach((lat, index) =>
+    add(
+      lngs.map((lng) => ({ lat, lng })),
+      index,
+    ),
+  );
+  return [
+    { feature: 'road.local', shape: 'lines', lines: narrow },
+    { feature: 'road.arterial', shape: 'lines', lines: wide },
+  ];
+}
+
+const steps = (from: number, to: number, step: number) =>
+  Array.from({ length: Math.ceil((to - from) / step) }, (_, index) => from + index * step);
+
+/** Houses stand around the neighbourhoods and, fewer, along the main roads. */
+function isBuiltUp(point: Point): boolean {
+  if (nearestOnLine(RIVER, point).offMeters < BANK_METERS) return false;
+  const near = (meters: number, reach: number) => Math.exp(-((meters / reach) ** 2));
+  const density =
+    MIDDLES.reduce((sum, middle) => sum + near(distanceMeters(middle, point), 1000), 0) +
+    TRAYECTOS.reduce(
+      (sum, { line: road }) => sum + near(nearestOnLine(road, point).offMeters, 800) / 2,
+      0,
+    );
+  return density > LEAST_DENSITY;
 }
 
 /** The parts of a straight course that a rule lets stand, by their ends. */

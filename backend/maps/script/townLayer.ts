@@ -19,7 +19,7 @@ type Paint = ReturnType<typeof painter>;
 /** How wide a road is in metres, and the pixels that it never falls below. */
 const ROADS: Partial<Record<Kind, [meters: number, least: number]>> = {
   'road.highway': [22, 3.5],
-  'road.arterial': [17, 2.5],
+  'road.arterial': [17, 1.8],
   'road.local': [11, 0.8],
 };
 
