@@ -31,6 +31,7 @@ import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
 import { webPushCalls } from './push/webPushCalls';
 import { ridePaymentCalls } from './rides/paymentCalls';
 import { rideCalls } from './rides/rideCalls';
+import { tripCalls } from './rides/tripCalls';
 import { answerWhenSaved } from './store/answers';
 import type { Journal } from './store/journal';
 import { supportCalls } from './support/supportCalls';
@@ -86,6 +87,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   walletCalls(api, world);
   fareCalls(api, world);
   supportCalls(api, world, 'PASSENGER');
+  tripCalls(api, world);
 
   await api.register(async (drivers: Api) => {
     driversOnly(drivers);

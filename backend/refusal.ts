@@ -9,6 +9,15 @@ export class Refusal extends Error {
   }
 }
 
+/** For what the town does by itself: somebody may have been quicker, and then it just doesn't happen. */
+export function unlessRefused(task: () => void): void {
+  try {
+    task();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+  }
+}
+
 export const notFound = (message = 'No encontramos lo que buscas.') => new Refusal(404, message);
 export const notNow = (message: string, reason?: string) => new Refusal(409, message, reason);
 export const badInput = (message: string) => new Refusal(400, message);

@@ -63,6 +63,7 @@ export interface Ride extends RideWishes {
   readonly confirmation: RideRequest['passengerTripConfirmation'];
   /** Given by the passenger, 1 to 5. */
   readonly driverRating: number | null;
+  readonly driverComment: string;
   /** Given by the driver, 1 to 5. */
   readonly passengerRating: number | null;
 }

@@ -50,6 +50,7 @@ export function rideCalls(api: Api, world: World): void {
   );
 }
 
+/** Somebody else's ride doesn't exist for the caller. */
 export function ownRide(world: World, passenger: Account, id: string): Ride {
   const ride = world.rides.get(id);
   if (ride?.passengerId === passenger.id) return ride;

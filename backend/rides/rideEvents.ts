@@ -9,4 +9,6 @@ export type RideEvent =
   | { type: 'vehicle-near' | 'vehicle-arrived' | 'ride-completed' | 'ride-expired'; ride: Ride }
   /** Money came back to the passenger's balance. */
   | { type: 'ride-refunded'; ride: Ride; cents: number }
+  /** Something that the driver must decide. */
+  | { type: 'passenger-asks'; ride: Ride; message: string }
   | { type: 'ride-cancelled'; ride: Ride; reason: string };

@@ -47,6 +47,13 @@ export const rideNews: News<RideEvent> = {
       message: `Tienes $${usd(cents).toFixed(2)} de vuelta en tu saldo.`,
     }),
 
+  'passenger-asks': (messenger, { ride, message }) => {
+    const unit = messenger.world.units.get(ride.unitId);
+    if (!unit) return;
+    const data = { type: 'JOURNEY_UPDATED', unitId: unit.id };
+    messenger.tellDriver(unit.driverId, 'Aviso de tu pasajero', message, data);
+  },
+
   'vehicle-near': (messenger, { ride }) =>
     tellRider(messenger, ride, {
       type: 'DRIVER_NEAR',

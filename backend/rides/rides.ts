@@ -62,6 +62,7 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     dropoffSuggestedAt: null,
     confirmation: {},
     driverRating: null,
+    driverComment: '',
     passengerRating: null,
   };
   holdFare(world, ride);

@@ -4,7 +4,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
 import { directionOfRide, isOpen, stopsOf } from '../journeys/stops';
 import type { Stop } from '../journeys/stops';
-import { Refusal } from '../refusal';
+import { unlessRefused } from '../refusal';
 import type { Ride } from '../rides/ride';
 import {
   arriveAtDropoff,
@@ -13,7 +13,6 @@ import {
   completeRide,
   confirmCash,
 } from '../rides/rides';
-import { waitMs } from '../town/townLife';
 import type { World } from '../world';
 import { drive } from './vehicle';
 import type { Call, Vehicle } from './vehicle';
@@ -34,12 +33,7 @@ const SECONDS = {
 export function attend(world: World, vehicle: Vehicle): void {
   const { waits, unit } = vehicle;
   for (const ride of world.ridesAboard(unit.id)) {
-    try {
-      serve(world, vehicle, ride);
-    } catch (error) {
-      // Somebody was quicker, or has no money for a change: the ride goes on as it stands.
-      if (!(error instanceof Refusal)) throw error;
-    }
+    unlessRefused(() => serve(world, vehicle, ride));
   }
   const rides = world.ridesAboard(unit.id);
   if (rides.length === 0) waits.clear();
@@ -68,14 +62,8 @@ function nextCall(rides: readonly Ride[]): (Call & { stop: Stop }) | undefined {
 const isStanding = ({ stop }: { stop: Stop }) => stop.status === 'ARRIVED';
 
 function serve(world: World, vehicle: Vehicle, ride: Ride): void {
-  /** Once that has been so for as long as people take. */
-  const after = (what: keyof typeof SECONDS, isSo: boolean) => {
-    const key = `${ride.id} ${what}`;
-    if (!isSo) return false;
-    const since = vehicle.waits.get(key) ?? world.clock.now();
-    vehicle.waits.set(key, since);
-    return world.clock.now() - since >= waitMs(world.life, SECONDS[what]);
-  };
+  const after = (what: keyof typeof SECONDS, isSo: boolean) =>
+    vehicle.waits.isOver(`${ride.id} ${what}`, isSo, SECONDS[what]);
 
   if (after('board', ride.status === 'MATCHED' && ride.arrivedAt !== null)) {
     boardPassenger(world, ride);

@@ -5,8 +5,8 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
 /**
- * The drivers of the simulated town: ordinary accounts with ordinary units, the same after a restart.
- * Nobody can sign in to them.
+ * The people of the simulated town: ordinary accounts, drivers with ordinary units, all the same after a
+ * restart. Nobody can sign in to them.
  */
 
 const NAMES =
@@ -26,16 +26,26 @@ const MODELS: Model[] = [
 /** One of a list, over and over. */
 export const inTurn = <T>(list: readonly T[], index: number): T => list[index % list.length] as T;
 
-export const simulatedUnitId = (index: number) => `unidad-${keyOf(index)}`;
-const keyOf = (index: number) => `pueblo-${String(index + 1).padStart(3, '0')}`;
+const numberOf = (index: number) => String(index + 1).padStart(3, '0');
+const initialOf = (index: number) => String.fromCharCode(65 + ((index * 7) % 20));
+
+/** Somebody of the town's own, always the same under the same number. */
+export const townsperson = (kind: 'conductor' | 'vecino', index: number) => ({
+  id: `cuenta-${kind}-${numberOf(index)}`,
+  email: `${kind}-${numberOf(index)}@example.com`,
+  name: `${inTurn(NAMES, kind === 'vecino' ? index + 7 : index)} ${initialOf(index)}.`,
+  phone: `${kind === 'vecino' ? '0426' : '0424'}-5551${numberOf(index)}`,
+  passwordHash: '',
+  isSimulated: true,
+});
 
 /** The unit of one simulated driver; both are made when the town needs them for the first time. */
 export function simulatedUnit(world: World, index: number): Unit {
-  const known = world.units.get(simulatedUnitId(index));
+  const number = numberOf(index);
+  const id = `unidad-pueblo-${number}`;
+  const known = world.units.get(id);
   if (known) return known;
 
-  const key = keyOf(index);
-  const number = String(index + 1).padStart(3, '0');
   const person = {
     documentId: `V-9000${number}`,
     city: 'Maturín',
@@ -43,16 +53,10 @@ export function simulatedUnit(world: World, index: number): Unit {
     emergencyPhone: '',
   };
   const now = world.clock.now();
-  const initial = String.fromCharCode(65 + ((index * 7) % 20));
   const driver = world.accounts.add(
     newAccount({
-      id: `cuenta-${key}`,
-      email: `${key}@example.com`,
-      name: `${inTurn(NAMES, index)} ${initial}.`,
-      phone: `0424-5551${number}`,
-      passwordHash: '',
+      ...townsperson('conductor', index),
       createdAt: now,
-      isSimulated: true,
       driver: { ...person, picture: null, requestedRouteId: null, updatedAt: now },
     }),
   );
@@ -60,9 +64,9 @@ export function simulatedUnit(world: World, index: number): Unit {
   const row = Math.floor(index / DIRECTIONS.length);
   return world.units.add({
     ...inTurn(MODELS, row + Math.floor((index % DIRECTIONS.length) / 2)),
-    id: simulatedUnitId(index),
+    id,
     code: `M-${number}`,
-    plate: `A${initial}${number}MT`,
+    plate: `A${initialOf(index)}${number}MT`,
     driverId: driver.id,
     year: 2006 + (index % 14),
     color: inTurn(COLORS, index),

@@ -1,13 +1,20 @@
+import { journeyOf } from '../journeys/journeys';
+import { unlessRefused } from '../refusal';
 import { followVehicle } from '../rides/rides';
+import { rateDriver } from '../rides/tripWishes';
 import type { TownLife } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { attend } from './attend';
 import { inTurn, simulatedUnit } from './drivers';
+import { rideAlong } from './passengers';
+import { askDriver, firstRequests } from './requests';
+import type { Requests } from './requests';
 import { takeRides } from './takeRides';
 import { newVehicle } from './vehicle';
 import type { Vehicle } from './vehicle';
+import { Waits } from './waits';
 
 const TICK_MS = 1000;
 /** How often a vehicle's position is told. */
@@ -17,8 +24,18 @@ const TELL_EVERY = 3;
 export class Simulation {
   #stop: (() => void) | null = null;
   #ticks = 0;
+  readonly #requests = new Map<string, Requests>();
+  readonly #waits: Waits;
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly world: World) {
+    this.#waits = new Waits(world);
+    world.onEvent((event) => {
+      if (event.type !== 'ride-completed') return;
+      const { ride } = event;
+      const isOurs = world.accounts.get(ride.passengerId)?.isSimulated;
+      if (isOurs) rateDriver(world, ride, 4 + (ride.partySize % 2), '');
+    });
+  }
 
   /** After a start, and after the town was emptied. */
   begin(): void {
@@ -38,6 +55,7 @@ export class Simulation {
     const { world } = this;
     this.#ticks += 1;
     if (world.life.drivers) takeRides(world);
+    this.#ridePeople();
     let index = 0;
     for (const vehicle of world.vehicles.values()) {
       attend(world, vehicle);
@@ -46,6 +64,28 @@ export class Simulation {
     }
     // The last ones are still bringing somebody home.
     if (!world.life.drivers) this.change({});
+  }
+
+  /** People ask real drivers for rides, and ride with them. */
+  #ridePeople(): void {
+    const { world } = this;
+    const journeys = new Set<string>();
+    for (const unit of world.units.all()) {
+      const journey = unit.workday && journeyOf(world, unit);
+      if (!journey) continue;
+      journeys.add(journey.id);
+      if (world.life.passengers) {
+        const before = this.#requests.get(journey.id) ?? firstRequests(world);
+        this.#requests.set(journey.id, askDriver(world, unit, journey, before));
+      }
+      for (const ride of world.ridesAboard(unit.id)) {
+        const isOurs = world.accounts.get(ride.passengerId)?.isSimulated;
+        if (!isOurs || ride.status !== 'PICKED_UP') continue;
+        unlessRefused(() => rideAlong(world, this.#waits, ride));
+      }
+    }
+    for (const id of this.#requests.keys()) if (!journeys.has(id)) this.#requests.delete(id);
+    if (journeys.size === 0) this.#waits.clear();
   }
 
   /** As many as the town shall have, spread over all directions and along each. */

@@ -9,6 +9,7 @@ import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { inTurn } from './drivers';
+import { Waits } from './waits';
 
 /** A vehicle that drives by itself, up and down its trayecto. Its traffic begins anew with the service. */
 export interface Vehicle {
@@ -27,7 +28,7 @@ export interface Vehicle {
   restsUntil: number | null;
   movedAt: number;
   /** Since when its people have been about to do something. */
-  waits: Map<string, number>;
+  waits: Waits;
 }
 
 interface Detour {
@@ -52,13 +53,13 @@ const THERE_METERS = 3;
 const TAKEN = [0, 0.25, 0.75];
 
 export function newVehicle(
-  { clock }: Pick<World, 'clock'>,
+  world: World,
   unit: Unit,
   place: { direction: TownDirection; along: number; row: number },
 ): Vehicle {
   const { direction, along, row } = place;
-  const movedAt = clock.now();
-  const atFirst = { detour: null, restsUntil: null, movedAt, waits: new Map() };
+  const movedAt = world.clock.now();
+  const atFirst = { detour: null, restsUntil: null, movedAt, waits: new Waits(world) };
   return { unit, direction, along, ...newLeg(unit, row), ...atFirst };
 }
 

@@ -1,0 +1,183 @@
+import { nearestOnLine } from '@/domain/geometry';
+import type { Place, Point } from '@/domain/geometry';
+import type { StopChangeProposal, StopNotice } from '@/domain/rides';
+import { activeStopNotice } from '@/domain/stopNotices';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import { newId } from '../ids';
+import { directionOfRide, isFlexible } from '../journeys/stops';
+import { notNow } from '../refusal';
+import type { World } from '../world';
+import { detourTo } from './detour';
+import type { Ride } from './ride';
+import { totalCents } from './rideMoney';
+
+/** What a passenger asks for and says while they ride, and what they think of it afterwards. */
+
+const STOP_METERS = 60;
+const CHANGE_METERS = 3000;
+const PROPOSAL_MS = 120_000;
+
+const CHANGED = 'El viaje cambió. Actualiza la pantalla.';
+
+function change(world: World, ride: Ride, changes: Partial<Ride>): void {
+  world.rides.update(ride, changes);
+  world.raise({ type: 'ride-changed', ride });
+}
+
+function mustBeAboard(ride: Ride): void {
+  if (ride.status !== 'PICKED_UP') throw notNow(CHANGED);
+}
+
+function mustRideFreely(ride: Ride): void {
+  mustBeAboard(ride);
+  if (!isFlexible(ride)) throw notNow('Este viaje tiene una bajada fija.');
+}
+
+interface Statement {
+  kind: 'PAYMENT' | 'ARRIVAL';
+  answer: boolean;
+  expectedTotalCents: number | null;
+}
+
+/** It never marks a ride paid: the driver holds the money. */
+export function stateTrip(world: World, ride: Ride, statement: Statement): void {
+  const { kind, answer, expectedTotalCents } = statement;
+  const at = world.clock.now();
+  const total = totalCents(ride);
+  if (expectedTotalCents !== null && expectedTotalCents !== total) {
+    throw notNow('El importe cambió. Actualiza el viaje.');
+  }
+  if (kind === 'ARRIVAL') {
+    if (ride.status !== 'COMPLETED') mustBeAboard(ride);
+    change(world, ride, { confirmation: { ...ride.confirmation, arrival: { answer: true, at } } });
+    return;
+  }
+  mustBeAboard(ride);
+  const payment = { answer, at, totalCents: total, method: ride.paymentMethod };
+  change(world, ride, { confirmation: { ...ride.confirmation, payment } });
+}
+
+/** The passenger says that they got off; the driver closes the ride. */
+export function reportDropoff(world: World, ride: Ride): number {
+  if (ride.dropoffReportedAt) return ride.dropoffReportedAt;
+  mustRideFreely(ride);
+  const now = world.clock.now();
+  change(world, ride, { dropoffReportedAt: now });
+  return now;
+}
+
+interface StopWish {
+  noticeId: string;
+  mode: StopNotice['mode'];
+  point?: Point;
+}
+
+export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice {
+  const { noticeId: id, mode } = wish;
+  if (ride.stopRequest?.id === id) return ride.stopRequest;
+  mustRideFreely(ride);
+  const notice: StopNotice = {
+    id,
+    status: 'REQUESTED',
+    mode,
+    requestedAt: world.clock.now(),
+    ...(mode === 'POINT' && { point: pointAhead(world, ride, wish.point) }),
+  };
+  change(world, ride, { stopRequest: notice });
+  world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero pide una parada.' });
+  return notice;
+}
+
+function pointAhead(world: World, ride: Ride, point: Point | undefined) {
+  const line = directionOfRide(ride)?.line ?? [];
+  const fix = world.fixes.get(ride.unitId ?? '');
+  if (!point) throw notNow('Marca el punto en el mapa.');
+  const { offMeters, alongMeters: along } = nearestOnLine(line, point);
+  if (offMeters > STOP_METERS) throw notNow('Ese punto está fuera del trayecto.');
+  if (fix && along < nearestOnLine(line, fix).alongMeters) {
+    throw notNow('Tu Kelto ya pasó por ese punto.');
+  }
+  return { lat: point.lat, lng: point.lng, along };
+}
+
+export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNotice {
+  const { stopRequest } = ride;
+  if (stopRequest?.id !== noticeId) throw notNow(CHANGED);
+  if (!activeStopNotice(stopRequest)) return stopRequest;
+  const notice: StopNotice = { ...stopRequest, status: 'CANCELLED' };
+  change(world, ride, { stopRequest: notice });
+  return notice;
+}
+
+/** What another place to get off would cost. */
+export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChangeProposal {
+  mustRideFreely(ride);
+  const { paymentMethod: method, paymentStatus, exchangeRate } = ride;
+  const isCash = isManualKeltoPayment(method);
+  const isPaid = paymentStatus === 'PAID';
+  if (!isPaid && !(isCash && paymentStatus === 'DUE')) {
+    throw notNow('Primero completa el pago de este viaje.');
+  }
+  if (ride.stopChange?.status === 'REQUESTED') throw notNow('Tu conductor todavía no respondió.');
+
+  const detour = detourTo(world.life, directionOfRide(ride)?.line ?? [], dest);
+  if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
+  const others = world.ridesAboard(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
+  const total = totalCents(ride);
+  const proposal: StopChangeProposal = {
+    id: newId('cambio'),
+    status: 'QUOTED',
+    dest,
+    extraCents: detour.cents,
+    oldTotalCents: total,
+    newTotalCents: total + detour.cents,
+    seconds: Math.round(detour.seconds),
+    expiresAt: world.clock.now() + PROPOSAL_MS,
+    ...(isPaid && {
+      paymentPlan: { kind: isCash ? 'CASH_EXTRA' : 'WALLET_EXTRA', method, exchangeRate },
+    }),
+    itinerary: {
+      plannedBranches: others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION')
+        .length,
+      remainingBranchSeconds: 0,
+      affectedStops: others.length,
+    },
+    otherPassengers: others.reduce((sum, { partySize }) => sum + partySize, 0),
+  };
+  change(world, ride, { stopChange: proposal });
+  return proposal;
+}
+
+export function decideStopChange(
+  world: World,
+  ride: Ride,
+  { proposalId, decision }: { proposalId: string; decision: 'REQUEST' | 'CANCEL' },
+): StopChangeProposal {
+  const { stopChange } = ride;
+  if (stopChange?.id !== proposalId) throw notNow(CHANGED);
+  const status = decision === 'REQUEST' ? 'REQUESTED' : 'CANCELLED';
+  if (stopChange.status === status) return stopChange;
+  const isOpen = stopChange.status === 'QUOTED' || stopChange.status === 'REQUESTED';
+  if (!isOpen) throw notNow('Tu conductor ya respondió.');
+  if (status === 'REQUESTED') {
+    mustBeAboard(ride);
+    if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
+  }
+  const decided: StopChangeProposal = { ...stopChange, status };
+  change(world, ride, { stopChange: decided });
+  if (status === 'REQUESTED') {
+    world.raise({
+      type: 'passenger-asks',
+      ride,
+      message: 'Tu pasajero quiere bajar en otro lugar.',
+    });
+  }
+  return decided;
+}
+
+/** A later rating replaces the first. */
+export function rateDriver(world: World, ride: Ride, rating: number, comment: string): void {
+  if (ride.status !== 'COMPLETED') throw notNow('Podrás calificar al terminar el viaje.');
+  change(world, ride, { driverRating: rating, driverComment: comment });
+}

@@ -1,0 +1,108 @@
+import { pointAlong } from '@/domain/geometry';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import { journeyOf, startJourney } from '../journeys/journeys';
+import { acceptRide, rejectRides, updateOffers } from '../journeys/offers';
+import { arriveAtStop, completeFreeDropoff, completeStop } from '../journeys/stopActions';
+import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
+import { isFlexible, nextStop, stopsOf } from '../journeys/stops';
+import type { Ride } from '../rides/ride';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { DIRECTIONS } from '../town/trayectos';
+import type { Unit } from '../units/unit';
+import { startUnit } from '../units/units';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0, sim: true, simVehicles: 0 });
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+/** A driver who parks at the roadside with the app open. */
+async function parkedUnit(): Promise<Unit> {
+  const { world, clock } = service;
+  const unit = world.units.get('unidad-mixta');
+  const [direction] = DIRECTIONS;
+  if (!unit || !direction) throw new Error('The seeds lost a unit');
+  startUnit(world, unit, direction.trayecto.id, pointAlong(direction.line, 400));
+  startJourney(world, unit, { zoneId: direction.zoneId });
+  clock.every(5000, () => world.presence.hear(unit.driverId));
+  return unit;
+}
+
+async function nextOffers(unit: Unit): Promise<readonly Ride[]> {
+  for (let seconds = 0; seconds < 120; seconds += 1) {
+    const offers = updateOffers(service.world, unit);
+    if (offers.length > 0) return offers;
+    await service.clock.advance(1000);
+  }
+  throw new Error('Nobody asked');
+}
+
+/** What a driver presses at the next stop, once everybody aboard has had time for their wishes. */
+async function serveNextStop(unit: Unit): Promise<boolean> {
+  const { world, clock } = service;
+  const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
+  if (!stop) return false;
+  const { ride, id } = stop;
+  if (stop.type === 'PICKUP') {
+    arriveAtStop(world, unit, id);
+    completeStop(world, unit, id, {});
+    return true;
+  }
+  for (let seconds = 0; seconds < 120; seconds += 1) {
+    const { stopRequest, stopChange } = ride;
+    if (stopRequest?.status === 'REQUESTED') {
+      answerStopRequest(world, ride, { action: 'ACK', noticeId: stopRequest.id });
+    }
+    if (stopChange?.status === 'REQUESTED') {
+      answerStopChange(world, ride, { proposalId: stopChange.id, decision: 'ACCEPT' });
+    }
+    await clock.advance(1000);
+  }
+  const cash = isManualKeltoPayment(ride.paymentMethod) ? { cashOutcome: 'RECEIVED' as const } : {};
+  if (isFlexible(ride)) {
+    expect(ride.dropoffReportedAt).not.toBeNull();
+    completeFreeDropoff(world, unit, id, cash);
+  } else {
+    arriveAtStop(world, unit, id);
+    completeStop(world, unit, id, cash);
+  }
+  return true;
+}
+
+test('the town keeps a parked driver busy for a day, and every cent is somewhere', async () => {
+  const { world } = service;
+  const unit = await parkedUnit();
+  const done: Ride[] = [];
+  while (done.length < 24) {
+    const offers = await nextOffers(unit);
+    for (const ride of offers) acceptRide(world, unit, ride);
+    while (await serveNextStop(unit));
+    done.push(...offers);
+  }
+  for (const ride of done) {
+    expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'PAID' });
+    expect(ride.driverRating).toBeGreaterThanOrEqual(4);
+    expect(!!ride.confirmation.payment).toBe(isManualKeltoPayment(ride.paymentMethod));
+  }
+  const kinds = (pick: (ride: Ride) => unknown) => new Set(done.map(pick)).size;
+  expect(kinds(({ paymentMethod }) => paymentMethod)).toBe(4);
+  expect(kinds(({ exclusive }) => exclusive)).toBe(2);
+  expect(kinds(({ aimedUnitId }) => aimedUnitId)).toBe(2);
+  expect(world.ledger.balances().reduce((sum, [, cents]) => sum + cents, 0)).toBe(0);
+});
+
+test('whom the driver doesn’t want asks no more, and others do', async () => {
+  const { world, clock } = service;
+  const unit = await parkedUnit();
+  const [first] = await nextOffers(unit);
+  rejectRides(world, unit, [first?.id ?? '']);
+  await clock.advance(2000);
+  expect(first?.status).toBe('CANCELLED');
+  const [second] = await nextOffers(unit);
+  expect((second?.createdAt ?? 0) - (first?.endedAt ?? 0)).toBeGreaterThan(40_000);
+  expect(journeyOf(world, unit)?.rejected).toEqual([first?.id]);
+});

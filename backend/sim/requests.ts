@@ -1,0 +1,101 @@
+import { nearestOnLine, pointAlong } from '@/domain/geometry';
+import type { Place, Point } from '@/domain/geometry';
+
+import type { Journey } from '../journeys/journey';
+import { directionOf } from '../journeys/journeys';
+import { canTakeOffers } from '../journeys/offers';
+import { EXCHANGE_RATE } from '../ledger/money';
+import { namesOf } from '../maps/places';
+import type { Ride } from '../rides/ride';
+import { cancelRide, createRide } from '../rides/rides';
+import { waitMs } from '../town/townLife';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { inTurn } from './drivers';
+import { freePassenger } from './passengers';
+
+/** What the town's people want of one driver's journey. */
+export interface Requests {
+  /** All so far. */
+  count: number;
+  /** The last ones. */
+  rides: readonly Ride[];
+  nextAt: number;
+}
+
+const FIRST_SECONDS = 12;
+const NEXT_SECONDS = 45;
+const METHODS = ['CASH', 'KELTO_BALANCE', 'PAGO_MOVIL', 'USD_CASH'] as const;
+const PRIVATE_SEATS = 4;
+const AHEAD_METERS = [350, 800, 1150, 550];
+const TRIP_METERS = [1600, 2800, 1100];
+/** Nobody asks for a ride that ends around the corner. */
+const SHORTEST_METERS = 600;
+
+export const firstRequests = ({ clock, life }: World): Requests => ({
+  count: 0,
+  rides: [],
+  nextAt: clock.now() + waitMs(life, FIRST_SECONDS),
+});
+
+/** One passenger after the other, each third time two who fit together. */
+export function askDriver(world: World, unit: Unit, journey: Journey, before: Requests): Requests {
+  const open = before.rides.filter(({ status }) => status === 'SEARCHING');
+  for (const ride of open) {
+    if (journey.rejected.includes(ride.id)) cancelRide(world, ride, 'Buscó otro transporte.');
+  }
+  const now = world.clock.now();
+  if (open.length > 0) return { ...before, nextAt: now + waitMs(world.life, NEXT_SECONDS) };
+  if (now < before.nextAt || !canTakeOffers(world, unit)) return before;
+
+  const { count } = before;
+  const isPair = count % 4 === 2;
+  const numbers = isPair ? [count, count + 1] : [count];
+  const rides = numbers.flatMap((number) => request(world, unit, journey, number, isPair) ?? []);
+  return { ...before, rides, count: count + rides.length };
+}
+
+function request(
+  world: World,
+  unit: Unit,
+  journey: Journey,
+  number: number,
+  isPair: boolean,
+): Ride | undefined {
+  const { line, trayecto, direction } = directionOf(journey);
+  const fix = world.fixes.get(unit.id);
+  const along = fix ? nearestOnLine(line, fix).alongMeters : Infinity;
+  const pickup = along + inTurn(AHEAD_METERS, number);
+  const dropoff = Math.min(trayecto.lengthMeters, pickup + inTurn(TRIP_METERS, number));
+  if (dropoff - pickup < SHORTEST_METERS) return undefined;
+
+  const isPrivate = !isPair && number % 10 === 7;
+  const isFree = number % 3 === 1;
+  const partySize = isPair ? 1 : 1 + (number % 2);
+  const meetingPoint = placeAt(pointAlong(line, pickup));
+  const end = placeAt(pointAlong(line, dropoff));
+  return createRide(world, freePassenger(world).id, {
+    origin: meetingPoint,
+    meetingPoint,
+    destination: isFree ? { label: 'Parada libre' } : end,
+    corridorDropoff: isFree ? null : end,
+    routeId: trayecto.id,
+    direction,
+    partySize,
+    exclusive: isPrivate,
+    comfort: 'ANY',
+    pickupMode: 'WALK_TO_PICKUP',
+    arrivalMode: 'CORRIDOR',
+    fareUsdCents: trayecto.fareUsdCents * (isPrivate ? PRIVATE_SEATS : partySize),
+    extraUsdCents: 0,
+    aimedUnitId: number % 6 === 5 ? unit.id : null,
+    isAutomatic: false,
+    paymentMethod: inTurn(METHODS, number),
+    exchangeRate: EXCHANGE_RATE,
+  });
+}
+
+const placeAt = (point: Point): Place => ({
+  ...point,
+  label: namesOf(point)[0]?.formattedAddress.replace(/, Maturín$/, '') ?? 'Maturín',
+});

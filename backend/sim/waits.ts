@@ -1,0 +1,25 @@
+import { waitMs } from '../town/townLife';
+import type { World } from '../world';
+
+/** Lets the town's people take their time for what they do. */
+export class Waits {
+  #since = new Map<string, number>();
+
+  constructor(private readonly world: Pick<World, 'clock' | 'life'>) {}
+
+  /** True once it has been so for that long. */
+  isOver(what: string, isSo: boolean, seconds: number): boolean {
+    const now = this.world.clock.now();
+    if (!isSo) {
+      this.#since.delete(what);
+      return false;
+    }
+    const since = this.#since.get(what) ?? now;
+    this.#since.set(what, since);
+    return now - since >= waitMs(this.world.life, seconds);
+  }
+
+  clear(): void {
+    this.#since.clear();
+  }
+}
