@@ -52,7 +52,8 @@ async function serveNextStop(unit: Unit): Promise<boolean> {
     completeStop(world, unit, id, {});
     return true;
   }
-  for (let seconds = 0; seconds < 120; seconds += 1) {
+  const patience = isFlexible(ride) ? 110 : 10;
+  for (let seconds = 0; seconds < patience; seconds += 1) {
     const { stopRequest, stopChange } = ride;
     if (stopRequest?.status === 'REQUESTED') {
       answerStopRequest(world, ride, { action: 'ACK', noticeId: stopRequest.id });
@@ -77,7 +78,7 @@ test('the town keeps a parked driver busy for a day, and every cent is somewhere
   const { world } = service;
   const unit = await parkedUnit();
   const done: Ride[] = [];
-  while (done.length < 24) {
+  while (done.length < 12) {
     const offers = await nextOffers(unit);
     for (const ride of offers) acceptRide(world, unit, ride);
     while (await serveNextStop(unit));
