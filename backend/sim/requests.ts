@@ -69,7 +69,7 @@ function request(
   const dropoff = Math.min(trayecto.lengthMeters, pickup + inTurn(TRIP_METERS, number));
   if (dropoff - pickup < SHORTEST_METERS) return undefined;
 
-  const isPrivate = !isPair && number % 10 === 7;
+  const isPrivate = !isPair && number % 10 === 8;
   const isFree = number % 3 === 1;
   const partySize = isPair ? 1 : 1 + (number % 2);
   const meetingPoint = placeAt(pointAlong(line, pickup));
