@@ -66,4 +66,6 @@ export interface Ride extends RideWishes {
   readonly driverComment: string;
   /** Given by the driver, 1 to 5. */
   readonly passengerRating: number | null;
+  /** What the driver wrote with it, for Kelto's staff. */
+  readonly passengerComment: string;
 }

@@ -64,6 +64,7 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     driverRating: null,
     driverComment: '',
     passengerRating: null,
+    passengerComment: '',
   };
   holdFare(world, ride);
   world.rides.add(ride);

@@ -81,7 +81,7 @@ export function stopUnit(world: World, unit: Unit): void {
   world.units.update(unit, { pastDays: [...unit.pastDays, unit.workday], workday: null });
 }
 
-const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>
+export const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>
   activeMs + (paused ? 0 : Math.max(0, at - changedAt));
 
 /**

@@ -1,0 +1,55 @@
+import type { ClientReputation } from '@/domain/passengers';
+
+import { average } from '../drivers/standing';
+import type { Api } from '../http/server';
+import type { World } from '../world';
+
+/** Beside a passenger who wasn't there, for whom a seat was kept. */
+const CANCELLATION_WEIGHT = 0.25;
+const LEVELS = [
+  { from: 4.5, label: 'Excelente' },
+  { from: 4, label: 'Muy buena' },
+  { from: 3, label: 'Buena' },
+  { from: 0, label: 'Por mejorar' },
+];
+
+export function reputationCalls(api: Api, world: World): void {
+  api.get('/client/reputation', async ({ account }) => passengerReputation(world, account.id));
+}
+
+/** Half of it is what drivers say, half how often the passenger was there. */
+function passengerReputation(world: World, accountId: string): ClientReputation {
+  const rides = world.ridesOfPassenger(accountId);
+  const ratings = rides.flatMap(({ passengerRating }) => passengerRating ?? []);
+  const completedTrips = rides.filter(({ status }) => status === 'COMPLETED').length;
+  // Before a driver was on the way nobody was let down, nor when it was the driver who didn't come.
+  const missed = rides.filter(({ unitId, missedBy }) => unitId && missedBy !== 'DRIVER');
+  const absences = missed.filter(({ status }) => status === 'NO_SHOW').length;
+  const cancelled = missed.filter(({ status }) => status === 'CANCELLED').length;
+  const cancellations = absences + cancelled;
+  const failures = absences + CANCELLATION_WEIGHT * cancelled;
+  const reliability = failures > 0 ? completedTrips / (completedTrips + failures) : 1;
+  const isNew = completedTrips + cancellations === 0;
+  const ratingAverage = average(ratings);
+  const stars = ratings.length > 0 ? ratingAverage : 5;
+  const score = Math.round((stars / 2 + (5 * reliability) / 2) * 10) / 10;
+  return {
+    score,
+    label: isNew ? 'Cuenta nueva' : (LEVELS.find(({ from }) => score >= from)?.label ?? ''),
+    isNew,
+    reliabilityPct: Math.round(100 * reliability),
+    completedTrips,
+    cancellations,
+    ratingAverage,
+    ratingCount: ratings.length,
+    badges: [
+      ...(completedTrips >= 20
+        ? [{ key: 'FREQUENT', icon: 'car-sport-outline', label: 'Viaja seguido' }]
+        : []),
+      ...(!isNew && cancellations === 0
+        ? [{ key: 'ALWAYS_THERE', icon: 'checkmark-circle-outline', label: 'Nunca falta' }]
+        : []),
+    ],
+    explanation: 'Cuenta lo que dicen tus conductores y cuántas veces llegaste al encuentro.',
+  };
+}

@@ -1,0 +1,58 @@
+import { Type } from '@sinclair/typebox';
+
+import type { CompletedTrip } from '@/domain/passengers';
+
+import type { Account } from '../accounts/account';
+import type { Api } from '../http/server';
+import { usd } from '../ledger/money';
+import type { Ride } from '../rides/ride';
+import { paidCents } from '../rides/rideMoney';
+import type { World } from '../world';
+import { dashboardOf } from './dashboard';
+
+const Days = Type.Union([7, 30, 90, 365].map((days) => Type.Literal(days)));
+const Period = Type.Object({ days: Type.Optional(Days) });
+const Trips = Type.Object({
+  activity: Type.Optional(Type.String()),
+  days: Type.Optional(Days),
+  limit: Type.Optional(Type.Integer({ minimum: 1, maximum: 100 })),
+});
+const MOST_TRIPS = 20;
+
+/** What a passenger has done, spent and travelled. */
+export function activityCalls(api: Api, world: World): void {
+  const period = { schema: { querystring: Period } };
+  api.get('/client/activity', period, async ({ account, query }) =>
+    dashboardOf(world, account.id, query.days ?? 30),
+  );
+
+  api.get('/client/trips', { schema: { querystring: Trips } }, async ({ account, query }) => {
+    if (query.activity) return dashboardOf(world, account.id, query.days ?? 30);
+    const trips = world
+      .ridesOfPassenger(account.id)
+      .filter(({ status }) => status === 'COMPLETED')
+      .sort((a, b) => b.createdAt - a.createdAt);
+    const items = trips.slice(0, query.limit ?? MOST_TRIPS);
+    return { items: items.map((ride) => tripRecord(world, account, ride)), total: trips.length };
+  });
+}
+
+function tripRecord(world: World, { favoriteDrivers }: Account, ride: Ride): CompletedTrip {
+  const unit = world.units.get(ride.unitId);
+  const driverId = unit?.driverId ?? '';
+  return {
+    id: ride.id,
+    originLabel: ride.origin.label,
+    destinationLabel: ride.destination.label,
+    createdAt: new Date(ride.createdAt).toISOString(),
+    completedAt: new Date(ride.endedAt ?? ride.createdAt).toISOString(),
+    partySize: ride.partySize,
+    fareUsd: usd(paidCents(ride)),
+    driver: {
+      id: driverId,
+      name: world.accounts.get(driverId)?.name ?? 'Usuario eliminado',
+      isFavorite: favoriteDrivers.includes(driverId),
+    },
+    unit: { plate: unit?.plate ?? '', code: unit?.code ?? '' },
+  };
+}

@@ -1,0 +1,106 @@
+import type { ActivityDashboard } from '@/domain/money';
+import { DAY_MS, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
+
+import { usd, ves } from '../ledger/money';
+import { dayStart } from '../ledger/periods';
+import { rechargesOf } from '../orders/recharges';
+import type { Ride } from '../rides/ride';
+import { paidCents } from '../rides/rideMoney';
+import { ticketsOf } from '../support/tickets';
+import { isRefund } from '../wallet/walletRecord';
+import type { World } from '../world';
+import { historyOf } from './history';
+import { tripKm } from './tripFigures';
+
+const METHODS = [
+  { method: 'WALLET', of: 'KELTO_BALANCE', label: 'Saldo Kelto' },
+  { method: 'PAGO_MOVIL', of: 'PAGO_MOVIL', label: 'Pago Móvil' },
+  { method: 'CASH', of: 'CASH', label: 'Efectivo en bolívares' },
+  { method: 'USD_CASH', of: 'USD_CASH', label: 'Efectivo en dólares' },
+] as const;
+const WEEKDAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
+
+const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PAID';
+const spentCents = (rides: readonly Ride[]) =>
+  rides.filter(isPaid).reduce((sum, ride) => sum + paidCents(ride), 0);
+const total = (list: readonly { cents: number }[]) =>
+  list.reduce((sum, { cents }) => sum + cents, 0);
+
+/** A passenger's trips and money of so many days, today included. */
+export function dashboardOf(world: World, accountId: string, days: number): ActivityDashboard {
+  const now = world.clock.now();
+  const since = dayStart(now, days - 1);
+  const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
+  const trips = rides.filter(({ status }) => status === 'COMPLETED');
+  const spent = spentCents(trips);
+  const paid = trips.filter(isPaid);
+  const deposits = rechargesOf(world, accountId).filter(({ paidAt }) => (paidAt ?? 0) >= since);
+  const refunds = world.ledger
+    .entriesOf(`wallet/${accountId}`)
+    .filter(({ id, at }) => isRefund(id) && at >= since);
+  const tickets = ticketsOf(world, { accountId, mode: 'PASSENGER' });
+
+  return {
+    currentHistoryVersion: 2,
+    incompleteSources: [],
+    summary: {
+      totalSpentUsd: usd(spent),
+      totalSpentVes: ves(spent),
+      trips: trips.length,
+      averageFareUsd: usd(Math.round(spent / (paid.length || 1))),
+      kilometers: Math.round(trips.reduce((sum, ride) => sum + tripKm(ride), 0) * 10) / 10,
+      pendingPaymentCount: trips.filter(({ paymentStatus }) =>
+        ['PENDING', 'DUE', 'HELD'].includes(paymentStatus),
+      ).length,
+      paymentReviewCount: trips.filter(({ paymentStatus }) => paymentStatus === 'REVIEW').length,
+      cancelledTrips: rides.filter((ride) => ride.endedAt && ride.status !== 'COMPLETED').length,
+      totalDepositedUsd: usd(total(deposits)),
+      totalRefundedUsd: usd(total(refunds)),
+      openSupportCases: tickets.filter(({ status }) => !['RESOLVED', 'CLOSED'].includes(status))
+        .length,
+    },
+    chart: columns(now, days).map(({ label, from, to }) => {
+      const isIn = (time: number | null) => time !== null && time >= from && time < to;
+      const ended = trips.filter(({ createdAt }) => isIn(createdAt));
+      return {
+        label,
+        trips: ended.length,
+        spentUsd: usd(spentCents(ended)),
+        depositedUsd: usd(total(deposits.filter(({ paidAt }) => isIn(paidAt)))),
+      };
+    }),
+    paymentBreakdown: METHODS.map(({ method, of, label }) => {
+      const paidSo = trips.filter(({ paymentMethod }) => paymentMethod === of);
+      return { method, label, trips: paidSo.length, spentUsd: usd(spentCents(paidSo)) };
+    }),
+    history: historyOf(world, accountId, since),
+  };
+}
+
+interface Column {
+  label: string;
+  from: number;
+  to: number;
+}
+
+/** Oldest first: days of a week, weeks of a month, months of more. They cover the whole period. */
+export function columns(now: number, days: number): Column[] {
+  const start = dayStart(now, days - 1);
+  const end = dayStart(now) + DAY_MS;
+  const list: Column[] = [];
+  for (let from = start; from < end; from = list.at(-1)?.to ?? end) {
+    const clock = venezuelaClock(from);
+    const month = (SHORT_MONTHS[clock.getUTCMonth()] ?? '').replace('.', '');
+    if (days <= 7) {
+      list.push({ label: WEEKDAYS[clock.getUTCDay()] ?? '', from, to: from + DAY_MS });
+    } else if (days <= 31) {
+      const to = Math.min(from + 7 * DAY_MS, end);
+      list.push({ label: `${clock.getUTCDate()} ${month}`, from, to });
+    } else {
+      const next = Date.UTC(clock.getUTCFullYear(), clock.getUTCMonth() + 1, 1);
+      const to = Math.min(from + (next - clock.getTime()), end);
+      list.push({ label: month, from, to });
+    }
+  }
+  return list;
+}

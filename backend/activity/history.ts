@@ -1,0 +1,120 @@
+import type { ActivityEntry } from '@/domain/money';
+
+import { usd, ves } from '../ledger/money';
+import { rechargesOf } from '../orders/recharges';
+import type { Ride } from '../rides/ride';
+import { paidCents } from '../rides/rideMoney';
+import { ticketRecord } from '../support/ticketRecord';
+import { ticketsOf } from '../support/tickets';
+import { isRefund } from '../wallet/walletRecord';
+import type { World } from '../world';
+import { tripKm, tripMinutes } from './tripFigures';
+
+const iso = (time: number) => new Date(time).toISOString();
+const TITLES: Partial<Record<Ride['status'], string>> = {
+  COMPLETED: 'Viaje compartido',
+  CANCELLED: 'Viaje cancelado',
+  EXPIRED: 'Solicitud sin conductor',
+  NO_SHOW: 'No llegaste al encuentro',
+};
+
+/** Everything that happened to a passenger since a time, newest first. */
+export function historyOf(world: World, accountId: string, since: number): ActivityEntry[] {
+  const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
+  return [
+    ...rides.map((ride) => tripEntry(world, ride)),
+    ...recharges(world, accountId),
+    ...refunds(world, accountId),
+    ...tickets(world, accountId),
+  ]
+    .filter(({ createdAt }) => Date.parse(createdAt) >= since)
+    .sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+}
+
+function tripEntry(world: World, ride: Ride): ActivityEntry {
+  const { id, status, paymentMethod, paymentStatus, endedAt } = ride;
+  const unit = world.units.get(ride.unitId);
+  const isOver = endedAt !== null;
+  const isTrip = status === 'COMPLETED' || !isOver;
+  // What came back was taken before; a ride that never cost anything shows no amount.
+  const cents = isTrip || paymentStatus === 'REFUNDED' ? paidCents(ride) : 0;
+  const direction = paymentStatus === 'HELD' ? 'HOLD' : 'DEBIT';
+  return {
+    kind: isTrip ? (paymentStatus === 'REVIEW' ? 'PAYMENT_REVIEW' : 'TRIP') : 'TRIP_EVENT',
+    id,
+    title: TITLES[status] ?? 'Viaje en curso',
+    description: `${ride.origin.label} → ${ride.destination.label}`,
+    status,
+    source: 'KELTO',
+    createdAt: iso(ride.createdAt),
+    ...(cents > 0 && { direction }),
+    amountUsd: usd(cents),
+    amountVes: ves(cents, ride.exchangeRate),
+    ...(paymentMethod !== 'USDT' && { paymentMethod }),
+    paymentStatus,
+    reference: id.slice(-8).toUpperCase(),
+    ...(unit && { unitCode: unit.code, plate: unit.plate }),
+    ...(status === 'COMPLETED' && {
+      distanceKm: tripKm(ride),
+      durationMinutes: tripMinutes(ride),
+    }),
+    requestedSeats: ride.partySize,
+    ...(ride.passengerRating && { rating: ride.passengerRating }),
+    requestId: id,
+  };
+}
+
+const recharges = (world: World, accountId: string): ActivityEntry[] =>
+  rechargesOf(world, accountId).map((order) => ({
+    kind: 'RECHARGE',
+    id: order.id,
+    title: 'Recarga de saldo',
+    description: 'Pago Móvil',
+    status: order.status,
+    source: 'KELTO',
+    createdAt: iso(order.createdAt),
+    ...(order.status === 'PAID' && { direction: 'CREDIT' }),
+    amountUsd: usd(order.cents),
+    amountVes: order.amountVes,
+    reference: order.report?.reference ?? order.code,
+  }));
+
+const refunds = (world: World, accountId: string): ActivityEntry[] =>
+  world.ledger
+    .entriesOf(`wallet/${accountId}`)
+    .filter(({ id }) => isRefund(id))
+    .map(({ id, at, cents }) => {
+      const [kind, rideId = ''] = id.split('/');
+      const ride = world.rides.get(rideId);
+      return {
+        kind: 'REFUND',
+        id: id.replace('/', '-'),
+        title: kind === 'gift' ? 'Viaje gratis' : 'Devolución de viaje',
+        description: ride?.destination.label ?? '',
+        status: 'CONFIRMED',
+        source: 'KELTO',
+        createdAt: iso(at),
+        direction: 'CREDIT',
+        amountUsd: usd(cents),
+        amountVes: ves(cents, ride?.exchangeRate),
+        requestId: rideId,
+      };
+    });
+
+const tickets = (world: World, accountId: string): ActivityEntry[] =>
+  ticketsOf(world, { accountId, mode: 'PASSENGER' }).map((ticket) => {
+    const { id, subject, categoryLabel, status, code, createdAt } = ticketRecord(ticket);
+    return {
+      kind: 'SUPPORT',
+      id,
+      title: subject,
+      description: categoryLabel,
+      status,
+      source: 'KELTO',
+      createdAt,
+      amountUsd: 0,
+      amountVes: 0,
+      reference: code,
+      ticketId: id,
+    };
+  });

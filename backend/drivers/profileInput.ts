@@ -1,0 +1,19 @@
+import { Type } from '@sinclair/typebox';
+
+import { Email, Name } from '../accounts/personalFields';
+
+const Line = Type.String({ maxLength: 300 });
+
+/** Every field comes as typed; only name and e-mail must be there. */
+export const DriverProfile = Type.Object({
+  name: Name(2),
+  email: Email,
+  phone: Type.String({
+    pattern: '^(\\s*|(\\D*\\d){7,15}\\D*)$',
+    maxLength: 40,
+    problem: 'Escribe un teléfono válido.',
+  }),
+  emergencyPhone: Line,
+  city: Line,
+  address: Line,
+});

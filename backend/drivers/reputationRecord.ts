@@ -1,0 +1,76 @@
+import type { DriverReputation } from '@/domain/drivers';
+import type { Badge } from '@/domain/values';
+import { DAY_MS } from '@/domain/venezuelaTime';
+
+import type { Account } from '../accounts/account';
+import type { World } from '../world';
+import { LEVELS } from './levels';
+import type { Level } from './levels';
+import { ridesOfDriver, standingOf } from './standing';
+
+const NEW_UNTIL_TRIPS = 10;
+
+export function reputationRecord(world: World, account: Account): DriverReputation {
+  const standing = standingOf(world, account.id);
+  const { completedTrips, ratingCount, ratingAverage, pickupReports, level, nextLevel } = standing;
+  const days = world.unitsOfDriver(account.id).flatMap(({ pastDays }) => pastDays);
+  const taken = ridesOfDriver(world, account.id).filter(({ endedAt }) => endedAt !== null);
+  // Only what the driver themselves gave up counts against them.
+  const kept = taken.length - pickupReports;
+  const reliabilityPct = taken.length > 0 ? Math.round((100 * kept) / taken.length) : 100;
+  const memberDays = Math.floor((world.clock.now() - account.createdAt) / DAY_MS);
+  const reached = {
+    minTrips: completedTrips,
+    minRatings: ratingCount,
+    minScore: ratingAverage,
+    minReliability: reliabilityPct,
+    minDays: memberDays,
+  };
+  return {
+    ratingCount,
+    ratingAverage,
+    passengerRating: ratingAverage,
+    completedTrips,
+    completedJourneys: days.length,
+    cancelledJourneys: pickupReports,
+    isNew: completedTrips < NEW_UNTIL_TRIPS,
+    reliabilityPct,
+    memberDays,
+    levelKey: level.key,
+    levelName: level.label,
+    commissionLabel: level.label,
+    commissionPercent: level.percent,
+    debtLimitUsd: level.debtLimitUsd,
+    pickupReports,
+    pickupConfirmed: standing.pickupConfirmed,
+    tiers: LEVELS.map((each) => ({ ...each })),
+    nextTier: nextLevel && nextTier(nextLevel, reached),
+    badges: badges(standing),
+  };
+}
+
+type Reached = Pick<Level, 'minTrips' | 'minRatings' | 'minScore' | 'minReliability' | 'minDays'>;
+
+function nextTier({ percent, ...next }: Level, reached: Reached): DriverReputation['nextTier'] {
+  const missing = (name: keyof Reached) => Math.max(0, next[name] - reached[name]);
+  return {
+    ...next,
+    commissionPercent: percent,
+    tripsRemaining: missing('minTrips'),
+    ratingsRemaining: missing('minRatings'),
+    scoreRemaining: Math.round(missing('minScore') * 100) / 100,
+    reliabilityRemaining: missing('minReliability'),
+    daysRemaining: missing('minDays'),
+  };
+}
+
+function badges({ completedTrips, ratingAverage, ratingCount }: ReturnType<typeof standingOf>) {
+  const rows: [isReached: boolean, badge: Badge][] = [
+    [completedTrips >= 100, { key: 'TRIPS_100', icon: 'car-sport-outline', label: '100 viajes' }],
+    [
+      ratingCount >= 10 && ratingAverage >= 4.5,
+      { key: 'LOVED', icon: 'star-outline', label: 'Muy bien calificado' },
+    ],
+  ];
+  return rows.filter(([isReached]) => isReached).map(([, badge]) => badge);
+}

@@ -1,0 +1,56 @@
+import type { DriverActivity } from '@/domain/drivers';
+import { DAY_MS, scheduleDay } from '@/domain/venezuelaTime';
+
+import { dayStart } from '../ledger/periods';
+import type { World } from '../world';
+import { motionStats, newMotion } from './motion';
+import type { Motion } from './motion';
+import type { Workday } from './unit';
+import { activeMs } from './units';
+
+const PERIOD_DAYS = 30;
+const WEEKDAYS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
+const minutes = (ms: number) => Math.round(ms / 60_000);
+
+/** How much a driver has worked, with the day that still runs. */
+export function activityOf(world: World, driverId: string): DriverActivity {
+  const now = world.clock.now();
+  const from = dayStart(now, PERIOD_DAYS - 1);
+  const days = world
+    .unitsOfDriver(driverId)
+    .flatMap(({ pastDays, workday }) => (workday ? [...pastDays, workday] : pastDays))
+    .filter(({ startedAt }) => startedAt >= from);
+  const workedMs = (list: readonly Workday[]) =>
+    list.reduce((sum, day) => sum + activeMs(day, now), 0);
+  const motion = days.reduce((sum, day) => together(sum, day.motion), newMotion());
+  const dayOf = ({ startedAt }: Workday) => scheduleDay(startedAt);
+
+  return {
+    periodDays: PERIOD_DAYS,
+    sessions: days.length,
+    activeMinutes: minutes(workedMs(days)),
+    distanceKm: Math.round(motion.totalMeters / 100) / 10,
+    daysWorked: new Set(days.map(dayOf)).size,
+    averageMinutes: minutes(workedMs(days) / (days.length || 1)),
+    weekly: [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => {
+      const date = scheduleDay(now - daysAgo * DAY_MS);
+      return {
+        date,
+        label: WEEKDAYS[new Date(date).getUTCDay()] ?? '',
+        minutes: minutes(workedMs(days.filter((day) => dayOf(day) === date))),
+      };
+    }),
+    keltoMotion: motionStats(motion),
+  };
+}
+
+const together = (a: Motion, b: Motion): Motion => ({
+  trustedSamples: a.trustedSamples + b.trustedSamples,
+  trackingSince: a.trackingSince ?? b.trackingSince,
+  totalMeters: a.totalMeters + b.totalMeters,
+  routeMeters: a.routeMeters + b.routeMeters,
+  offRouteMeters: a.offRouteMeters + b.offRouteMeters,
+  unclassifiedMeters: a.unclassifiedMeters + b.unclassifiedMeters,
+  legs: a.legs + b.legs,
+  lastEnd: null,
+});
