@@ -31,10 +31,12 @@ import type { Notifications } from './push/notifications';
 import type { Phones } from './push/phones';
 import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
 import { webPushCalls } from './push/webPushCalls';
+import { quoteCalls } from './quotes/quoteCalls';
 import { referralCalls } from './referrals/referralCalls';
 import { ridePaymentCalls } from './rides/paymentCalls';
 import { rideCalls } from './rides/rideCalls';
 import { tripCalls } from './rides/tripCalls';
+import type { Settings } from './settings';
 import { answerWhenSaved } from './store/answers';
 import type { Journal } from './store/journal';
 import { supportCalls } from './support/supportCalls';
@@ -56,6 +58,7 @@ export interface Parts {
   faults: Faults;
   journal: Journal;
   outbox: Mail[];
+  timeSurcharge: Settings['timeSurcharge'];
 }
 
 /** Every call of the app, below /api/v1. */
@@ -85,6 +88,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   homeCalls(api, pictures);
   trackingCalls(api, world);
   followingCalls(api, world);
+  quoteCalls(api, parts);
   rideCalls(api, world);
   ridePaymentCalls(api, world);
   walletCalls(api, world);

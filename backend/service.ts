@@ -121,6 +121,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     realtime,
     faults,
     outbox,
+    timeSurcharge: settings.timeSurcharge,
   };
   const messenger = new Messenger(parts);
   world.onEvent((event) => announce(messenger, event));

@@ -17,6 +17,8 @@ export interface Settings {
   /** Times the vehicles' speed; divides the waits of people, bank and staff. */
   simSpeed: number;
   simVehicles: number;
+  /** Makes every ride dearer; by setting only, since one that came with the hour could move a price. */
+  timeSurcharge?: 'NIGHT' | 'HOLIDAY';
   /** Keeps the town over a restart. Without it all begins anew. */
   database?: Database;
   /** Begins with the seeds, whatever is kept. */
@@ -63,6 +65,7 @@ export function settingsFrom(env: Environment): Settings {
     sim: onOrOff(env, 'SIM', DEFAULT_SETTINGS.sim),
     simSpeed: wholeNumber(env, 'SIM_SPEED', DEFAULT_SETTINGS.simSpeed, 1, 4),
     simVehicles: wholeNumber(env, 'SIM_VEHICLES', DEFAULT_SETTINGS.simVehicles, 0, 200),
+    timeSurcharge: timeSurcharge(env),
     database: { url: env.DATABASE_URL || undefined, folder: env.DATA_FOLDER || '.kelto/data' },
     isFresh: onOrOff(env, 'FRESH', DEFAULT_SETTINGS.isFresh),
   };
@@ -88,6 +91,13 @@ function onOrOff(env: Environment, name: string, usual: boolean): boolean {
   if (['1', 'true', 'on', 'yes'].includes(text)) return true;
   if (['0', 'false', 'off', 'no'].includes(text)) return false;
   throw new Error(`${name} must be "on" or "off", not "${env[name]}".`);
+}
+
+function timeSurcharge(env: Environment): Settings['timeSurcharge'] {
+  const text = env.TIME_SURCHARGE;
+  if (!text) return undefined;
+  if (text === 'NIGHT' || text === 'HOLIDAY') return text;
+  throw new Error(`TIME_SURCHARGE must be "NIGHT" or "HOLIDAY", not "${text}".`);
 }
 
 function origin(env: Environment, name: string): string | undefined {

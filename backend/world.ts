@@ -1,5 +1,3 @@
-import type { Point } from '@/domain/geometry';
-
 import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
@@ -10,6 +8,7 @@ import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
 import type { Order } from './orders/order';
 import { invitedWith } from './referrals/referrals';
+import type { PassengerFix } from './rides/passengerPosition';
 import type { Ride } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
@@ -64,7 +63,7 @@ export class World {
   readonly presence: Presence;
   readonly fixes = new Map<string, Fix>();
   /** Where passengers' phones were last, by ride, for the driver who comes to fetch them. */
-  readonly passengerFixes = new Map<string, Point & { at: number }>();
+  readonly passengerFixes = new Map<string, PassengerFix>();
 
   /** The town's own, by unit. */
   readonly vehicles = new Map<string, Vehicle>();

@@ -3,7 +3,7 @@ import { nearestOnLine } from '@/domain/geometry';
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
-import { matchRide } from '../rides/rides';
+import { aimOf, endSearch, matchRide } from '../rides/rides';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -42,7 +42,8 @@ export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): bo
   const direction = directionOf(journey);
   if (ride.status !== 'SEARCHING' || !fix || !couldReceive(world, unit)) return false;
   if (directionOfRide(ride)?.id !== direction.id) return false;
-  if (ride.aimedUnitId && ride.aimedUnitId !== unit.id) return false;
+  const aim = aimOf(world, ride);
+  if (aim && aim !== unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;
 
   const { seatsAvailable, occupiedSeats, reservedSeats } = seatsOf(world, journey);
@@ -126,5 +127,9 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
 export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]): void {
   const journey = needJourney(world, unit);
   world.journeys.update(journey, { rejected: [...new Set([...journey.rejected, ...rideIds])] });
+  for (const id of rideIds) {
+    const ride = world.rides.get(id);
+    if (ride?.aimedUnitId === unit.id && !ride.isAutomatic) endSearch(world, ride);
+  }
   updateOffers(world, unit);
 }

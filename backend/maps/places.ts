@@ -117,6 +117,10 @@ export function namesOf(point: Point): { formattedAddress: string; types: string
   ];
 }
 
+/** In one line: "Avenida Bolívar, Centro". */
+export const labelOf = (point: Point): string =>
+  namesOf(point)[0]?.formattedAddress.replace(`, ${TOWN}`, '') ?? TOWN;
+
 /** Places that carry every word of a text: those of that very name first, then the nearest. */
 export function searchPlaces(text: string, near?: Point): TownPlace[] {
   const typed = normalizeLocationName(text);

@@ -25,6 +25,8 @@ export interface RideWishes {
   readonly aimedUnitId: string | null;
   /** Asked for by the automatic request. */
   readonly isAutomatic: boolean;
+  /** Known by it, a repeated request makes no second ride. */
+  readonly quoteId?: string;
   readonly paymentMethod: RidePayment['paymentMethod'];
   readonly exchangeRate: number;
 }

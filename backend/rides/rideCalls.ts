@@ -6,11 +6,13 @@ import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
+import { followPassenger } from './passengerPosition';
 import type { Ride } from './ride';
 import { rideRecord } from './rideRecord';
-import { isLive, liveRideOf } from './rides';
+import { cancelByPassenger, isLive, liveRideOf } from './rides';
 
 const OneRide = Type.Object({ id: Id });
+const Withdrawal = Type.Object({ reason: Type.Optional(Type.String()) });
 const PassengerPosition = Type.Object({
   lat: Latitude,
   lng: Longitude,
@@ -32,6 +34,13 @@ export function rideCalls(api: Api, world: World): void {
     rideRecord(world, ownRide(world, account, params.id), origin),
   );
 
+  const withdrawal = { schema: { params: OneRide, querystring: Withdrawal } };
+  api.delete('/client/ride-requests/:id', withdrawal, async ({ account, params, origin }) => {
+    const ride = ownRide(world, account, params.id);
+    cancelByPassenger(world, ride);
+    return rideRecord(world, ride, origin);
+  });
+
   const post = { schema: { params: OneRide, body: PassengerPosition } };
   api.post(
     '/client/ride-requests/:id/location',
@@ -43,8 +52,7 @@ export function rideCalls(api: Api, world: World): void {
       if (!isLive(ride) || (ride.status === 'PICKED_UP' && !isWatched)) {
         throw notNow('Este viaje ya no necesita tu ubicación.');
       }
-      const { lat, lng } = body;
-      world.passengerFixes.set(ride.id, { lat, lng, at: world.clock.now() });
+      followPassenger(world, ride, body);
       return rideRecord(world, ride, origin);
     },
   );

@@ -3,7 +3,7 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
-import { startUnit } from '../units/units';
+import { recordFix, startUnit } from '../units/units';
 import type { Ride, RideWishes } from './ride';
 import {
   arriveAtPickup,
@@ -95,4 +95,33 @@ test.each([
   const answer = await caller.call('POST', `/client/ride-requests/${ride.id}/location`, body);
   expect(answer.status).toBe(status);
   expect(service.world.passengerFixes.get(ride.id)?.lat).toBe(status === 200 ? 9.75 : undefined);
+});
+
+test('a phone that rides along boards its passenger, and one that stays behind suggests the end', async () => {
+  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  const { world } = service;
+  const { lat, lng } = ride.meetingPoint;
+  const drive = async (vehicle: number, phone: number, flags: object) => {
+    await service.clock.advance(5000);
+    const unit = world.units.get('unidad-mixta');
+    if (unit) recordFix(world, unit, { lat: lat + vehicle, lng });
+    const body = { lat: lat + phone, lng, ...flags };
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  };
+  const boarding = { autoBoardingDetection: true };
+  await drive(0, 0, boarding);
+  await drive(0.001, 0.001, boarding);
+  expect(ride.status).toBe('MATCHED'); // nobody has arrived yet
+  arriveAtPickup(world, ride);
+  await drive(0.001, 0.001, boarding);
+  await drive(0.0012, 0.0012, boarding);
+  expect(ride.status).toBe('MATCHED');
+  await drive(0.002, 0.002, boarding);
+  expect(ride.status).toBe('PICKED_UP');
+
+  const leaving = { dropoffDetection: true };
+  await drive(0.004, 0.002, leaving);
+  expect(ride.dropoffSuggestedAt).toBeNull();
+  await drive(0.005, 0.002, leaving);
+  expect(ride.dropoffSuggestedAt).not.toBeNull();
 });

@@ -82,9 +82,8 @@ export function resumeSearches(world: World): void {
 
 function endSearchInTime(world: World, ride: Ride): void {
   world.clock.after(ride.expiresAt - world.clock.now(), () => {
-    if (ride.status !== 'SEARCHING' || world.rides.get(ride.id) !== ride) return;
-    end(world, ride, 'EXPIRED');
-    world.raise({ type: 'ride-expired', ride });
+    if (world.rides.get(ride.id) !== ride) return;
+    endSearch(world, ride);
   });
 }
 
@@ -173,6 +172,31 @@ export function cancelRide(world: World, ride: Ride, reason: string): void {
   }
   end(world, ride, 'CANCELLED');
   world.raise({ type: 'ride-cancelled', ride, reason });
+}
+
+/** One whose search had run out stays as it is: the passenger has what they wanted. */
+export function cancelByPassenger(world: World, ride: Ride): void {
+  if (ride.status === 'EXPIRED') return;
+  const hadDriver = ride.status === 'MATCHED';
+  cancelRide(world, ride, 'Cancelaste tu solicitud.');
+  if (hadDriver) {
+    world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero canceló el viaje.' });
+  }
+}
+
+/** The one vehicle that was asked doesn't want to. */
+export function endSearch(world: World, ride: Ride): void {
+  if (ride.status !== 'SEARCHING') return;
+  end(world, ride, 'EXPIRED');
+  world.raise({ type: 'ride-expired', ride });
+}
+
+const FIRST_CHOICE_MS = 20_000;
+
+/** The unit that alone is asked now. The automatic request turns to the others after a while. */
+export function aimOf({ clock }: World, ride: Ride): string | null {
+  const isOpen = ride.isAutomatic && clock.now() - ride.createdAt >= FIRST_CHOICE_MS;
+  return isOpen ? null : ride.aimedUnitId;
 }
 
 const paidNow = ({ clock }: World) => ({ paymentStatus: 'PAID', paidAt: clock.now() }) as const;

@@ -5,7 +5,7 @@ import type { Journey } from '../journeys/journey';
 import { directionOf } from '../journeys/journeys';
 import { canTakeOffers } from '../journeys/offers';
 import { EXCHANGE_RATE } from '../ledger/money';
-import { namesOf } from '../maps/places';
+import { labelOf } from '../maps/places';
 import type { Ride } from '../rides/ride';
 import { cancelRide, createRide } from '../rides/rides';
 import { waitMs } from '../town/townLife';
@@ -95,7 +95,4 @@ function request(
   });
 }
 
-const placeAt = (point: Point): Place => ({
-  ...point,
-  label: namesOf(point)[0]?.formattedAddress.replace(/, Maturín$/, '') ?? 'Maturín',
-});
+const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });

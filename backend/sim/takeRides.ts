@@ -2,7 +2,7 @@ import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 
 import { directionOfRide } from '../journeys/stops';
 import type { Ride } from '../rides/ride';
-import { matchRide } from '../rides/rides';
+import { aimOf, matchRide } from '../rides/rides';
 import { waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
@@ -29,7 +29,8 @@ export function takeRides(world: World): void {
 
 function isUpToTheTown(world: World, ride: Ride): boolean {
   if (world.accounts.get(ride.passengerId)?.isSimulated) return false;
-  if (ride.aimedUnitId && !world.vehicles.has(ride.aimedUnitId)) return false;
+  const aim = aimOf(world, ride);
+  if (aim && !world.vehicles.has(aim)) return false;
   const isOffered = [...world.journeyMoments.values()].some(({ offers }) =>
     offers.some(({ rideId }) => rideId === ride.id),
   );
@@ -40,16 +41,17 @@ function isUpToTheTown(world: World, ride: Ride): boolean {
 /** The one that the passenger chose, else the nearest that fits. */
 export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const direction = directionOfRide(ride);
+  const aim = aimOf(world, ride);
   if (!direction) return undefined;
   const meeting = nearestOnLine(direction.line, ride.meetingPoint).alongMeters;
   const fitting = [...world.vehicles.values()]
     .filter(({ direction: { trayecto } }) => trayecto.id === ride.routeId)
-    .filter(({ unit }) => !ride.aimedUnitId || unit.id === ride.aimedUnitId)
+    .filter(({ unit }) => !aim || unit.id === aim)
     .filter((vehicle) => hasRoomFor(world, vehicle, ride));
   const nearest = fitting
     .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
-    .filter(({ ahead }) => ahead >= (ride.aimedUnitId ? -JUST_PAST_METERS : 0))
+    .filter(({ ahead }) => ahead >= (aim ? -JUST_PAST_METERS : 0))
     .toSorted((a, b) => a.ahead - b.ahead)[0]?.vehicle;
   if (nearest || world.clock.now() - ride.createdAt < waitMs(world.life, TURN_SECONDS)) {
     return nearest;

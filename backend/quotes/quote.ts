@@ -1,0 +1,10 @@
+import type { RideWishes } from '../rides/ride';
+
+/** A price that the service stands by for a while, with everything that it was asked for. */
+export interface Quote {
+  id: string;
+  accountId: string;
+  expiresAt: number;
+  /** The ride, but for how it is paid. */
+  wishes: Omit<RideWishes, 'paymentMethod'>;
+}

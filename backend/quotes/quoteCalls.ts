@@ -1,0 +1,53 @@
+import { Type } from '@sinclair/typebox';
+
+import type { Account } from '../accounts/account';
+import { Id } from '../http/schemas';
+import type { Api } from '../http/server';
+import type { LegalDocuments } from '../legal/documents';
+import { Refusal } from '../refusal';
+import { rideRecord } from '../rides/rideRecord';
+import { createRide } from '../rides/rides';
+import type { Settings } from '../settings';
+import type { World } from '../world';
+import { QuoteRequest, Quotes } from './quotes';
+
+const METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'] as const;
+const NewRide = Type.Object({
+  quoteId: Id,
+  paymentMethod: Type.Union(METHODS.map((method) => Type.Literal(method))),
+});
+
+interface Parts {
+  world: World;
+  legal: LegalDocuments;
+  timeSurcharge: Settings['timeSurcharge'];
+}
+
+/** From what a ride costs to the search for a vehicle. */
+export function quoteCalls(api: Api, { world, legal, timeSurcharge }: Parts): void {
+  const quotes = new Quotes(world, timeSurcharge);
+
+  const mustRide = ({ passenger, accepted }: Account) => {
+    if (!passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
+    legal.require(accepted, 'PASSENGER_TERMS');
+  };
+
+  const preview = { schema: { body: QuoteRequest } };
+  api.post('/client/ride-requests/preview', preview, async ({ account, body }) => {
+    mustRide(account);
+    return quotes.make(account, body);
+  });
+
+  const request = { schema: { body: NewRide } };
+  api.post('/client/ride-requests', request, async ({ account, body, origin }) => {
+    const { quoteId, paymentMethod } = body;
+    // The first answer may have been lost, and the quote may have run out since.
+    const known = world.ridesOfPassenger(account.id).find((ride) => ride.quoteId === quoteId);
+    if (known) return rideRecord(world, known, origin);
+    mustRide(account);
+    const quote = quotes.find(quoteId, account);
+    if (!quote) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
+    const ride = createRide(world, account.id, { ...quote.wishes, quoteId, paymentMethod });
+    return rideRecord(world, ride, origin);
+  });
+}

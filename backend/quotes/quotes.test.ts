@@ -1,0 +1,158 @@
+import { nearestOnLine, pointAlong } from '@/domain/geometry';
+
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { DIRECTIONS } from '../town/trayectos';
+
+const line = DIRECTIONS[0]?.line ?? [];
+const place = (meters: number, aside = 0) => {
+  const { lat, lng } = pointAlong(line, meters);
+  return { lat, lng: lng + aside };
+};
+
+let service: Service;
+let passenger: Person;
+beforeAll(async () => {
+  const settings = { devLevers: true, accessTokenSeconds: 86_400 };
+  service = await startService({ port: 0, sim: true, ...settings });
+  passenger = await signIn(service, 'pasajera');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const wishes = (changes: object = {}) => ({
+  city: 'Maturín',
+  ...from(place(2000)),
+  ...to(place(5000)),
+  partySize: 1,
+  exclusiveRide: false,
+  comfortPreference: 'ANY',
+  ...changes,
+});
+const from = ({ lat, lng }: { lat: number; lng: number }) => ({
+  originLat: lat,
+  originLng: lng,
+  originLabel: 'Casa',
+});
+const to = ({ lat, lng }: { lat: number; lng: number }) => ({
+  destinationLat: lat,
+  destinationLng: lng,
+  destinationLabel: 'Trabajo',
+});
+const quote = async (changes: object = {}) =>
+  (await passenger.call('POST', '/client/ride-requests/preview', wishes(changes))).data;
+const request = (quoteId: string, paymentMethod = 'CASH') =>
+  passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod });
+
+const FAR = place(2000, 0.006);
+
+test.each([
+  ['one seat', {}, 0.75, 0],
+  ['three seats with air', { partySize: 3, comfortPreference: 'AIR' }, 3.39, 0],
+  ['a private ride', { exclusiveRide: true }, 3, 0],
+  ['a walk to the line', from(FAR), 0.75, 0],
+  ['fetched with one seat: a walk', { ...from(FAR), pickupMode: 'AUTO_DETOUR' }, 0.75, 0],
+  ['fetched', { ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 1.3],
+  ['brought', { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' }, 0.75, 1.3],
+])('the price of %s', async (_, changes, corridorUsd, directExtraUsd) => {
+  const { available, fare } = await quote(changes);
+  expect(available).toBe(true);
+  expect(fare).toMatchObject({ corridorUsd, directExtraUsd });
+  expect(fare.totalUsd).toBeCloseTo(corridorUsd + directExtraUsd);
+  expect((await quote(changes)).fare).toEqual(fare);
+});
+
+test('where passenger and vehicle meet', async () => {
+  const walk = await quote({ ...from(FAR), partySize: 4 });
+  expect(walk).toMatchObject({ pickupChoiceRequired: true, compatibleRoute: { code: 'T-01' } });
+  const meeting = { lat: walk.pickupMeetingLat, lng: walk.pickupMeetingLng };
+  expect(nearestOnLine(line, meeting).offMeters).toBeLessThan(1);
+  expect(walk.pickupOptions[0].walkDistanceMeters).toBeGreaterThan(500);
+  const fetched = await quote({ ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' });
+  expect(fetched).toMatchObject({ pickupMeetingLat: FAR.lat, pickupWalkMeters: 0 });
+  const alone = await quote(from(FAR));
+  expect(alone.pickupOptions[1]).toMatchObject({
+    available: false,
+    reason: 'EXCLUSIVE_PICKUP_REQUIRED',
+  });
+});
+
+test.each([
+  ['no line leads there', to({ lat: 9.9, lng: -63.4 }), 'NO_CORRIDOR'],
+  [
+    'too far for a detour',
+    { ...to(place(5000, -0.022)), arrivalMode: 'DIRECT_DESTINATION' },
+    'DETOUR_LIMIT',
+  ],
+  ['a vehicle that is gone', { quickUnitId: 'unidad-mixta' }, 'NO_COMPATIBLE_UNIT'],
+])('not available: %s', async (_, changes, code) => {
+  const answer = await quote(changes);
+  expect(answer).toMatchObject({
+    available: false,
+    code,
+    coverageAvailable: code !== 'NO_CORRIDOR',
+  });
+});
+
+test('without vehicles the price is known, and nobody comes', async () => {
+  await fetch(`${service.url}/dev/simulation`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ vehicles: 0 }),
+  });
+  const empty = await quote();
+  expect(empty).toMatchObject({ available: false, availabilityStatus: 'NO_LIVE_UNITS' });
+  expect(empty.fare.totalUsd).toBe(0.75);
+  await fetch(`${service.url}/dev/simulation`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ vehicles: 18 }),
+  });
+});
+
+test('the automatic request asks one vehicle first, and the others soon', async () => {
+  const [direction] = DIRECTIONS;
+  const automatic = {
+    destinationLat: undefined,
+    destinationLng: undefined,
+    flexibleDropoff: true,
+    automaticRouteId: direction?.trayecto.id,
+    automaticTargetZoneId: direction?.zoneId,
+  };
+  const { automaticSelection, selectedVehicle, quoteId } = await quote(automatic);
+  expect(selectedVehicle.targetZone.name).toBe(direction?.toward);
+  const { data } = await request(quoteId);
+  expect(data.quickTarget).toMatchObject({
+    automaticSelection: true,
+    flexibleDropoff: true,
+    unitId: automaticSelection.unitId,
+  });
+  await service.clock.advance(8000);
+  const { matchedJourney } = (await passenger.call('GET', '/client/ride-requests/active')).data;
+  expect(matchedJourney.unit.id).toBe(automaticSelection.unitId);
+});
+
+test('a request is made once, costs what was quoted, and can be withdrawn', async () => {
+  const { quoteId } = await quote({ partySize: 2 });
+  const stranger = await signIn(service, 'mixta');
+  const body = { quoteId, paymentMethod: 'CASH' };
+  expect((await stranger.call('POST', '/client/ride-requests', body)).status).toBe(410);
+
+  const { data: ride } = await request(quoteId);
+  expect(ride).toMatchObject({ status: 'SEARCHING', fareUsd: 1.5 });
+  await service.clock.advance(6 * 60_000);
+  expect((await request(quoteId)).data.id).toBe(ride.id);
+
+  service.reset();
+  const { quoteId: second } = await quote();
+  const { data: other } = await request(second);
+  const path = `/client/ride-requests/${other.id}?reason=DELAY`;
+  expect((await passenger.call('DELETE', path)).data.status).toBe('CANCELLED');
+  expect((await passenger.call('DELETE', path)).data.status).toBe('CANCELLED');
+
+  const { quoteId: old } = await quote();
+  await service.clock.advance(6 * 60_000);
+  expect((await request(old)).status).toBe(410);
+});
