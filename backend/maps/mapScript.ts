@@ -1,3 +1,4 @@
+import type * as Esbuild from 'esbuild';
 import type { FastifyInstance } from 'fastify';
 import path from 'node:path';
 
@@ -18,7 +19,7 @@ export function mapScript(server: FastifyInstance): void {
 
 async function bundle(): Promise<string> {
   // Only a browser that shows a map needs the bundler: the service starts without it.
-  const { build } = await import('esbuild');
+  const { build } = require('esbuild') as typeof Esbuild;
   const { outputFiles } = await build({
     entryPoints: [ENTRY],
     bundle: true,

@@ -25,7 +25,10 @@ export function startGlide(
 ): () => void {
   const glide = { from, to, durationMs, show, startedAt: performance.now() };
   running.add(glide);
-  frame ||= requestAnimationFrame(step);
+  if (frame === 0) {
+    lastStepAt = 0;
+    frame = requestAnimationFrame(step);
+  }
   return () => {
     running.delete(glide);
     if (running.size > 0) return;

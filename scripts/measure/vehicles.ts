@@ -2,7 +2,6 @@ import { sites } from '@/backend/desk/sites';
 import { startService } from '@/backend/service';
 import { launchBrowser, openScreen } from '@/e2e/browser';
 import { signIn } from '@/e2e/signIn';
-import { movingUnits } from '@/testing/movingUnits';
 
 import { SLOWED } from './screens';
 
@@ -19,18 +18,21 @@ export interface GlideCost {
 
 /** Watches the map of the browser build while 200 vehicles drive through the town. */
 export async function measureVehicles(): Promise<GlideCost> {
-  const service = await startService({ port: 0, seedPassword: PASSWORD, sites: sites() });
+  const service = await startService({
+    port: 0,
+    seedPassword: PASSWORD,
+    sites: sites(),
+    sim: true,
+    simVehicles: VEHICLES,
+  });
   const browser = await launchBrowser();
   try {
     const { port } = new URL(service.url);
     const screen = await openScreen(browser, { site: 'web', port, path: '/login' });
     const { page } = screen;
-    await page.route('**/client/tracking', (route) =>
-      route.fulfill({ json: { success: true, data: { units: movingUnits(VEHICLES) } } }),
-    );
     await signIn(screen, 'mixta@example.com', PASSWORD);
     await page.goto(new URL('/passenger/tracking', page.url()).href);
-    await page.getByRole('button', { name: 'KM-001' }).waitFor();
+    await page.getByText(`${VEHICLES} unidades en el mapa`).waitFor();
     // The second answer sets them moving.
     await page.waitForTimeout(7000);
     const devTools = await page.context().newCDPSession(page);

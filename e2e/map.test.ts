@@ -1,0 +1,52 @@
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+journey(
+  'vehicles drive through the town, on a map that is asked for until it comes',
+  async ({ open }) => {
+    const phone = await open('passenger', '/login');
+    const { page } = phone;
+    await phone.hand('notifications', 'setPermission', 'denied');
+    await signIn(phone, 'pasajera@example.com', PASSWORD);
+
+    await page.route('**/maps/api/js*', (route) => route.abort(), { times: 1 });
+    await page.goto(new URL('/passenger/tracking', page.url()).href);
+    const screen = page.frameLocator('iframe');
+    await screen.getByText('Mapa no disponible').waitFor();
+    await screen.getByRole('button', { name: 'Reintentar' }).click();
+
+    const map = screen.getByLabel('Mapa de unidades');
+    const vehicle = map.getByRole('button').first();
+    const place = async () => (await vehicle.boundingBox()) ?? { x: NaN, y: NaN };
+    const wayFrom = async ({ x, y }: { x: number; y: number }) => {
+      const now = await place();
+      return Math.hypot(now.x - x, now.y - y);
+    };
+
+    const start = await place();
+    await until(async () => (await wayFrom(start)) > 2);
+
+    // A dragged map takes its vehicles along.
+    const before = await place();
+    const { x, y, width, height } = (await map.boundingBox()) ?? {
+      x: 0,
+      y: 0,
+      width: 0,
+      height: 0,
+    };
+    await page.mouse.move(x + width * 0.9, y + height * 0.9);
+    await page.mouse.down();
+    await page.mouse.move(x + width * 0.9 - 120, y + height * 0.9, { steps: 5 });
+    await page.mouse.up();
+    await until(async () => (await wayFrom(before)) > 90);
+  },
+  { sim: true },
+);
+
+async function until(isTrue: () => Promise<boolean>): Promise<void> {
+  const start = Date.now();
+  while (!(await isTrue())) {
+    if (Date.now() - start > 20_000) throw new Error('Nothing has moved.');
+    await new Promise((resolve) => setTimeout(resolve, 250));
+  }
+}
