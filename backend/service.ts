@@ -30,6 +30,7 @@ import { publicPost } from './push/publicPost';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
 import { resumeSearches } from './rides/rides';
+import { reviewRoutes } from './rides/routeReview';
 import { playPast } from './seeds/past';
 import { DEMO_ACCOUNTS, seed } from './seeds/seeds';
 import { DEFAULT_SETTINGS } from './settings';
@@ -128,6 +129,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
 
   watchJourneys(world);
   watchUnits(world);
+  reviewRoutes(world);
   publicChannel(io, world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');

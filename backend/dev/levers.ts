@@ -10,18 +10,10 @@ import type { LegalDocuments } from '../legal/documents';
 import { endOrder, payOrder, reviewOrder } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import { Refusal, notFound, notNow } from '../refusal';
-import type { Ride } from '../rides/ride';
-import {
-  arriveAtPickup,
-  boardPassenger,
-  cancelRide,
-  completeRide,
-  createRide,
-  matchRide,
-} from '../rides/rides';
-import { sampleRide } from '../seeds/sampleRide';
+import { createRide } from '../rides/rides';
 import type { Simulation } from '../sim/simulation';
 import type { World } from '../world';
+import { rideForTest, takeStep } from './rideLevers';
 
 const oneOf = <const T extends string>(...words: T[]) =>
   Type.Union(words.map((word) => Type.Literal(word)));
@@ -42,6 +34,8 @@ const Edition = Type.Object({ type: oneOf('DRIVER_TERMS', 'PASSENGER_TERMS', 'PR
 const NewRide = Type.Object({
   email: Type.String(),
   paymentMethod: Type.Optional(oneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH')),
+  routeId: Type.Optional(Id),
+  seats: Type.Optional(Type.Integer({ minimum: 1, maximum: 4 })),
 });
 const TownChange = Type.Object({
   drivers: Type.Optional(Type.Boolean()),
@@ -54,7 +48,9 @@ const NewCharge = Type.Object({
   amountUsd: Type.Number({ minimum: 0.01, maximum: 100 }),
 });
 const OrderStep = Type.Object({ status: oneOf('PAID', 'REVIEW', 'EXPIRED') });
-const Step = Type.Object({ step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL') });
+const Step = Type.Object({
+  step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL', 'MISSED', 'DETOUR'),
+});
 
 // What proxies add: whoever sent the call is somewhere else.
 const FORWARDED = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
@@ -112,8 +108,8 @@ export function devLevers(api: Api, parts: Parts): void {
   });
 
   api.post('/dev/rides', { schema: { body: NewRide } }, async ({ body }) => {
-    const { email, ...changes } = body;
-    return { id: createRide(world, accountOf(email).id, sampleRide(changes)).id };
+    const passenger = accountOf(body.email);
+    return { id: createRide(world, passenger.id, rideForTest(world, body)).id };
   });
 
   api.post('/dev/fare-charges', { schema: { body: NewCharge } }, async ({ body }) => {
@@ -152,18 +148,4 @@ export function devLevers(api: Api, parts: Parts): void {
     reset();
     return {};
   });
-}
-
-function takeStep(world: World, ride: Ride, step: string): void {
-  if (step === 'MATCH') matchRide(world, ride, runningUnitFor(world, ride));
-  if (step === 'ARRIVE') arriveAtPickup(world, ride);
-  if (step === 'BOARD') boardPassenger(world, ride);
-  if (step === 'COMPLETE') completeRide(world, ride);
-  if (step === 'CANCEL') cancelRide(world, ride, 'Se canceló desde el escritorio.');
-}
-
-function runningUnitFor(world: World, { routeId }: Ride) {
-  const unit = world.units.all().find((each) => each.workday && each.routeId === routeId);
-  if (!unit) throw notNow('Ninguna unidad trabaja en ese trayecto.');
-  return unit;
 }

@@ -3,6 +3,7 @@ import type { WorkZone } from '@/domain/corridors';
 import { DIRECTIONS } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { interestsFor } from '../tracking/following';
+import { unitsInSight } from '../tracking/sight';
 import type { World } from '../world';
 import { directionOf, journeyOf, ZONE_METERS } from './journeys';
 import { seatsOf } from './seats';
@@ -33,11 +34,15 @@ export function demandOf(world: World, direction: TownDirection) {
     const journey = journeyOf(world, unit);
     return journey && directionOf(journey).id === direction.id ? [journey] : [];
   });
-  const availableSeats = journeys.reduce(
+  // The town's own vehicles are on the road, but don't take what real drivers are needed for.
+  const realSeats = journeys.reduce(
     (sum, journey) => sum + seatsOf(world, journey).seatsAvailable,
     0,
   );
-  const availableSeatsNeeded = Math.max(0, waitingSeats + interestSeats - availableSeats);
+  const running = unitsInSight(world, direction.trayecto.id).filter(
+    (sighting) => sighting.direction.id === direction.id,
+  );
+  const availableSeatsNeeded = Math.max(0, waitingSeats + interestSeats - realSeats);
   return {
     requestCount: searching.length,
     recentRequests: searching.length,
@@ -47,8 +52,8 @@ export function demandOf(world: World, direction: TownDirection) {
     demandSeats: waitingSeats + interestSeats,
     forecastSeats: waitingSeats,
     availableSeatsNeeded,
-    activeVehicles: journeys.length,
-    availableSeats,
+    activeVehicles: running.length,
+    availableSeats: running.reduce((sum, { seatsAvailable }) => sum + seatsAvailable, 0),
     vehiclesNeeded: Math.ceil(availableSeatsNeeded / USUAL_CAPACITY),
     averageVehicleCapacity: USUAL_CAPACITY,
     priorityScore: availableSeatsNeeded * SCORE_OF_A_SEAT,

@@ -3,6 +3,8 @@ import type { RidePayment } from '@/domain/payments';
 import type { RideRequest, StopChangeProposal, StopNotice } from '@/domain/rides';
 import type { Direction } from '@/domain/values';
 
+import type { RouteReview } from './routeReview';
+
 /** What a passenger asked for. It never changes. */
 export interface RideWishes {
   readonly origin: Place;
@@ -63,6 +65,7 @@ export interface Ride extends RideWishes {
   readonly dropoffSuggestedAt: number | null;
   /** What the passenger says of payment and arrival. */
   readonly confirmation: RideRequest['passengerTripConfirmation'];
+  readonly routeReview?: RouteReview;
   /** Given by the passenger, 1 to 5. */
   readonly driverRating: number | null;
   readonly driverComment: string;

@@ -1,8 +1,12 @@
+import { nearestOnLine, pointAlong } from '@/domain/geometry';
+
+import { startJourney } from '../journeys/journeys';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
+import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
 import { recordFix, startUnit } from '../units/units';
 import type { Ride, RideWishes } from './ride';
 import {
@@ -11,6 +15,7 @@ import {
   cancelRide,
   completeRide,
   createRide,
+  followVehicle,
   matchRide,
 } from './rides';
 
@@ -124,4 +129,46 @@ test('a phone that rides along boards its passenger, and one that stays behind s
   expect(ride.dropoffSuggestedAt).toBeNull();
   await drive(0.005, 0.002, leaving);
   expect(ride.dropoffSuggestedAt).not.toBeNull();
+});
+
+test('a vehicle that drives by may have missed its passenger, until it comes back', () => {
+  const { world } = service;
+  const ride = matchedRide();
+  const line = TRAYECTOS[0]?.line ?? [];
+  const along = nearestOnLine(line, ride.meetingPoint).alongMeters;
+  const unit = world.units.get('unidad-mixta')!;
+  const missed = [-100, 200, 400, -50].map((meters) => {
+    followVehicle(world, unit, pointAlong(line, along + meters));
+    return ride.isMissed;
+  });
+  expect(missed).toEqual([false, false, true, false]);
+});
+
+test('a vehicle that leaves its line asks those aboard, and an extra payment becomes a case', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide();
+  const unit = world.units.get('unidad-mixta')!;
+  startJourney(world, unit, { zoneId: DIRECTIONS[0]!.zoneId });
+  boardPassenger(world, ride);
+  const path = `/client/ride-requests/${ride.id}/route-review`;
+  for (let seconds = 0; seconds <= 60; seconds += 20) {
+    expect((await passenger.call('GET', path)).data).toEqual({ review: null });
+    await clock.advance(20_000);
+    recordFix(world, unit, { lat: ride.origin.lat, lng: ride.origin.lng + 0.004 });
+  }
+  const { review } = (await passenger.call('GET', path)).data;
+  const body = { incidentId: review.id, answer: 'EXTRA_PAYMENT_REQUESTED' };
+  expect((await passenger.call('POST', path, body)).data).toEqual({ received: true });
+  expect((await passenger.call('GET', path)).data).toEqual({ review: null });
+
+  const help = () =>
+    passenger.call('POST', `/client/ride-requests/${ride.id}/emergency`, { note: '' });
+  const { data: first } = await help();
+  expect((await help()).data).toEqual(first);
+  expect(first.emergencyPhone).toBe('0414-5550100');
+  const { data: tickets } = await passenger.call('GET', '/client/support/tickets');
+  const subjects = tickets.items.map(({ subject }: { subject: string }) => subject);
+  expect(subjects).toEqual(
+    expect.arrayContaining(['Emergencia durante el viaje', 'Cobro adicional por un desvío']),
+  );
 });

@@ -1,9 +1,10 @@
-import { distanceMeters } from '@/domain/geometry';
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
+import { directionOfRide } from '../journeys/stops';
 import { dropFareOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
 import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
@@ -230,6 +231,7 @@ function mustBe(ride: Ride, status: Ride['status']): void {
 export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.ridesAboard(unit.id)) {
     const dropoff = ride.corridorDropoff;
+    followPastPickup(world, ride, place);
     if (ride.phase === 'MATCHED') {
       if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });
@@ -241,4 +243,15 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
       world.raise({ type: 'ride-changed', ride });
     }
   }
+}
+
+/** The driver may not have seen their passenger. */
+function followPastPickup(world: World, ride: Ride, place: Point): void {
+  if (ride.phase !== 'DRIVER_NEAR') return;
+  const line = directionOfRide(ride)?.line ?? [];
+  const along = (point: Point) => nearestOnLine(line, point).alongMeters;
+  const isMissed = along(place) - along(ride.meetingPoint) > NEAR_PICKUP_METERS;
+  if (isMissed === ride.isMissed) return;
+  world.rides.update(ride, { isMissed });
+  world.raise({ type: 'ride-changed', ride });
 }

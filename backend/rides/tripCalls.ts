@@ -5,8 +5,10 @@ import type { Api } from '../http/server';
 import type { World } from '../world';
 import { ownRide } from './rideCalls';
 import { rideRecord } from './rideRecord';
+import { answerReview } from './routeReview';
 import {
   askForStop,
+  callForHelp,
   decideStopChange,
   quoteStopChange,
   rateDriver,
@@ -35,6 +37,10 @@ const Statement = Type.Object({
   expectedTotalCents: Type.Union([Type.Integer(), Type.Null()]),
 });
 const Destination = Type.Object({ ...Somewhere.properties, label: Text(1, 300) });
+const RouteReport = Type.Object({
+  incidentId: Id,
+  answer: oneOf('REQUESTED_DETOUR', 'NO_REQUEST', 'EXTRA_PAYMENT_REQUESTED', 'UNSURE'),
+});
 const Decision = Type.Object({ proposalId: Id, decision: oneOf('REQUEST', 'CANCEL') });
 
 /** What a passenger does during a ride and after it. */
@@ -71,6 +77,27 @@ export function tripCalls(api: Api, world: World): void {
     const ride = ownRide(world, account, id);
     stateTrip(world, ride, body);
     return ride.confirmation;
+  });
+
+  const report = {
+    schema: { params, body: Type.Object({ note: Type.String({ maxLength: 500 }) }) },
+  };
+  api.post(`${base}/emergency`, report, async ({ account, params: { id }, body }) => {
+    const ticket = callForHelp(world, ownRide(world, account, id), body.note);
+    const { emergencyPhone } = account;
+    return { supportTicketId: ticket.id, ...(emergencyPhone && { emergencyPhone }) };
+  });
+
+  api.get(`${base}/route-review`, { schema: { params } }, async ({ account, params: { id } }) => {
+    const { routeReview } = ownRide(world, account, id);
+    if (!routeReview || routeReview.answer) return { review: null };
+    return { review: { id: routeReview.id, detectedAt: routeReview.detectedAt } };
+  });
+
+  const answer = { schema: { params, body: RouteReport } };
+  api.post(`${base}/route-review`, answer, async ({ account, params: { id }, body }) => {
+    answerReview(world, ownRide(world, account, id), body.incidentId, body.answer);
+    return { received: true };
   });
 
   const quote = { schema: { params, body: Destination } };

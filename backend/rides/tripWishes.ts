@@ -7,6 +7,8 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { newId } from '../ids';
 import { directionOfRide, isFlexible } from '../journeys/stops';
 import { notNow } from '../refusal';
+import type { Ticket } from '../support/ticket';
+import { openTicket } from '../support/tickets';
 import type { World } from '../world';
 import { detourTo } from './detour';
 import type { Ride } from './ride';
@@ -180,4 +182,24 @@ export function decideStopChange(
 export function rateDriver(world: World, ride: Ride, rating: number, comment: string): void {
   if (ride.status !== 'COMPLETED') throw notNow('Podrás calificar al terminar el viaje.');
   change(world, ride, { driverRating: rating, driverComment: comment });
+}
+
+const SOS = 'Emergencia durante el viaje';
+
+/** One case for each ride, however often the button is pressed. */
+export function callForHelp(world: World, ride: Ride, note: string): Ticket {
+  const { passengerId: accountId, id: rideId } = ride;
+  const known = world
+    .ticketsOfAccount(accountId)
+    .find((ticket) => ticket.rideId === rideId && ticket.subject === SOS);
+  if (known) return known;
+  const message = note.trim() || 'Necesito ayuda en este viaje.';
+  return openTicket(world, {
+    accountId,
+    mode: 'PASSENGER',
+    category: 'ROUTES',
+    subject: SOS,
+    message,
+    rideId,
+  });
 }

@@ -1,0 +1,72 @@
+import { nearestOnLine } from '@/domain/geometry';
+
+import { newId } from '../ids';
+import { directionOf, journeyOf, ridesOf } from '../journeys/journeys';
+import { nextStop, stopsOf } from '../journeys/stops';
+import { notFound } from '../refusal';
+import { openTicket } from '../support/tickets';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import type { Ride } from './ride';
+
+/** The vehicle left its line for no known reason, and the passenger is asked about it. */
+export interface RouteReview {
+  readonly id: string;
+  readonly detectedAt: number;
+  readonly answer: RouteAnswer | null;
+}
+
+export type RouteAnswer = 'REQUESTED_DETOUR' | 'NO_REQUEST' | 'EXTRA_PAYMENT_REQUESTED' | 'UNSURE';
+
+const OFF_LINE_METERS = 150;
+const PATIENCE_MS = 60_000;
+
+/** Asks everybody aboard once a vehicle has been off its line for a while without a planned branch. */
+export function reviewRoutes(world: World): void {
+  const offSince = new Map<string, number>();
+  /** On their way to a place off the line, or back from it. */
+  const excused = new Set<string>();
+
+  world.onEvent((event) => {
+    if (event.type !== 'unit-moved') return;
+    const { unit, fix } = event;
+    const journey = journeyOf(world, unit);
+    const off = journey ? nearestOnLine(directionOf(journey).line, fix).offMeters : 0;
+    if (!journey || off <= OFF_LINE_METERS) {
+      offSince.delete(unit.id);
+      excused.delete(unit.id);
+      return;
+    }
+    const next = nextStop(stopsOf(ridesOf(world, journey)));
+    if (next && next.id === journey.branchStopId) excused.add(unit.id);
+    const now = world.clock.now();
+    const since = offSince.get(unit.id) ?? now;
+    offSince.set(unit.id, since);
+    if (!excused.has(unit.id) && now - since >= PATIENCE_MS) askEverybodyAboard(world, unit);
+  });
+}
+
+export function askEverybodyAboard(world: World, unit: Unit): void {
+  for (const ride of world.ridesAboard(unit.id)) {
+    if (ride.status !== 'PICKED_UP' || ride.routeReview) continue;
+    const detectedAt = world.clock.now();
+    world.rides.update(ride, { routeReview: { id: newId('desvio'), detectedAt, answer: null } });
+    world.raise({ type: 'ride-changed', ride });
+  }
+}
+
+export function answerReview(world: World, ride: Ride, id: string, answer: RouteAnswer): void {
+  const { routeReview } = ride;
+  if (routeReview?.id !== id) throw notFound('No encontramos esa consulta.');
+  if (routeReview.answer) return;
+  world.rides.update(ride, { routeReview: { ...routeReview, answer } });
+  if (answer !== 'EXTRA_PAYMENT_REQUESTED') return;
+  openTicket(world, {
+    accountId: ride.passengerId,
+    mode: 'PASSENGER',
+    category: 'ROUTES',
+    subject: 'Cobro adicional por un desvío',
+    message: 'El conductor se desvió del trayecto y me pidió un pago adicional.',
+    rideId: ride.id,
+  });
+}
