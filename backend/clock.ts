@@ -67,16 +67,16 @@ export class Clock {
   }
 
   /** Plays what happened at an earlier instant. What fell due before today is over, and isn't awaited. */
-  playAt(time: number, task: () => void): void {
-    const before = this.#appointments;
+  playAt<T>(time: number, task: () => T): T {
+    const before = new Set(this.#appointments);
     this.#past = time;
     try {
-      task();
+      return task();
     } finally {
       this.#past = null;
       const now = this.now();
       this.#appointments = this.#appointments.filter(
-        (appointment) => appointment.at > now || before.includes(appointment),
+        (appointment) => appointment.at > now || before.has(appointment),
       );
       this.#setAlarm();
     }
@@ -103,6 +103,7 @@ export class Clock {
   }
 
   #setAlarm(): void {
+    if (this.#past !== null) return;
     clearTimeout(this.#alarm);
     const next = this.#next();
     if (!next) return;

@@ -124,11 +124,11 @@ export class World {
   }
 
   /** What happened at an earlier time. Nobody is told of it any more. */
-  recall(time: number, task: () => void): void {
+  recall<T>(time: number, task: () => T): T {
     const listeners = this.#listeners;
     this.#listeners = [];
     try {
-      this.clock.playAt(time, task);
+      return this.clock.playAt(time, task);
     } finally {
       this.#listeners = listeners;
     }

@@ -6,8 +6,8 @@ import type { World } from '../world';
 
 const PAYOUT_HOUR = 14;
 const PAYOUT_WEEKDAYS = [1, 3, 5];
-/** The bank works through the list until the next day. */
-const TRANSFER_MS = DAY_MS;
+/** The bank is done before the next payouts are due. */
+export const TRANSFER_MS = 2 * DAY_MS;
 
 export interface Payout {
   id: string;
@@ -49,8 +49,13 @@ export function payOut(world: World, driverId: string, dueAt: number): void {
   clock.after(TRANSFER_MS, () => transfer(world, id));
 }
 
-export function transfer({ ledger }: World, id: string): void {
+function transfer({ ledger }: World, id: string): void {
   ledger.move(`transfer/${id}`, potOf(id), 'bank', ledger.balance(potOf(id)));
+}
+
+/** What is on its way to this driver has arrived. */
+export function finishPayouts(world: World, driverId: string): void {
+  for (const { id } of payoutsOf(world, driverId)) transfer(world, id);
 }
 
 /** Payouts go out by themselves on their days; those that fell due while the service was away, now. */

@@ -1,11 +1,131 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
+import { newAccount } from '../accounts/account';
+import { finishPayouts, payOut, TRANSFER_MS } from '../finance/payouts';
+import { dayStart } from '../ledger/periods';
+import { endOrder, orderOfRide } from '../orders/orders';
 import { recharge } from '../orders/recharges';
+import { referralCode } from '../referrals/referrals';
+import { cancelRide, createRide } from '../rides/rides';
+import { answerTicket, openTicket, readTicket } from '../support/tickets';
 import type { World } from '../world';
+import { playShift } from './pastShift';
+import type { PastRide } from './pastShift';
+import { sampleRide } from './sampleRide';
 
-const MINUTE_MS = 60_000;
-export const DAY_MS = 24 * 60 * MINUTE_MS;
+const HOUR_MS = DAY_MS / 24;
+const PASSENGER = 'cuenta-pasajera';
+const DRIVER = 'cuenta-mixta';
+const PASSENGER_LEFT_CENTS = 2500;
 
-/** What the demo accounts did before today, played through the same functions as everything since. */
+const METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'KELTO_BALANCE', 'USD_CASH'] as const;
+
+/**
+ * What the demo accounts did in the last month, played through the same functions as everything since,
+ * so that every figure follows from what happened.
+ */
 export function playPast(world: World): void {
-  const today = world.clock.now();
-  world.recall(today - 2 * DAY_MS, () => recharge(world, 'cuenta-pasajera', 2500));
+  const unit = world.units.get('unidad-mixta');
+  if (!unit) return;
+  const now = world.clock.now();
+  // The last shift is over by now, whatever the hour.
+  const today = dayStart(now, now - dayStart(now) > 13 * HOUR_MS ? 0 : 1);
+  const at = (daysAgo: number, hour: number) => today - daysAgo * DAY_MS + hour * HOUR_MS;
+  const neighbours = addNeighbours(world, at(30, 9));
+
+  for (const id of [PASSENGER, ...neighbours]) {
+    world.recall(at(29, 18), () => recharge(world, id, 1000));
+  }
+  for (let daysAgo = 28; daysAgo > 0; daysAgo -= 1) {
+    if (daysAgo % 7 === 0) continue;
+    const own = daysAgo % 2 === 0 ? [PASSENGER] : [];
+    const rides = [...neighbours, ...own].map((passengerId, index): PastRide => {
+      const paymentMethod = METHODS[(daysAgo + index) % METHODS.length];
+      const driverRating = (daysAgo + index) % 6 === 0 ? 4 : 5;
+      return { passengerId, wishes: { paymentMethod }, driverRating };
+    });
+    playShift(world, unit, at(daysAgo, 7), rides);
+    const afternoon = at(daysAgo, 14);
+    if (daysAgo === 12) {
+      world.recall(afternoon, () => payOut(world, DRIVER, afternoon));
+      world.recall(afternoon + TRANSFER_MS, () => finishPayouts(world, DRIVER));
+    }
+  }
+
+  leaveUnpaid(world, at(3, 16));
+  changeMind(world, at(5, 18));
+  askForHelp(world, at(9, 10));
+  world.recall(at(1, 14), () => payOut(world, DRIVER, at(1, 14)));
+  playDebt(world, at(0, 6), neighbours);
+
+  const missing = PASSENGER_LEFT_CENTS - world.ledger.balance(`wallet/${PASSENGER}`);
+  world.recall(at(0, 9), () => recharge(world, PASSENGER, missing));
+  world.fixes.clear();
+}
+
+/** People of the town, whom nobody signs in to. One came by an invitation, one hasn't travelled yet. */
+function addNeighbours(world: World, createdAt: number): string[] {
+  const referredBy = referralCode({ id: PASSENGER });
+  const names = ['Rosa M.', 'Luis P.', 'Carmen V.', 'José R.', 'Elena S.'];
+  const ids = names.map((name, index) => {
+    const key = `vecindad-${index + 1}`;
+    const isInvited = index === 0 || index === names.length - 1;
+    world.accounts.add(
+      newAccount({
+        id: `cuenta-${key}`,
+        email: `${key}@example.com`,
+        name,
+        phone: `0424-555020${index + 1}`,
+        passwordHash: '',
+        isSimulated: true,
+        createdAt,
+        ...(isInvited && { referredBy }),
+      }),
+    );
+    return `cuenta-${key}`;
+  });
+  return ids.slice(0, -1);
+}
+
+/** A trip whose transfer never came: its order lapsed, and can be renewed. */
+function leaveUnpaid(world: World, at: number): void {
+  const unit = world.units.get('unidad-mixta');
+  const wishes = { paymentMethod: 'PAGO_MOVIL' } as const;
+  const rides: PastRide[] = [{ passengerId: PASSENGER, wishes, isUnpaid: true }];
+  const [ride] = unit ? playShift(world, unit, at, rides) : [];
+  const order = ride && orderOfRide(world, ride);
+  if (order) world.recall(order.expiresAt, () => endOrder(world, order, 'EXPIRED'));
+}
+
+function changeMind(world: World, at: number): void {
+  const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
+  const ride = world.recall(at, () => createRide(world, PASSENGER, wishes));
+  world.recall(at + 60_000, () => cancelRide(world, ride, 'Cambio de planes.'));
+}
+
+function askForHelp(world: World, at: number): void {
+  world.recall(at, () => {
+    const ticket = openTicket(world, {
+      accountId: PASSENGER,
+      mode: 'PASSENGER',
+      category: 'RECHARGES',
+      subject: 'Mi recarga tardó en llegar',
+      message: 'Pagué por Pago Móvil y el saldo apareció una hora después. ¿Es normal?',
+    });
+    const answer = 'Ese día el banco confirmó los pagos con retraso. Tu saldo ya está completo.';
+    answerTicket(world, ticket, answer, 'RESOLVED');
+    readTicket(world, ticket);
+  });
+}
+
+/** Private rides for cash: the driver has the fares, and owes Kelto its part of them. */
+function playDebt(world: World, at: number, passengers: readonly string[]): void {
+  const unit = world.units.get('unidad-mixta');
+  const rides = Array.from({ length: 10 }, (_, index): PastRide => {
+    const passengerId = passengers[index % passengers.length] ?? PASSENGER;
+    const extraUsdCents = index % 2 === 0 ? 170 : 180;
+    const wishes = { exclusive: true, fareUsdCents: 452, extraUsdCents };
+    return { passengerId, wishes };
+  });
+  if (unit) playShift(world, unit, at, rides);
 }

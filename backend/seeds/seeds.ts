@@ -3,7 +3,7 @@ import type { Account } from '../accounts/account';
 import { newUnit } from '../drivers/applications';
 import type { Application, Driver, Vehicle } from '../drivers/driver';
 import type { LegalDocuments } from '../legal/documents';
-import type { Pictures } from '../pictures/pictures';
+import type { Picture, Pictures } from '../pictures/pictures';
 import { TRAYECTOS } from '../town/trayectos';
 import type { World } from '../world';
 import { portrait } from './portrait';
@@ -46,6 +46,9 @@ interface Parts {
   passwordHash: string;
 }
 
+/** Drawn once: tests begin anew many times. */
+let portraits: [Picture, Picture] | undefined;
+
 /** Fills an empty town. Ids never change: the phones on the desk remember them. */
 export function seed({ world, legal, pictures, passwordHash }: Parts): void {
   const now = world.clock.now();
@@ -74,11 +77,14 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
     });
   const driverSide = (documentId: string, picture: string | null): Partial<Account> => {
     const personal = { documentId, city: 'Maturín', address: 'Centro', emergencyPhone: '' };
-    const driver: Driver = { ...personal, picture, requestedRouteId: null, updatedAt: now };
+    const payout = { bankCode: '0102', phone: '0414-5550102', documentId, holderName: 'Kelto' };
+    const driver: Driver = { ...personal, picture, requestedRouteId: null, payout, updatedAt: now };
     return { driver, application: application(personal, { status: 'APPROVED' }) };
   };
-  const green = () => pictures.add(portrait([182, 240, 0], [7, 30, 70]));
-  const blue = () => pictures.add(portrait([150, 190, 240], [240, 140, 0]));
+  portraits ??= [portrait([182, 240, 0], [7, 30, 70]), portrait([150, 190, 240], [240, 140, 0])];
+  const [first, second] = portraits;
+  const green = () => pictures.add(first);
+  const blue = () => pictures.add(second);
 
   person('pasajera', 'Pasajera Kelto', '0414-5550101', { emergencyPhone: '0414-5550100' });
 

@@ -1,0 +1,74 @@
+import { ratePassenger } from '../drivers/ratings';
+import { orderOfRide, payOrder } from '../orders/orders';
+import type { Ride, RideWishes } from '../rides/ride';
+import {
+  arriveAtPickup,
+  boardPassenger,
+  completeRide,
+  confirmCash,
+  createRide,
+  matchRide,
+} from '../rides/rides';
+import { rateDriver } from '../rides/tripWishes';
+import { findTrayecto } from '../town/trayectos';
+import type { Unit } from '../units/unit';
+import { recordFix, startUnit, stopUnit } from '../units/units';
+import type { World } from '../world';
+import { sampleRide } from './sampleRide';
+
+const MINUTE_MS = 60_000;
+/** From one passenger to the next, there and back. */
+const TURN_MS = 30 * MINUTE_MS;
+
+export interface PastRide {
+  passengerId: string;
+  wishes?: Partial<RideWishes>;
+  /** A transfer that never came, or cash that wasn't handed over. */
+  isUnpaid?: boolean;
+  driverRating?: number;
+}
+
+/** One workday of a unit, driven to and fro on its trayecto with a passenger on each way out. */
+export function playShift(
+  world: World,
+  unit: Unit,
+  startedAt: number,
+  rides: readonly PastRide[],
+): Ride[] {
+  const trayecto = findTrayecto(unit.routeId);
+  const [start, end] = [trayecto?.line[0], trayecto?.line.at(-1)];
+  if (!trayecto || !start || !end) return [];
+  world.recall(startedAt, () => startUnit(world, unit, trayecto.id, start));
+  const done = rides.map((ride, index) => {
+    const at = startedAt + MINUTE_MS + index * TURN_MS;
+    const taken = playRide(world, unit, at, ride);
+    world.recall(at + 14 * MINUTE_MS, () => recordFix(world, unit, end));
+    world.recall(at + 28 * MINUTE_MS, () => recordFix(world, unit, start));
+    return taken;
+  });
+  const endedAt = startedAt + 2 * MINUTE_MS + rides.length * TURN_MS;
+  world.recall(endedAt, () => stopUnit(world, unit));
+  return done;
+}
+
+function playRide(world: World, unit: Unit, at: number, past: PastRide): Ride {
+  const { passengerId, wishes, driverRating = 5, isUnpaid } = past;
+  const ride = world.recall(at, () => createRide(world, passengerId, sampleRide(wishes)));
+  const then = (minutes: number, step: () => void) => world.recall(at + minutes * MINUTE_MS, step);
+  then(1, () => matchRide(world, ride, unit));
+  then(4, () => arriveAtPickup(world, ride));
+  then(5, () => boardPassenger(world, ride));
+  if (!isUnpaid) then(6, () => pay(world, ride));
+  then(14, () => {
+    completeRide(world, ride);
+    rateDriver(world, ride, driverRating, '');
+    ratePassenger(world, ride, 5);
+  });
+  return ride;
+}
+
+function pay(world: World, ride: Ride): void {
+  const order = orderOfRide(world, ride);
+  if (order) payOrder(world, order);
+  else if (ride.paymentStatus === 'DUE') confirmCash(world, ride);
+}
