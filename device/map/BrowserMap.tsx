@@ -70,6 +70,14 @@ export function MapView(props: MapProps) {
     // oxlint-disable-next-line react/exhaustive-deps
   }, [url, key]);
 
+  useEffect(() => {
+    let isGone = false;
+    void shown?.drawn.then(() => isGone || latest.current.onMapReady?.());
+    return () => {
+      isGone = true;
+    };
+  }, [shown]);
+
   const wanted = JSON.stringify(options);
   useEffect(() => shown?.map.setOptions(JSON.parse(wanted)), [shown, wanted]);
 

@@ -1,26 +1,71 @@
-import type { Coordinate, Region } from './types';
+import type { Coordinate, MapProps, Region } from './types';
 
 export interface Camera {
   center: Coordinate;
   zoom: number;
 }
 
+/** The box of a map in pixels, and what is laid over its edges. */
+export interface Frame {
+  width: number;
+  height: number;
+  padding?: MapProps['mapPadding'];
+}
+
 const TILE_PIXELS = 256;
 const RADIANS = Math.PI / 180;
 
-/** How far up a place lies on the flat map, as a share of the world. */
-const up = (latitude: number) =>
+/** How far up a place lies on the flat map, as a share of the world, and back. */
+const toHeight = (latitude: number) =>
   Math.log(Math.tan(Math.PI / 4 + (latitude * RADIANS) / 2)) / (2 * Math.PI);
+const toLatitude = (height: number) =>
+  (2 * Math.atan(Math.exp(height * 2 * Math.PI)) - Math.PI / 2) / RADIANS;
 
-/** The closest camera that shows the whole region in a box of that many pixels. */
-export function cameraFor(region: Region, box: { width: number; height: number }): Camera {
-  const { latitude, longitude, latitudeDelta, longitudeDelta } = region;
+const worldPixels = (zoom: number) => TILE_PIXELS * 2 ** zoom;
+
+function freePart({ width, height, padding }: Frame) {
+  const { top, right, bottom, left } = padding ?? { top: 0, right: 0, bottom: 0, left: 0 };
+  return {
+    width: Math.max(1, width - left - right),
+    height: Math.max(1, height - top - bottom),
+    // Its middle, seen from the middle of the box.
+    right: (left - right) / 2,
+    down: (top - bottom) / 2,
+  };
+}
+
+const moved = ({ latitude, longitude }: Coordinate, zoom: number, right: number, down: number) => ({
+  latitude: toLatitude(toHeight(latitude) - down / worldPixels(zoom)),
+  longitude: longitude + (right / worldPixels(zoom)) * 360,
+});
+
+/** Puts a place into the middle of what is free. */
+export function cameraAt(place: Coordinate, zoom: number, frame: Frame): Camera {
+  const { right, down } = freePart(frame);
+  return { center: moved(place, zoom, -right, -down), zoom };
+}
+
+/** The closest camera that shows the whole region. */
+export function cameraFor(region: Region, frame: Frame): Camera {
+  const { latitude, latitudeDelta, longitudeDelta } = region;
+  const { width, height } = freePart(frame);
   const wide = longitudeDelta / 360;
-  const high = up(latitude + latitudeDelta / 2) - up(latitude - latitudeDelta / 2);
-  const zoom = Math.log2(
-    Math.min(Math.max(1, box.width) / wide, Math.max(1, box.height) / high) / TILE_PIXELS,
-  );
-  return { center: { latitude, longitude }, zoom };
+  const high = toHeight(latitude + latitudeDelta / 2) - toHeight(latitude - latitudeDelta / 2);
+  return cameraAt(region, Math.log2(Math.min(width / wide, height / high) / TILE_PIXELS), frame);
+}
+
+/** What a camera shows in the free part. */
+export function regionOf({ center, zoom }: Camera, frame: Frame): Region {
+  const { width, height, right, down } = freePart(frame);
+  const middle = moved(center, zoom, right, down);
+  const north = moved(middle, zoom, 0, -height / 2).latitude;
+  const south = moved(middle, zoom, 0, height / 2).latitude;
+  return {
+    latitude: (north + south) / 2,
+    longitude: middle.longitude,
+    latitudeDelta: north - south,
+    longitudeDelta: (width / worldPixels(zoom)) * 360,
+  };
 }
 
 export const cameraBetween = (from: Camera, to: Camera, share: number): Camera => ({

@@ -1,9 +1,9 @@
-import { type Camera, cameraBetween, cameraFor } from './camera';
+import { type Camera, cameraAt, cameraBetween, cameraFor, regionOf } from './camera';
 import type { Coordinate, MapCommands, MapProps, Region } from './types';
 
-export type Listeners = Pick<
+export type LatestProps = Pick<
   MapProps,
-  'onMapReady' | 'onRegionChangeComplete' | 'onPanDrag' | 'onPress'
+  'mapPadding' | 'onRegionChangeComplete' | 'onPanDrag' | 'onPress'
 >;
 
 export type ScriptMap = ReturnType<typeof createScriptMap>;
@@ -15,10 +15,14 @@ export function createScriptMap(
   element: HTMLElement,
   region: Region,
   options: google.maps.MapOptions,
-  listeners: () => Listeners,
+  latest: () => LatestProps,
 ) {
-  const size = () => ({ width: element.clientWidth, height: element.clientHeight });
-  const start = cameraFor(region, size());
+  const frameOf = () => ({
+    width: element.clientWidth,
+    height: element.clientHeight,
+    padding: latest().mapPadding,
+  });
+  const start = cameraFor(region, frameOf());
   const map = new google.maps.Map(element, {
     ...options,
     center: toLatLng(start.center),
@@ -36,9 +40,14 @@ export function createScriptMap(
     isMovedByApp = false;
     cancelAnimationFrame(frame);
   };
-  const moveTo = ({ center, zoom }: Partial<Camera>) => {
+  const moveTo = ({ center, zoom }: Camera) => {
     isMovedByApp = true;
-    map.moveCamera({ ...(center && { center: toLatLng(center) }), ...(zoom && { zoom }) });
+    map.moveCamera({ center: toLatLng(center), zoom });
+  };
+  const camera = (): Camera => {
+    const { lat = start.center.latitude, lng = start.center.longitude } =
+      map.getCenter()?.toJSON() ?? {};
+    return { center: { latitude: lat, longitude: lng }, zoom: map.getZoom() ?? start.zoom };
   };
 
   const projection = new google.maps.OverlayView();
@@ -47,16 +56,13 @@ export function createScriptMap(
   projection.onRemove = () => {};
   projection.setMap(map);
 
-  map.addListener(
-    'tilesloaded',
-    once(() => listeners().onMapReady?.()),
-  );
   map.addListener('dragstart', byHand);
-  map.addListener('drag', () => listeners().onPanDrag?.());
-  map.addListener('click', () => listeners().onPress?.());
+  map.addListener('drag', () => latest().onPanDrag?.());
+  map.addListener('click', () => latest().onPress?.());
   map.addListener('idle', () => {
-    const shown = shownRegion(map);
-    if (shown) listeners().onRegionChangeComplete?.(shown, { isGesture: !isMovedByApp });
+    const shown = regionOf(camera(), frameOf());
+    latest().onRegionChangeComplete?.(shown, { isGesture: !isMovedByApp });
+    isMovedByApp = true;
   });
   const touches = new AbortController();
   for (const name of ['wheel', 'dblclick'] as const) {
@@ -70,17 +76,13 @@ export function createScriptMap(
   const commands: MapCommands = {
     setCenter(center) {
       cancelAnimationFrame(frame);
-      moveTo({ center });
+      moveTo(cameraAt(center, camera().zoom, frameOf()));
     },
     animateToRegion(target, durationMs) {
       cancelAnimationFrame(frame);
-      const to = cameraFor(target, size());
-      const middle = map.getCenter();
-      if (!middle || !(durationMs > 0)) return moveTo(to);
-      const from: Camera = {
-        center: { latitude: middle.lat(), longitude: middle.lng() },
-        zoom: map.getZoom() ?? to.zoom,
-      };
+      const to = cameraFor(target, frameOf());
+      if (!(durationMs > 0)) return moveTo(to);
+      const from = camera();
       const begin = performance.now();
       const step = (now: number) => {
         const share = Math.min(1, Math.max(0, (now - begin) / durationMs));
@@ -101,6 +103,9 @@ export function createScriptMap(
   return {
     map,
     commands,
+    drawn: new Promise<void>((resolve) => {
+      map.addListener('tilesloaded', () => resolve());
+    }),
     resized: () => google.maps.event.trigger(map, 'resize'),
     close() {
       cancelAnimationFrame(frame);
@@ -108,25 +113,5 @@ export function createScriptMap(
       projection.setMap(null);
       google.maps.event.clearInstanceListeners(map);
     },
-  };
-}
-
-function shownRegion(map: google.maps.Map): Region | null {
-  const bounds = map.getBounds();
-  if (!bounds) return null;
-  const [southWest, northEast] = [bounds.getSouthWest(), bounds.getNorthEast()];
-  return {
-    latitude: (southWest.lat() + northEast.lat()) / 2,
-    longitude: (southWest.lng() + northEast.lng()) / 2,
-    latitudeDelta: northEast.lat() - southWest.lat(),
-    longitudeDelta: northEast.lng() - southWest.lng(),
-  };
-}
-
-function once(act: () => void) {
-  let isDone = false;
-  return () => {
-    if (!isDone) act();
-    isDone = true;
   };
 }

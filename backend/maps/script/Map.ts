@@ -134,14 +134,6 @@ export class Map extends Listened {
   /** It can be turned, as the provider's own can only when it draws with vectors. */
   getRenderingType = () => 'VECTOR';
 
-  getBounds() {
-    const [west = 0, south = 0, east = 0, north = 0] = this.view.calculateExtent(
-      this.map.getSize(),
-    );
-    const [southWest, northEast] = [fromFlat([west, south]), fromFlat([east, north])];
-    return { getSouthWest: () => southWest, getNorthEast: () => northEast };
-  }
-
   /** The box has another size. */
   resize = () => this.map.updateSize();
 

@@ -1,4 +1,4 @@
-import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { TRAYECTOS } from '../../town/trayectos';
@@ -36,6 +36,7 @@ const GREEN: Record<string, [east: number, north: number]> = {
 };
 
 const BLOCK_METERS = 125;
+const SAME_ROAD_METERS = 40;
 const WIDE_EVERY = 4;
 const LEAST_DENSITY = 0.25;
 const METERS_PER_DEGREE = 111_195;
@@ -62,7 +63,7 @@ export function town(): Drawn[] {
       feature: 'road.arterial' as const,
       name: street.name,
       shape: 'lines' as const,
-      lines: [street.line],
+      lines: [courseOf(street)],
     })),
     { feature: 'road.highway', shape: 'lines', lines: TRAYECTOS.map((trayecto) => trayecto.line) },
     ...places('point_of_interest')
@@ -76,6 +77,18 @@ export function town(): Drawn[] {
       lines: [[{ lat: 9.7475, lng: -63.1766 }]],
     },
   ];
+}
+
+/** The table knows a few points of each street. Where a main road has its name, it has its bends too. */
+function courseOf({ line: course }: TownPlace): Point[] {
+  for (const { line: road } of TRAYECTOS) {
+    const feet = course.map((point) => nearestOnLine(road, point));
+    const [first, last] = [feet[0], feet.at(-1)];
+    if (first && last && feet.every(({ offMeters }) => offMeters < SAME_ROAD_METERS)) {
+      return stretchOf(road, first.alongMeters, last.alongMeters);
+    }
+  }
+  return course;
 }
 
 const named = (feature: Feature, place: TownPlace): Drawn => ({
