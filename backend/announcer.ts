@@ -6,6 +6,7 @@ import { orderNews } from './orders/orderNews';
 import type { Messenger } from './push/messenger';
 import type { News } from './push/news';
 import { referralNews } from './referrals/referralNews';
+import { reservationNews } from './reservations/reservationNews';
 import { rideNews } from './rides/rideNews';
 import { ticketNews } from './support/ticketNews';
 import { trackingNews } from './tracking/trackingNews';
@@ -17,6 +18,7 @@ const NEWS: News<WorldEvent> = {
   ...journeyNews,
   ...orderNews,
   ...referralNews,
+  ...reservationNews,
   ...rideNews,
   ...trackingNews,
   ...ticketNews,

@@ -32,7 +32,9 @@ import type { Phones } from './push/phones';
 import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
 import { webPushCalls } from './push/webPushCalls';
 import { quoteCalls } from './quotes/quoteCalls';
+import { Quotes } from './quotes/quotes';
 import { referralCalls } from './referrals/referralCalls';
+import { agendaCalls, reservationCalls } from './reservations/reservationCalls';
 import { ridePaymentCalls } from './rides/paymentCalls';
 import { rideCalls } from './rides/rideCalls';
 import { tripCalls } from './rides/tripCalls';
@@ -88,7 +90,9 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   homeCalls(api, pictures);
   trackingCalls(api, world);
   followingCalls(api, world);
-  quoteCalls(api, parts);
+  const quotes = new Quotes(world, parts.timeSurcharge);
+  quoteCalls(api, { world, legal, quotes });
+  reservationCalls(api, { world, legal, quotes });
   rideCalls(api, world);
   ridePaymentCalls(api, world);
   walletCalls(api, world);
@@ -105,6 +109,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
     driverPhotoCalls(drivers, { accounts, pictures });
     driverPushTokenCalls(drivers, phones);
     unitCalls(drivers, { world, legal });
+    agendaCalls(drivers, { world, legal });
     journeyCalls(drivers, { world, legal });
     financeCalls(drivers, world);
     supportCalls(drivers, world, 'DRIVER');

@@ -3,6 +3,7 @@ import type { FareEvent } from './fares/fareNews';
 import type { JourneyEvent } from './journeys/journeyEvents';
 import type { OrderEvent } from './orders/orderNews';
 import type { ReferralEvent } from './referrals/referralNews';
+import type { ReservationEvent } from './reservations/reservation';
 import type { RideEvent } from './rides/rideEvents';
 import type { TicketEvent } from './support/ticketNews';
 import type { TrackingEvent } from './tracking/trackingEvents';
@@ -15,6 +16,7 @@ export type WorldEvent =
   | JourneyEvent
   | OrderEvent
   | ReferralEvent
+  | ReservationEvent
   | RideEvent
   | TrackingEvent
   | TicketEvent

@@ -29,6 +29,7 @@ import { Phones } from './push/phones';
 import { publicPost } from './push/publicPost';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
+import { watchReservations } from './reservations/reservations';
 import { resumeSearches } from './rides/rides';
 import { reviewRoutes } from './rides/routeReview';
 import { playPast } from './seeds/past';
@@ -130,6 +131,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   watchJourneys(world);
   watchUnits(world);
   reviewRoutes(world);
+  watchReservations(world);
   publicChannel(io, world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');

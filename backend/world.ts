@@ -8,6 +8,7 @@ import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
 import type { Order } from './orders/order';
 import { invitedWith } from './referrals/referrals';
+import type { Reservation } from './reservations/reservation';
 import type { PassengerFix } from './rides/passengerPosition';
 import type { Ride } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
@@ -31,6 +32,7 @@ export class World {
   readonly journeys: Records<Journey>;
   readonly ledger: Ledger;
   readonly orders: Records<Order>;
+  readonly reservations: Records<Reservation>;
   readonly interests: Records<Interest>;
   readonly proximityAlerts: Records<ProximityAlert>;
   readonly charges: Records<Charge>;
@@ -55,6 +57,10 @@ export class World {
   /** The one that goes on, when there is one. */
   readonly journeyOfUnit: (unitId: string) => readonly Journey[];
 
+  readonly reservationsOf: (passengerId: string) => readonly Reservation[];
+  readonly reservationsOfRide: (rideId: string) => readonly Reservation[];
+  /** Not activated yet, and not over. */
+  readonly openReservations: () => readonly Reservation[];
   readonly interestsInZone: (zoneId: string) => readonly Interest[];
   readonly alertsOf: (accountId: string) => readonly ProximityAlert[];
   readonly alertsForUnit: (unitId: string) => readonly ProximityAlert[];
@@ -95,6 +101,13 @@ export class World {
     this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
     this.ordersOf = this.orders.index(({ accountId }) => accountId);
     this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
+    this.reservations = new Records('reservation', journal);
+    this.reservationsOf = this.reservations.index(({ passengerId }) => passengerId);
+    this.reservationsOfRide = this.reservations.index(({ rideId }) => rideId);
+    const open = this.reservations.index(({ state }) =>
+      state === 'PENDING' || state === 'ACCEPTED' ? 'open' : null,
+    );
+    this.openReservations = () => open('open');
     this.interests = new Records('interest', journal);
     this.proximityAlerts = new Records('proximity-alert', journal);
     this.presence = new Presence(clock);
@@ -141,7 +154,7 @@ export class World {
   clear(): void {
     const { accounts, units, rides, incidents, journeys, ledger, orders, charges, tickets } = this;
     for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
-    for (const wishes of [this.interests, this.proximityAlerts]) wishes.clear();
+    for (const wishes of [this.reservations, this.interests, this.proximityAlerts]) wishes.clear();
     for (const each of [ledger, orders, charges, tickets]) each.clear();
     const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
     const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];

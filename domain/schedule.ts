@@ -104,6 +104,7 @@ export function seriesDates(
   count: number,
   limits?: ScheduleLimits | null,
   weekdays: number[] = [],
+  now = Date.now(),
 ): string[] {
   const maxOccurrences = limits?.maxOccurrences ?? 30;
   const maxHorizonDays = limits?.maxHorizonDays ?? 180;
@@ -118,7 +119,7 @@ export function seriesDates(
   }
 
   const dates = datesFrom(first, frequency, count, weekdays);
-  if (Math.max(...dates) > Date.now() + maxHorizonDays * DAY_MS) {
+  if (Math.max(...dates) > now + maxHorizonDays * DAY_MS) {
     throw new Error(
       `La última reserva debe quedar dentro de los próximos ${maxHorizonDays} días. Reduce la cantidad.`,
     );

@@ -25,7 +25,10 @@ export const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
 
 export const isFlexible = ({ destination }: Ride) => destination.lat === undefined;
 
-export const directionOfRide = ({ routeId, direction }: Ride): TownDirection | undefined =>
+export const directionOfRide = ({
+  routeId,
+  direction,
+}: Pick<Ride, 'routeId' | 'direction'>): TownDirection | undefined =>
   directionsOf(routeId).find((each) => each.direction === direction);
 
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>

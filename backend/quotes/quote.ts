@@ -5,6 +5,8 @@ export interface Quote {
   id: string;
   accountId: string;
   expiresAt: number;
+  /** For a ride at that time; null for one now. */
+  scheduledAt: number | null;
   /** The ride, but for how it is paid. */
   wishes: Omit<RideWishes, 'paymentMethod'>;
 }

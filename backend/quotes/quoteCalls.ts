@@ -1,15 +1,16 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Account } from '../accounts/account';
+import { needPassenger } from '../accounts/passenger';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { Refusal } from '../refusal';
 import { rideRecord } from '../rides/rideRecord';
 import { createRide } from '../rides/rides';
-import type { Settings } from '../settings';
 import type { World } from '../world';
-import { QuoteRequest, Quotes } from './quotes';
+import { QuoteRequest } from './quotes';
+import type { Quotes } from './quotes';
 
 const METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'] as const;
 const NewRide = Type.Object({
@@ -20,16 +21,14 @@ const NewRide = Type.Object({
 interface Parts {
   world: World;
   legal: LegalDocuments;
-  timeSurcharge: Settings['timeSurcharge'];
+  quotes: Quotes;
 }
 
 /** From what a ride costs to the search for a vehicle. */
-export function quoteCalls(api: Api, { world, legal, timeSurcharge }: Parts): void {
-  const quotes = new Quotes(world, timeSurcharge);
-
-  const mustRide = ({ passenger, accepted }: Account) => {
-    if (!passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
-    legal.require(accepted, 'PASSENGER_TERMS');
+export function quoteCalls(api: Api, { world, legal, quotes }: Parts): void {
+  const mustRide = (account: Account) => {
+    needPassenger(account);
+    legal.require(account.accepted, 'PASSENGER_TERMS');
   };
 
   const preview = { schema: { body: QuoteRequest } };

@@ -72,13 +72,16 @@ export class Quotes {
     private readonly timeSurcharge: Settings['timeSurcharge'],
   ) {}
 
-  find(id: string, { id: accountId }: Account): Quote | undefined {
+  /** An own one that still stands, for the time that it was asked for. */
+  find(id: string, { id: accountId }: Account, scheduledAt: number | null = null) {
     const quote = this.#quotes.get(id);
-    const isGood = quote?.accountId === accountId && quote.expiresAt > this.world.clock.now();
+    const isOwn = quote?.accountId === accountId && quote.scheduledAt === scheduledAt;
+    const isGood = isOwn && quote.expiresAt > this.world.clock.now();
     return isGood ? quote : undefined;
   }
 
-  make(account: Account, request: Request): RideQuote {
+  /** With a time for a ride later: no vehicle needs to run now. */
+  make(account: Account, request: Request, scheduledAt: number | null = null): RideQuote {
     const { world } = this;
     if (request.demoRunId) return noUnit('La demostración terminó.');
     const origin = { lat: request.originLat, lng: request.originLng, label: request.originLabel };
@@ -123,7 +126,7 @@ export class Quotes {
     const running = unitsInSight(world, direction.trayecto.id);
     const chosen = vehicleFor(world, request, corridor, running);
     const isForOne = isAimed(request) || isAutomatic(request);
-    if (running.length === 0 || (isForOne && !chosen)) {
+    if (scheduledAt === null && (running.length === 0 || (isForOne && !chosen))) {
       const status = running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT';
       return noUnit('Ninguna unidad compatible está disponible ahora.', status, fare);
     }
@@ -135,6 +138,7 @@ export class Quotes {
       id: newId('cotizacion'),
       accountId: account.id,
       expiresAt: world.clock.now() + QUOTE_MS,
+      scheduledAt,
       wishes: {
         origin,
         destination: destination ?? { label: request.destinationLabel || 'Parada libre' },

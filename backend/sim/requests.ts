@@ -95,4 +95,4 @@ function request(
   });
 }
 
-const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });
+export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });

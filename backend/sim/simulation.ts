@@ -6,6 +6,7 @@ import type { TownLife } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { keepAgenda } from './agenda';
 import { attend } from './attend';
 import { inTurn, simulatedUnit } from './drivers';
 import { rideAlong } from './passengers';
@@ -26,9 +27,11 @@ export class Simulation {
   #ticks = 0;
   readonly #requests = new Map<string, Requests>();
   readonly #waits: Waits;
+  readonly #appointments: Waits;
 
   constructor(private readonly world: World) {
     this.#waits = new Waits(world);
+    this.#appointments = new Waits(world);
     world.onEvent((event) => {
       if (event.type !== 'ride-completed') return;
       const { ride } = event;
@@ -56,6 +59,7 @@ export class Simulation {
     this.#ticks += 1;
     if (world.life.drivers) takeRides(world);
     this.#ridePeople();
+    keepAgenda(world, this.#appointments);
     let index = 0;
     for (const vehicle of world.vehicles.values()) {
       attend(world, vehicle);

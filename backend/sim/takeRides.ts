@@ -48,6 +48,9 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
     .filter(({ direction: { trayecto } }) => trayecto.id === ride.routeId)
     .filter(({ unit }) => !aim || unit.id === aim)
     .filter((vehicle) => hasRoomFor(world, vehicle, ride));
+  // Whoever promised to come does so from anywhere.
+  const isPromised = aim !== null && world.reservationsOfRide(ride.id).length > 0;
+  if (isPromised) return world.vehicles.get(aim);
   const nearest = fitting
     .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))

@@ -1,9 +1,10 @@
 import { Type } from '@sinclair/typebox';
 
+import { needPassenger } from '../accounts/passenger';
 import { Id, Latitude, Longitude } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
-import { notFound, Refusal } from '../refusal';
+import { notFound } from '../refusal';
 import { directionToZone } from '../town/trayectos';
 import type { World } from '../world';
 import { alertId, followUnit, interestOf, interestRecord } from './following';
@@ -36,7 +37,7 @@ export function followingCalls(api: Api, world: World): void {
 
   const interest = { schema: { body: NewInterest } };
   api.post('/client/kelto/next-interest', interest, async ({ account, body }) => {
-    if (!account.passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
+    needPassenger(account);
     const { routeId, targetZoneId, lat, lng, seats, comfort, minutes } = body;
     const direction = directionToZone(targetZoneId);
     if (direction?.trayecto.id !== routeId) throw notFound('No encontramos ese trayecto.');

@@ -1,0 +1,7 @@
+import { Refusal } from '../refusal';
+import type { Account } from './account';
+
+/** Old driver accounts have no passenger side. */
+export function needPassenger({ passenger }: Account): void {
+  if (!passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
+}

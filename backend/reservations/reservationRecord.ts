@@ -1,0 +1,104 @@
+import { nearestOnLine } from '@/domain/geometry';
+import type { DriverReservation, PassengerReservation, ScheduledRide } from '@/domain/reservations';
+
+import type { Account } from '../accounts/account';
+import { standingOf } from '../drivers/standing';
+import { directionOfRide } from '../journeys/stops';
+import { percentOf, usd } from '../ledger/money';
+import { townPace } from '../town/townLife';
+import type { World } from '../world';
+import type { Reservation } from './reservation';
+import { canActivate, canConfirm, liveRideFor, statusOf } from './reservations';
+
+const isoOrNull = (time: number | null) => (time ? new Date(time).toISOString() : null);
+const centsOf = ({ wishes }: Reservation) => wishes.fareUsdCents + wishes.extraUsdCents;
+
+function common(
+  world: World,
+  reservation: Reservation,
+  side: 'passenger' | 'driver',
+): ScheduledRide {
+  const { wishes } = reservation;
+  // Another unit may have taken the live ride.
+  const unit = world.units.get(liveRideFor(world, reservation)?.unitId ?? reservation.unitId);
+  return {
+    id: reservation.id,
+    status: statusOf(world, reservation),
+    scheduledAt: new Date(reservation.scheduledAt).toISOString(),
+    partySize: wishes.partySize,
+    originLabel: wishes.origin.label,
+    destinationLabel: wishes.destination.label,
+    fare: { totalUsd: usd(centsOf(reservation)) },
+    seriesId: reservation.seriesId,
+    frequency: reservation.frequency,
+    occurrenceNumber: reservation.occurrenceNumber,
+    occurrenceCount: reservation.occurrenceCount,
+    fallbackOpenedAt: isoOrNull(reservation.fallbackOpenedAt),
+    pickupMode: wishes.pickupMode,
+    paymentMethod: 'KELTO_BALANCE',
+    autoActivate: false,
+    passengerConfirmedAt: isoOrNull(reservation.passengerConfirmedAt),
+    driverConfirmedAt: isoOrNull(reservation.driverConfirmedAt),
+    canConfirm: canConfirm(world, reservation, side),
+    ...(unit && { unit: { plate: unit.plate } }),
+  };
+}
+
+export function passengerReservation(world: World, reservation: Reservation): PassengerReservation {
+  const { wishes, driverId } = reservation;
+  const { origin, destination } = wishes;
+  const driver = world.accounts.get(driverId);
+  return {
+    ...common(world, reservation, 'passenger'),
+    arrivalMode: wishes.arrivalMode,
+    canActivate: canActivate(world, reservation),
+    ...(driver && { driver: { name: driver.name } }),
+    route: {
+      originLat: origin.lat,
+      originLng: origin.lng,
+      destinationLat: destination.lat ?? origin.lat,
+      destinationLng: destination.lng ?? origin.lng,
+    },
+  };
+}
+
+/** Where exactly somebody lives is nobody's business before the ride. */
+export function driverReservation(
+  world: World,
+  reservation: Reservation,
+  driver: Account,
+): DriverReservation {
+  const isMine = reservation.driverId === driver.id;
+  return {
+    ...common(world, reservation, 'driver'),
+    mine: isMine,
+    city: 'Maturín',
+    durationMinutes: minutesOf(world, reservation),
+    ...(isMine && { finance: financeOf(world, reservation, driver) }),
+  };
+}
+
+function minutesOf({ life }: World, { wishes }: Reservation): number {
+  const { line = [], trayecto } = directionOfRide(wishes) ?? {};
+  const from = nearestOnLine(line, wishes.meetingPoint).alongMeters;
+  const { lat, lng } = wishes.destination;
+  const isFixed = lat !== undefined && lng !== undefined;
+  const to = isFixed ? nearestOnLine(line, { lat, lng }).alongMeters : trayecto?.lengthMeters;
+  return Math.max(1, Math.ceil(((to ?? from) - from) / townPace(life) / 60));
+}
+
+function financeOf(
+  world: World,
+  reservation: Reservation,
+  driver: Account,
+): DriverReservation['finance'] {
+  const status = statusOf(world, reservation);
+  if (status === 'CANCELLED' || status === 'EXPIRED') return { state: 'NONE' };
+  const ride = liveRideFor(world, reservation);
+  const cents = centsOf(reservation);
+  const percent = ride?.commissionPercent ?? standingOf(world, driver.id).level.percent;
+  const net = cents - percentOf(cents, percent);
+  if (status !== 'COMPLETED') return { state: 'PROJECTED', projectedNetUsdCents: net };
+  if (ride?.paymentStatus !== 'PAID') return { state: 'REVIEW' };
+  return { state: 'SETTLED', netUsdCents: net, collectionChannel: 'PLATFORM' };
+}

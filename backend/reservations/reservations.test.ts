@@ -1,0 +1,167 @@
+import { pointAlong } from '@/domain/geometry';
+
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { DIRECTIONS } from '../town/trayectos';
+
+const MINUTE = 60_000;
+const line = DIRECTIONS[0]?.line ?? [];
+const [from, to] = [pointAlong(line, 2500), pointAlong(line, 5000)];
+
+let service: Service;
+let passenger: Person;
+let driver: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, devLevers: true, accessTokenSeconds: 30 * 86_400 });
+  passenger = await signIn(service, 'pasajera');
+  driver = await signIn(service, 'mixta');
+});
+beforeEach(async () => {
+  service.reset();
+  service.world.ledger.move('regalo', 'kelto', 'wallet/cuenta-pasajera', 5000);
+  await simulate({ drivers: false, vehicles: 18 });
+});
+afterAll(() => service.stop());
+
+const simulate = (body: object) =>
+  fetch(`${service.url}/dev/simulation`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+
+/** Books for so many minutes from now and tells what became of it. */
+async function reserve(minutes: number, changes: object = {}) {
+  const scheduledAt = new Date(service.clock.now() + minutes * MINUTE).toISOString();
+  const place = {
+    originLat: from.lat,
+    originLng: from.lng,
+    originLabel: 'Casa',
+    destinationLat: to.lat,
+    destinationLng: to.lng,
+    destinationLabel: 'Trabajo',
+  };
+  const preview = { ...place, partySize: 1, scheduledAt };
+  const { data: quote } = await passenger.call('POST', '/client/scheduled-rides/preview', preview);
+  const body = {
+    quoteId: quote.quoteId,
+    scheduledAt,
+    preference: 'ANY',
+    frequency: 'ONCE',
+    occurrenceCount: 1,
+    fallbackAllowed: false,
+    paymentMethod: 'KELTO_BALANCE',
+    ...changes,
+  };
+  const book = () => passenger.call('POST', '/client/scheduled-rides', body);
+  const answer = await book();
+  await book(); // its answer was lost
+  return answer;
+}
+const mine = async () => (await passenger.call('GET', '/client/scheduled-rides')).data;
+const agenda = async (who = driver) =>
+  (await who.call('GET', '/driver/scheduled-rides')).data.items;
+const act = (who: Person, path: string, body?: object) => who.call('POST', path, body);
+
+test('a simulated driver takes a reservation, comes from anywhere, and is paid', async () => {
+  await simulate({ drivers: true, vehicles: 1 });
+  await reserve(62);
+  await service.clock.advance(25_000);
+  const [reservation] = await mine();
+  expect(reservation).toMatchObject({ status: 'ACCEPTED', canConfirm: false, canActivate: false });
+  expect(reservation.driver.name).toBeTruthy();
+
+  await service.clock.advance(3 * MINUTE);
+  const path = `/client/scheduled-rides/${reservation.id}`;
+  expect((await act(passenger, `${path}/activate`)).status).toBe(409);
+  expect((await act(passenger, `${path}/confirm`)).status).toBe(200);
+  expect((await mine())[0]).toMatchObject({
+    canConfirm: false,
+    passengerConfirmedAt: expect.any(String),
+    driverConfirmedAt: expect.any(String),
+  });
+
+  await service.clock.advance(45 * MINUTE);
+  expect((await act(passenger, `${path}/activate`)).status).toBe(200);
+  const { data: ride } = await passenger.call('GET', '/client/ride-requests/active');
+  expect(ride).toMatchObject({ status: 'SEARCHING', paymentStatus: 'HELD' });
+  await service.clock.advance(10_000);
+  expect((await mine())[0].status).toBe('MATCHED');
+  await service.clock.advance(25 * MINUTE);
+  expect((await mine())[0]).toMatchObject({ status: 'COMPLETED', unit: reservation.unit });
+});
+
+test('a real driver takes it, releases it, and only then may others have it', async () => {
+  const other = await signIn(service, 'conductor');
+  await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
+  await reserve(40, { preference: 'FAVORITES', fallbackAllowed: true });
+  expect(await agenda(other)).toEqual([]);
+  const [offer] = await agenda();
+  expect(offer).toMatchObject({ mine: false, status: 'PENDING', durationMinutes: 5 });
+  expect(JSON.stringify(offer)).not.toContain(String(from.lat));
+
+  const path = `/driver/scheduled-rides/${offer.id}`;
+  expect((await act(driver, `${path}/accept`, { unitId: 'unidad-mixta' })).status).toBe(200);
+  expect((await act(driver, `${path}/accept`, { unitId: 'unidad-mixta' })).status).toBe(200);
+  const unit = { unitId: 'unidad-conductor-1' };
+  expect((await act(other, `${path}/accept`, unit)).status).toBe(409);
+  expect((await act(driver, `${path}/confirm`)).status).toBe(200);
+  expect((await agenda())[0].finance).toEqual({ state: 'PROJECTED', projectedNetUsdCents: 60 });
+
+  await driver.call('DELETE', path);
+  expect((await driver.call('DELETE', path)).status).toBe(200);
+  expect((await mine())[0]).toMatchObject({ status: 'PENDING', driverConfirmedAt: null });
+  expect((await act(other, `${path}/accept`, unit)).status).toBe(200);
+
+  await service.clock.advance(30 * MINUTE);
+  await act(other, `${path}/confirm`);
+  const activate = `/client/scheduled-rides/${offer.id}/activate`;
+  expect((await act(passenger, activate)).status).toBe(200); // nobody works: open to all
+  await service.clock.advance(3 * MINUTE);
+  expect((await mine())[0].status).toBe('ACCEPTED'); // the search ran out
+  expect((await act(passenger, activate)).status).toBe(200);
+});
+
+test('nobody took it, or nobody came: it runs out', async () => {
+  await reserve(10);
+  await service.clock.advance(11 * MINUTE);
+  expect((await mine())[0].status).toBe('EXPIRED');
+
+  await reserve(10);
+  const [offer] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });
+  const activated = await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);
+  expect(activated.message).toBe('Tu conductor todavía no está conectado.');
+  await service.clock.advance(41 * MINUTE);
+  expect((await mine())[1].status).toBe('EXPIRED');
+});
+
+test('a series is booked once and ends as a whole, but for what is past', async () => {
+  await reserve(60, { frequency: 'DAILY', occurrenceCount: 4 });
+  const series = await mine();
+  expect(
+    series.map(({ occurrenceNumber }: { occurrenceNumber: number }) => occurrenceNumber),
+  ).toEqual([1, 2, 3, 4]);
+  await service.clock.advance(90 * MINUTE);
+  await passenger.call('DELETE', `/client/scheduled-rides/series/${series[0].seriesId}`);
+  const states = (await mine()).map(({ status }: { status: string }) => status);
+  expect(states).toEqual(['EXPIRED', 'CANCELLED', 'CANCELLED', 'CANCELLED']);
+  expect((await reserve(60, { frequency: 'DAILY', occurrenceCount: 1 })).status).toBe(409);
+  expect((await reserve(2)).status).toBe(409);
+});
+
+test('the town always has three reservations for real drivers, and its people come', async () => {
+  await simulate({ passengers: true });
+  await service.clock.advance(5000);
+  const offers = await agenda();
+  expect(offers).toHaveLength(3);
+  const [first] = offers;
+  const path = `/driver/scheduled-rides/${first.id}`;
+  await act(driver, `${path}/accept`, { unitId: 'unidad-mixta' });
+  await service.clock.advance(Date.parse(first.scheduledAt) - service.clock.now() - 5 * MINUTE);
+  const own = (await agenda()).find(({ id }: { id: string }) => id === first.id);
+  expect(own).toMatchObject({ passengerConfirmedAt: expect.any(String) });
+  expect(['ACTIVATED', 'SEARCHING', 'ACCEPTED']).toContain(own.status);
+});

@@ -1,0 +1,138 @@
+import { pointAlong } from '@/domain/geometry';
+
+import { EXCHANGE_RATE } from '../ledger/money';
+import { unlessRefused } from '../refusal';
+import type { Reservation } from '../reservations/reservation';
+import {
+  acceptReservation,
+  activateReservation,
+  book,
+  canActivate,
+  canConfirm,
+  confirmReservation,
+  isOfferedTo,
+} from '../reservations/reservations';
+import { DIRECTIONS } from '../town/trayectos';
+import type { World } from '../world';
+import { inTurn } from './drivers';
+import { freePassenger } from './passengers';
+import { placeAt } from './requests';
+import type { Vehicle } from './vehicle';
+import type { Waits } from './waits';
+
+/** The town's people keep appointments: drivers take reservations, passengers make some. */
+
+const HOUR_MS = 60 * 60_000;
+const TAKE_SECONDS = 20;
+/** A real driver who could take it gets time to. */
+const REAL_DRIVER_SECONDS = 180;
+const SIGNED_IN_MS = 15 * 60_000;
+const ALWAYS_OPEN = 3;
+const HOURS_AHEAD = [3, 9, 26, 44, 5];
+const QUARTER_MS = 15 * 60_000;
+const LEAVE_HOME_MS = 10 * 60_000;
+
+export function keepAgenda(world: World, waits: Waits): void {
+  const open = world.openReservations();
+  const isOurs = ({ passengerId }: Reservation) => world.accounts.get(passengerId)?.isSimulated;
+  for (const reservation of open) {
+    if (isOurs(reservation)) unlessRefused(() => keepPromise(world, reservation));
+    else if (world.life.drivers) unlessRefused(() => take(world, waits, reservation));
+  }
+  const waiting = open.filter((each) => each.state === 'PENDING' && isOurs(each));
+  if (world.life.passengers && waiting.length < ALWAYS_OPEN) unlessRefused(() => reserve(world));
+}
+
+function keepPromise(world: World, reservation: Reservation): void {
+  if (canConfirm(world, reservation, 'passenger')) {
+    confirmReservation(world, reservation, 'passenger');
+  }
+  const isTime = world.clock.now() >= reservation.scheduledAt - LEAVE_HOME_MS;
+  if (isTime && canActivate(world, reservation)) activateReservation(world, reservation);
+}
+
+function take(world: World, waits: Waits, reservation: Reservation): void {
+  const { id, state, fallbackOpenedAt, unitId } = reservation;
+  const isOurs = world.vehicles.has(unitId ?? '');
+  if (isOurs && canConfirm(world, reservation, 'driver')) {
+    confirmReservation(world, reservation, 'driver');
+  }
+  const seconds = hasRealDriver(world, reservation) ? REAL_DRIVER_SECONDS : TAKE_SECONDS;
+  const isDue = waits.isOver(`${id} ${fallbackOpenedAt}`, state === 'PENDING', seconds);
+  const vehicle =
+    isDue && [...world.vehicles.values()].find((each) => suits(world, each, reservation));
+  const driver = vehicle && world.accounts.get(vehicle.unit.driverId);
+  if (driver) acceptReservation(world, reservation, driver, vehicle.unit);
+}
+
+const hasRealDriver = (world: World, reservation: Reservation) =>
+  world.accounts
+    .all()
+    .some(
+      (account) =>
+        account.driver !== null &&
+        !account.isSimulated &&
+        world.clock.now() - (world.presence.heardAt(account.id) ?? 0) < SIGNED_IN_MS &&
+        isOfferedTo(world, reservation, account),
+    );
+
+function suits(world: World, { unit }: Vehicle, reservation: Reservation): boolean {
+  const { routeId, comfort, partySize } = reservation.wishes;
+  const driver = world.accounts.get(unit.driverId);
+  const isRight =
+    unit.routeId === routeId &&
+    unit.capacity >= partySize &&
+    (comfort === 'ANY' || (comfort === 'AIR') === unit.hasAirConditioning);
+  const isPromised = world
+    .openReservations()
+    .some(
+      (other) =>
+        other.unitId === unit.id && Math.abs(other.scheduledAt - reservation.scheduledAt) < HOUR_MS,
+    );
+  return isRight && !isPromised && !!driver && isOfferedTo(world, reservation, driver);
+}
+
+/** Somebody of the town wants a ride later. */
+function reserve(world: World): void {
+  const number = world.reservations.size;
+  const { line, trayecto, direction } = inTurn(DIRECTIONS, number);
+  const passenger = freePassenger(world);
+  const [origin, destination] = [0.25, 0.8].map((share) =>
+    placeAt(pointAlong(line, share * trayecto.lengthMeters)),
+  );
+  if (!origin || !destination) return;
+  const ahead = world.clock.now() + inTurn(HOURS_AHEAD, number) * HOUR_MS;
+  const scheduledAt = Math.ceil(ahead / QUARTER_MS) * QUARTER_MS;
+  const partySize = 1 + (number % 2);
+  const quote = {
+    id: `pueblo-${passenger.id}-${world.clock.now()}`,
+    accountId: passenger.id,
+    expiresAt: scheduledAt,
+    scheduledAt,
+    wishes: {
+      origin,
+      meetingPoint: origin,
+      destination,
+      corridorDropoff: destination,
+      routeId: trayecto.id,
+      direction,
+      partySize,
+      exclusive: false,
+      comfort: 'ANY',
+      pickupMode: 'WALK_TO_PICKUP',
+      arrivalMode: 'CORRIDOR',
+      fareUsdCents: trayecto.fareUsdCents * partySize,
+      extraUsdCents: 0,
+      aimedUnitId: null,
+      isAutomatic: false,
+      exchangeRate: EXCHANGE_RATE,
+    },
+  } as const;
+  book(world, passenger, quote, {
+    scheduledAt,
+    preference: 'ANY',
+    frequency: 'ONCE',
+    occurrenceCount: 1,
+    fallbackAllowed: true,
+  });
+}
