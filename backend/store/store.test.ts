@@ -143,11 +143,15 @@ test('what was answered is still true after the process was killed', async () =>
   const { call, token } = await signIn(before.service, 'mixta');
   const route = { routeId: 'trayecto-t-01', lat: 9.7431, lng: -63.1779 };
   const { data: day } = await call('POST', '/driver/units/unidad-mixta/start', route);
+  const wanted = { purpose: 'WALLET', amountUsd: 5 };
+  const { data: order } = await call('POST', '/client/recharge-orders', wanted);
   await before.kill();
 
   const after = await launch();
   const { data } = await stranger(after.service, token)('GET', '/driver/me');
   expect(data.units[0]).toMatchObject({ status: 'ACTIVE', activeSession: { id: day.session.id } });
+  const again = await stranger(after.service, token)('POST', '/client/recharge-orders', wanted);
+  expect(again.data).toEqual(order);
   await after.kill();
   rmSync(folder, { recursive: true });
 }, 60_000);
