@@ -1,3 +1,4 @@
+import { Clock } from '../clock';
 import { orderOfRide, payOrder } from '../orders/orders';
 import type { Ride } from '../rides/ride';
 import {
@@ -10,7 +11,9 @@ import {
 } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
+import { Journal } from '../store/journal';
 import type { Change, Store } from '../store/store';
+import { Ledger } from './ledger';
 
 /** Remembers each write by itself, so that the power can fail after any of them. */
 function writesOf(before: readonly (readonly Change[])[] = []) {
@@ -34,6 +37,21 @@ function heldCents({ paymentMethod, paymentStatus, endedAt, fareUsdCents }: Ride
   const isHeld = paymentStatus === 'HELD' || paymentStatus === 'PAID';
   return isHeld && endedAt === null && !paymentMethod.endsWith('CASH') ? fareUsdCents : 0;
 }
+
+test('an amount moves once for each name, and only what is there', async () => {
+  const ledger = new Ledger(new Clock(), await Journal.open());
+  ledger.move('recharge/a', 'bank', 'wallet/a', 500);
+  ledger.move('recharge/a', 'bank', 'wallet/a', 500);
+  expect(() => ledger.move('hold/a', 'wallet/a', 'ride/a', 501)).toThrow('saldo suficiente');
+  expect(() => ledger.move('hold/b', 'wallet/a', 'ride/a', 0.5)).toThrow('0.5');
+  ledger.move('commission/a', 'driver/a', 'kelto', 20);
+  expect(ledger.balances()).toEqual([
+    ['bank', -500],
+    ['wallet/a', 500],
+    ['driver/a', -20],
+    ['kelto', 20],
+  ]);
+});
 
 test('whenever the power fails, every ride and its money agree', async () => {
   const { store, writes } = writesOf();

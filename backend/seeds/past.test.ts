@@ -1,6 +1,7 @@
 import type { DriverFinance } from '@/domain/finance';
 import type { ActivityDashboard, WalletMovement } from '@/domain/money';
 
+import { reviewOrder } from '../orders/orders';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
@@ -82,6 +83,8 @@ test('the driver’s report adds up: what came in, went out and is owed', async 
   expect(activity.distanceKm).toBeGreaterThan(1000);
 });
 
+const REPORT = { reference: '12345678', bank: '0102', senderPhone: '' };
+
 test('a trip that wasn’t paid can be reported once, and paid after all', async () => {
   const incidents = async () =>
     (await driver.call('GET', '/driver/ride-payment-incidents')).data.items;
@@ -99,6 +102,10 @@ test('a trip that wasn’t paid can be reported once, and paid after all', async
   const { data: order } = await renew();
   expect(order.status).toBe('PENDING');
   expect((await renew()).data.id).toBe(order.id);
+  // Whoever says that they paid isn't asked to pay again.
+  const open = service.world.orders.get(order.id);
+  if (open) reviewOrder(service.world, open, { ...REPORT, at: service.clock.now() });
+  expect((await renew()).status).toBe(409);
   await service.clock.advance(26_000);
   expect((await passenger.call('GET', path)).data.status).toBe('PAID');
   expect((await renew()).status).toBe(409);

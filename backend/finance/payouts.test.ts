@@ -1,0 +1,64 @@
+import type { DriverFinance } from '@/domain/finance';
+import { DAY_MS } from '@/domain/venezuelaTime';
+
+import { createOrder, payOrder } from '../orders/orders';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { payOut } from './payouts';
+
+const DRIVER = 'cuenta-sinfoto';
+
+let service: Service;
+let driver: Person;
+beforeAll(async () => {
+  service = await startService({ port: 0, accessTokenSeconds: 86_400 * 30 });
+  driver = await signIn(service, 'sinfoto');
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const earn = (cents: number) => {
+  const { world } = service;
+  payOrder(world, createOrder(world, { purpose: 'DEBT', accountId: DRIVER, cents }));
+};
+const report = async (): Promise<DriverFinance> =>
+  (await driver.call('GET', '/driver/finance')).data;
+const passDays = async (days: number) => {
+  service.clock.set(service.clock.now() + days * DAY_MS);
+  await service.clock.advance(1000);
+};
+
+test('what a driver earned goes out on its days, and arrives', async () => {
+  earn(1000);
+  await passDays(3.1);
+  expect(await report()).toMatchObject({
+    walletPositionUsd: 0,
+    pendingLiquidationUsd: 10,
+    liquidations: [{ status: 'PENDING', amountUsd: 10 }],
+  });
+  earn(300);
+  await passDays(2.1);
+  const { totalPaidUsd, pendingLiquidationUsd, walletPositionUsd } = await report();
+  expect(totalPaidUsd).toBe(10);
+  expect(pendingLiquidationUsd + walletPositionUsd).toBe(3);
+});
+
+test('without a whole payout account the money stays', async () => {
+  const account = { bankCode: '0102', phone: '', documentId: 'V-1', holderName: 'Kelto' };
+  await driver.call('PUT', '/driver/payout', account);
+  earn(1000);
+  await passDays(3.1);
+  expect(await report()).toMatchObject({ walletPositionUsd: 10, payout: { complete: false } });
+});
+
+test('a payout that is made late holds only what was earned in time', () => {
+  const { world, clock } = service;
+  earn(1000);
+  const dueAt = clock.now() + 1000;
+  clock.set(dueAt + 60_000);
+  earn(300);
+  for (const _ of 'twice') payOut(world, DRIVER, dueAt);
+  expect(world.ledger.balance(`driver/${DRIVER}`)).toBe(300);
+});
