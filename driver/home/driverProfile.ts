@@ -1,0 +1,23 @@
+import type { DriverRecord } from '@/domain/drivers';
+import type { SessionUser } from '@/domain/session';
+
+/**
+ * The driver's record as the home reads it. Anything may be missing, and older records keep the photo
+ * under other names.
+ */
+export type DriverProfile = Partial<Omit<DriverRecord, 'approved' | 'user'>> & {
+  approved?: boolean;
+  profilePhoto?: string | null;
+  photoUrl?: string | null;
+  user?: Partial<DriverRecord['user']> & { photoUrl?: string | null };
+};
+
+type Driver = DriverProfile | null | undefined;
+
+export const unitsOf = (driver: Driver) => (Array.isArray(driver?.units) ? driver.units : []);
+
+/** Name, e-mail and phone as the driver's side holds them, else as the session does. */
+export const driverAccount = (
+  driver: Driver,
+  user: SessionUser | null,
+): Pick<SessionUser, 'name' | 'email' | 'phone'> => driver?.user ?? user ?? {};

@@ -1,0 +1,92 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import type { ThemeMode } from '@/core/theme/themeMode';
+import { useAction } from '@/core/tools/useAction';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { Card } from '@/core/ui/Card';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+const MODES: { mode: ThemeMode; label: string; icon: IconName }[] = [
+  { mode: 'light', label: 'Claro', icon: 'sunny-outline' },
+  { mode: 'dark', label: 'Oscuro', icon: 'moon-outline' },
+];
+
+/** Light or dark, for both modes of the app. */
+export default function DriverPreferences() {
+  const { styles, colors } = useThemed(sheet);
+  const { mode: current, setMode } = useKeltoDriverTheme();
+  const { busy, error, run } = useAction();
+
+  const choose = (mode: ThemeMode) =>
+    // The present mode again is another try to keep it.
+    (mode !== current || error) &&
+    run(() =>
+      setMode(mode).catch(() => {
+        throw new Error('No se pudo guardar tu preferencia. Intenta de nuevo.');
+      }),
+    );
+
+  return (
+    <Card style={styles.card}>
+      <View style={styles.words}>
+        <Text accessibilityRole="header" style={styles.title}>
+          Preferencias
+        </Text>
+        <Text style={styles.caption}>Apariencia</Text>
+      </View>
+      <View style={styles.modes}>
+        {MODES.map(({ mode, label, icon }) => {
+          const isCurrent = mode === current;
+          const ink = isCurrent ? colors.onLime : colors.text;
+          return (
+            <Press
+              key={mode}
+              accessibilityLabel={`Modo ${label.toLowerCase()}`}
+              accessibilityState={{ selected: isCurrent, disabled: busy }}
+              disabled={busy}
+              pressedOpacity={0.72}
+              onPress={() => choose(mode)}
+              style={[styles.mode, isCurrent && styles.current]}
+            >
+              <Icon name={icon} size={17} color={isCurrent ? ink : colors.muted} />
+              <Text style={[styles.label, { color: ink }]}>{label}</Text>
+              {isCurrent && <Icon name="checkmark" size={16} color={ink} />}
+            </Press>
+          );
+        })}
+      </View>
+      {!!error && (
+        <Text {...ANNOUNCED_NEWS} style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </Card>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  card: { gap: 11 },
+  words: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  title: { ...texts.section, color: c.text },
+  caption: { ...texts.note, color: c.muted },
+  modes: { flexDirection: 'row', gap: 8 },
+  mode: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    minHeight: 46,
+    borderRadius: 13,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+  },
+  current: { borderColor: c.brandLime, backgroundColor: c.brandLime },
+  label: texts.strong,
+  error: { ...texts.label, color: c.danger },
+}));

@@ -1,0 +1,105 @@
+import { useRouter } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { driverHomeAllowed } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Card } from '@/core/ui/Card';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import type { DriverReservation } from '@/domain/reservations';
+import { type ScheduleTab, visibleSchedules } from '@/domain/schedule';
+import { venezuelaTime } from '@/domain/venezuelaTime';
+import { useDriverReservations } from '@/driver/home/useDriverReservations';
+
+/** The driver's agenda in three lines. */
+export default function DriverSchedulePreview() {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const { user } = useAuth();
+  const isDriver = driverHomeAllowed(user);
+  const { data, isError } = useDriverReservations({
+    enabled: isDriver,
+    accountId: user?.id ?? '',
+    everyMs: 30_000,
+  });
+  if (!isDriver) return null;
+
+  const { today, upcoming, offers, next } = agendaOf(isError ? [] : (data ?? []));
+  const isLoaded = data !== undefined && !isError;
+  const open = (tab?: ScheduleTab) =>
+    router.push(tab ? { pathname: '/agenda', params: { tab } } : '/agenda');
+  return (
+    <Card style={styles.card}>
+      <Press
+        accessibilityLabel="Abrir viajes programados"
+        pressedOpacity={0.72}
+        onPress={() => open()}
+        style={styles.row}
+      >
+        <Icon name="calendar-outline" size={22} color={colors.blueText} />
+        <View style={styles.words}>
+          <Text style={styles.title}>Viajes programados</Text>
+          <Text style={styles.note}>
+            {isError
+              ? 'Agenda no disponible · abrir para reintentar'
+              : isLoaded
+                ? `${today.length} hoy · ${upcoming.length} próximos`
+                : 'Consultando agenda…'}
+          </Text>
+        </View>
+        <Icon name="chevron-forward" size={17} color={colors.muted} />
+      </Press>
+      {next && (
+        <Press
+          accessibilityLabel="Ver próximo compromiso"
+          pressedOpacity={0.72}
+          onPress={() => open(today.includes(next) ? 'TODAY' : 'UPCOMING')}
+          style={[styles.row, styles.parted]}
+        >
+          <View style={styles.mark} />
+          <View style={styles.words}>
+            <Text style={styles.strong}>Próximo · {venezuelaTime(next.scheduledAt)}</Text>
+            <Text numberOfLines={1} style={styles.note}>
+              {next.originLabel || 'Recogida'} → {next.destinationLabel || 'Destino'}
+            </Text>
+          </View>
+        </Press>
+      )}
+      <Press
+        accessibilityLabel="Ver reservas disponibles"
+        pressedOpacity={0.72}
+        onPress={() => open('AVAILABLE')}
+        style={[styles.row, styles.parted]}
+      >
+        <Icon name="car-outline" size={20} color={colors.muted} />
+        <Text style={[styles.words, styles.strong]}>
+          {isLoaded
+            ? `${offers.length} ${offers.length === 1 ? 'reserva disponible' : 'reservas disponibles'}`
+            : 'Ver reservas disponibles'}
+        </Text>
+        <Icon name="arrow-forward" size={17} color={colors.muted} />
+      </Press>
+    </Card>
+  );
+}
+
+function agendaOf(rides: DriverReservation[]) {
+  const [today, upcoming, offers] = (['TODAY', 'UPCOMING', 'AVAILABLE'] as const).map((tab) =>
+    visibleSchedules(rides, tab, true),
+  ) as [DriverReservation[], DriverReservation[], DriverReservation[]];
+  const next = [...today, ...upcoming].find(({ status }) => status === 'ACCEPTED');
+  return { today, upcoming, offers, next };
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  card: { paddingVertical: 4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, paddingVertical: 8 },
+  parted: { borderTopWidth: 1, borderTopColor: c.line },
+  words: { flex: 1, minWidth: 0 },
+  title: { ...texts.section, color: c.text },
+  strong: { ...texts.label, color: c.text },
+  note: { ...texts.note, color: c.muted },
+  mark: { width: 9, height: 9, marginHorizontal: 6, borderRadius: 5, backgroundColor: c.green },
+}));

@@ -1,0 +1,139 @@
+import { useForm } from 'react-hook-form';
+
+import { api } from '@/core/api/client';
+import { messageOf, useAction } from '@/core/tools/useAction';
+import { Button } from '@/core/ui/Button';
+import { showKeltoAlert } from '@/core/ui/dialogs';
+import { haptics } from '@/device/haptics';
+import type { SessionUser } from '@/domain/session';
+import type { DriverProfile } from '@/driver/home/driverProfile';
+import { FormField } from '@/driver/home/kit/FormField';
+import { Sheet } from '@/driver/home/kit/Sheet';
+
+/** Sent whole and as typed: the service judges it. */
+export interface DriverProfileUpdate {
+  name: string;
+  email: string;
+  phone: string;
+  emergencyPhone: string;
+  city: string;
+  address: string;
+  documentId: string;
+}
+
+interface Props {
+  open: boolean;
+  driver: DriverProfile | null;
+  user: Pick<SessionUser, 'name' | 'email' | 'phone'>;
+  onClose: () => void;
+  onSaved: () => Promise<unknown>;
+}
+
+/** The driver's personal and contact data. */
+export function EditDriverProfileModal({ open, driver, user, onClose, onSaved }: Props) {
+  const { busy, run } = useAction();
+  const { name = '', email = '', phone = '' } = user;
+
+  const save = (update: DriverProfileUpdate) =>
+    run(async () => {
+      try {
+        await api('/driver/profile', { method: 'PUT', body: JSON.stringify(update) });
+        haptics.success();
+        await onSaved();
+      } catch (failure) {
+        await showKeltoAlert({
+          title: 'No pudimos guardar el perfil',
+          message: messageOf(failure),
+          tone: 'danger',
+        });
+      }
+    });
+
+  return (
+    <Sheet
+      open={open}
+      eyebrow="DATOS DEL CONDUCTOR"
+      title="Editar perfil"
+      busy={busy}
+      onClose={onClose}
+    >
+      <ProfileForm
+        // A newer record takes the place of what was typed over an older one.
+        key={[driver?.updatedAt, name, email, phone].join('\n')}
+        data={{
+          name,
+          email,
+          phone,
+          emergencyPhone: driver?.emergencyPhone ?? '',
+          city: driver?.city ?? '',
+          address: driver?.address ?? '',
+          documentId: driver?.documentId ?? '',
+        }}
+        isVerified={driver?.approved === true}
+        busy={busy}
+        onSave={save}
+      />
+    </Sheet>
+  );
+}
+
+interface FormProps {
+  data: DriverProfileUpdate;
+  /** The document has been checked, and stays. */
+  isVerified: boolean;
+  busy: boolean;
+  onSave: (data: DriverProfileUpdate) => unknown;
+}
+
+function ProfileForm({ data, isVerified, busy, onSave }: FormProps) {
+  const form = useForm({ defaultValues: data });
+  return (
+    <>
+      <FormField form={form} name="name" label="Nombre completo" autoComplete="name" />
+      <FormField
+        form={form}
+        name="email"
+        label="Correo electrónico"
+        keyboardType="email-address"
+        autoCapitalize="none"
+        autoComplete="email"
+      />
+      <FormField form={form} name="phone" label="Teléfono principal" keyboardType="phone-pad" />
+      <FormField
+        form={form}
+        name="emergencyPhone"
+        label="Teléfono de emergencia"
+        keyboardType="phone-pad"
+        placeholder="Opcional"
+      />
+      <FormField form={form} name="city" label="Ciudad" placeholder="Ej. Maturín" />
+      <FormField
+        form={form}
+        name="address"
+        label="Dirección de referencia"
+        placeholder="Sector, avenida o punto de referencia"
+        multiline
+        numberOfLines={3}
+      />
+      <FormField
+        form={form}
+        name="documentId"
+        label="Documento"
+        editable={!isVerified}
+        note={
+          isVerified
+            ? 'El documento está verificado. Para cambiarlo, contacta a administración.'
+            : 'Se verificará antes de aprobar tu cuenta.'
+        }
+      />
+      <Button
+        large
+        icon="checkmark"
+        label="Guardar cambios"
+        loading={busy}
+        disabledOpacity={0.6}
+        onPress={form.handleSubmit(onSave)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,94 @@
+import { api } from '@/core/api/client';
+import { messageOf } from '@/core/tools/useAction';
+import { pictures } from '@/device/pictures';
+import type { DriverProfile } from '@/driver/home/driverProfile';
+
+import { absoluteDriverPhotoUrl, driverPhotoUrl, isOwnPicture } from './photoAddress';
+
+/** One photo for both modes of the account: the driver's side holds it, the passenger's follows. */
+
+const DRIVER_PHOTO = '/driver/profile/photo';
+const PASSENGER_PHOTO = '/client/profile/avatar';
+
+/** Characters of base64: above the first a photo is made smaller still, above the second it is refused. */
+const COMFORTABLE_LENGTH = 900_000;
+const LONGEST = 950_000;
+
+export interface AvatarUpload {
+  /** Without any "data:" before it. */
+  imageBase64: string;
+  mimeType: string;
+}
+
+/** A picture of the phone, small enough to travel inside a call. */
+export async function compressNativeProfilePhoto(uri: string) {
+  const first = await pictures.squareJpeg(uri, { size: 720, quality: 0.72 });
+  const isComfortable = first.base64.length <= COMFORTABLE_LENGTH;
+  const jpeg =
+    !first.base64 || isComfortable
+      ? first
+      : await pictures.squareJpeg(first.uri, { size: 640, quality: 0.55 });
+  if (!jpeg.base64) throw new Error('No pudimos comprimir la foto.');
+  return { base64: jpeg.base64, mimeType: 'image/jpeg', previewUri: jpeg.uri };
+}
+
+export interface UploadedPhoto {
+  /** For the session, which other screens read. */
+  address: string;
+  /** The same picture under an address that no cache knows yet. */
+  freshAddress: string;
+  isMirrored: boolean;
+}
+
+/** Rejects unless the driver's record holds the photo and the service shows it to everybody. */
+export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
+  if (!uri) throw new Error('No pudimos leer la imagen seleccionada.');
+  const { base64, mimeType } = await compressNativeProfilePhoto(uri);
+  if (base64.length > LONGEST) {
+    throw new Error('No pudimos reducir suficientemente la foto. Intenta con otra imagen.');
+  }
+  const upload: AvatarUpload = { imageBase64: base64, mimeType };
+  const request = { method: 'POST', body: JSON.stringify(upload) };
+  type Answer = Pick<DriverProfile, 'avatarUrl' | 'profilePhotoUrl'> | null;
+  const answer = await api<Answer>(DRIVER_PHOTO, request);
+  const isMirrored = await mirror(request, 'no sincronizo la foto');
+
+  const address = absoluteDriverPhotoUrl(answer?.avatarUrl || answer?.profilePhotoUrl);
+  if (!address) {
+    throw new Error('El servidor recibió la foto pero no devolvió una dirección válida.');
+  }
+  const stored = driverPhotoUrl(await api<DriverProfile>('/driver/me'));
+  if (!stored) {
+    throw new Error('La foto no quedó guardada en tu perfil. Actualiza la API y la base de datos.');
+  }
+  return { address, isMirrored, freshAddress: await published(stored) };
+}
+
+/** Resolves to whether the passenger's side had it removed too. */
+export async function removeProfilePhoto(): Promise<boolean> {
+  await api(DRIVER_PHOTO, { method: 'DELETE' });
+  return mirror({ method: 'DELETE' }, 'no elimino la foto');
+}
+
+/** The driver's side has changed already: a passenger's side that fails is told, not undone. */
+const mirror = (request: { method: string; body?: string }, failed: string) =>
+  api(PASSENGER_PHOTO, request).then(
+    () => true,
+    (failure) => {
+      console.warn(`[KELTO AVATAR] API de pasajero ${failed}`, messageOf(failure));
+      return false;
+    },
+  );
+
+async function published(address: string): Promise<string> {
+  if (isOwnPicture(address)) return address;
+  const fresh = `${address}${address.includes('?') ? '&' : '?'}v=${Date.now()}`;
+  // Without an answer nothing is known against it: the phone may just have lost its connection.
+  const answer = await fetch(fresh, { method: 'HEAD', cache: 'no-store' }).catch(() => null);
+  if (answer && !answer.ok) {
+    throw new Error(
+      `La foto quedó registrada, pero el servidor no puede publicarla (${answer.status}).`,
+    );
+  }
+  return fresh;
+}

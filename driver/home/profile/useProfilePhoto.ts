@@ -1,0 +1,164 @@
+import { useState } from 'react';
+
+import { messageOf, useAction } from '@/core/tools/useAction';
+import {
+  type DialogAction,
+  showKeltoActions,
+  showKeltoAlert,
+  showKeltoConfirm,
+} from '@/core/ui/dialogs';
+import { haptics } from '@/device/haptics';
+import { pictures } from '@/device/pictures';
+import type { PictureSource } from '@/device/pictures/types';
+import type { DriverProfile } from '@/driver/home/driverProfile';
+
+import { driverPhotoUrl } from './photoAddress';
+import { removeProfilePhoto, uploadProfilePhoto } from './profilePhoto';
+
+interface Options {
+  driver: DriverProfile | null;
+  /** The unit is at work, and passengers look for the face. */
+  active: boolean;
+  onUpdated: () => Promise<unknown>;
+  onSharedAvatarUpdated: (address: string | null) => Promise<unknown>;
+}
+
+const REFUSED = {
+  camera: {
+    message: 'Permite el acceso a la cámara para tomar tu foto.',
+    icon: 'camera-outline',
+  },
+  library: {
+    message: 'Permite el acceso a tus fotos para elegir una imagen.',
+    icon: 'images-outline',
+  },
+} as const;
+
+/** The driver's photo as it is shown, and the menu that changes it. */
+export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdated }: Options) {
+  const { busy, run } = useAction();
+  // What an upload has just proved, until the record holds no photo any more.
+  const [verified, setVerified] = useState('');
+  const stored = driverPhotoUrl(driver);
+  if (verified && !stored && !busy) setVerified('');
+  const address = verified || stored;
+
+  async function upload(from: PictureSource) {
+    try {
+      const { granted } = await pictures.requestPermission(from);
+      if (!granted) {
+        return await showKeltoAlert({
+          title: 'Permiso necesario',
+          tone: 'warning',
+          ...REFUSED[from],
+        });
+      }
+      const uri = await pictures.choose(from);
+      if (uri === null) return undefined;
+      const photo = await uploadProfilePhoto(uri);
+      setVerified(photo.freshAddress);
+      await onSharedAvatarUpdated(photo.address);
+      await onUpdated();
+      haptics.success();
+      return await showKeltoAlert(photo.isMirrored ? SAVED : SAVED_FOR_DRIVER);
+    } catch (failure) {
+      setVerified('');
+      return showKeltoAlert({
+        title: 'No pudimos actualizar tu foto',
+        message: messageOf(failure),
+        tone: 'danger',
+      });
+    }
+  }
+
+  async function remove() {
+    if (active) {
+      return showKeltoAlert({
+        title: 'Jornada activa',
+        message: 'Finaliza la jornada antes de eliminar tu foto de perfil.',
+        tone: 'warning',
+        icon: 'car-sport-outline',
+      });
+    }
+    const isSure = await showKeltoConfirm({
+      title: 'Eliminar foto de perfil',
+      message:
+        'La foto se quitará tanto de Pasajero como de Conductor. Se mostrará la inicial de tu nombre.',
+      confirmText: 'Eliminar foto',
+      cancelText: 'Conservar',
+      destructive: true,
+      icon: 'trash-outline',
+    });
+    return isSure && run(removeConfirmed);
+  }
+
+  async function removeConfirmed() {
+    try {
+      const isMirrored = await removeProfilePhoto();
+      setVerified('');
+      await onSharedAvatarUpdated(null);
+      await onUpdated();
+      await showKeltoAlert(isMirrored ? REMOVED : REMOVED_FOR_DRIVER);
+    } catch (failure) {
+      await showKeltoAlert({
+        title: 'No pudimos eliminar tu foto',
+        message: messageOf(failure),
+        tone: 'danger',
+      });
+    }
+  }
+
+  async function openMenu() {
+    if (busy) return;
+    const choice = await showKeltoActions({
+      title: 'Foto de perfil',
+      message: 'Elige cómo quieres actualizarla.',
+      icon: 'camera-outline',
+      actions: address && !active ? [...TAKE, REMOVE, CANCEL] : [...TAKE, CANCEL],
+    });
+    if (choice === 'camera' || choice === 'library') await run(() => upload(choice));
+    if (choice === 'remove') await remove();
+  }
+
+  return { address, busy, openMenu };
+}
+
+const TAKE: DialogAction[] = [
+  { id: 'camera', text: 'Tomar foto', icon: 'camera-outline', role: 'primary' },
+  { id: 'library', text: 'Elegir de galería', icon: 'images-outline', role: 'secondary' },
+];
+const REMOVE: DialogAction = {
+  id: 'remove',
+  text: 'Eliminar foto',
+  icon: 'trash-outline',
+  role: 'danger',
+};
+const CANCEL: DialogAction = {
+  id: 'cancel',
+  text: 'Cancelar',
+  icon: 'close-outline',
+  role: 'secondary',
+};
+
+const DONE = { tone: 'success', icon: 'checkmark-circle-outline' } as const;
+const HALF_DONE = { tone: 'warning', icon: 'alert-circle-outline' } as const;
+const SAVED = {
+  ...DONE,
+  title: 'Foto guardada',
+  message: 'Tu foto esta sincronizada en Pasajero y Conductor.',
+};
+const SAVED_FOR_DRIVER = {
+  ...HALF_DONE,
+  title: 'Foto guardada en Conductor',
+  message: 'Para sincronizarla permanentemente con Pasajero hay que actualizar la API.',
+};
+const REMOVED = {
+  ...DONE,
+  title: 'Foto eliminada',
+  message: 'La foto compartida se quito de ambos modos.',
+};
+const REMOVED_FOR_DRIVER = {
+  ...HALF_DONE,
+  title: 'Foto eliminada en Conductor',
+  message: 'La API de Pasajero no pudo actualizarse. Revisa el perfil al cambiar de modo.',
+};
