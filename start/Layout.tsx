@@ -18,6 +18,7 @@ import { ConsentQuestions } from '@/core/ui/ConsentQuestions';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { splash } from '@/device/splash';
+import { KeltoDriverRealtimeProvider } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
 import { AnimatedDriverSplash } from './AnimatedDriverSplash';
 import { useExitQuestion } from './exitQuestion';
@@ -37,8 +38,10 @@ export default function Layout() {
       <KeltoNavigationProvider>
         <SafeAreaProvider initialMetrics={initialWindowMetrics}>
           <AuthProvider>
-            <KeltoPushNavigationBridge />
-            <AppContent fontsReady={fontsReady} />
+            <KeltoDriverRealtimeProvider>
+              <KeltoPushNavigationBridge />
+              <AppContent fontsReady={fontsReady} />
+            </KeltoDriverRealtimeProvider>
           </AuthProvider>
         </SafeAreaProvider>
       </KeltoNavigationProvider>

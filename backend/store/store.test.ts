@@ -7,28 +7,10 @@ import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service, ServiceOptions } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn, stranger } from '../testing/people';
-import type { Change, Store } from './store';
 
 const PASSWORD = 'clave-de-todos';
-
-/** What a database would keep, in memory; it may be told to fail. */
-function memoryStore() {
-  const kept = new Map<string, Change>();
-  const state = { isFull: false, writes: 0 };
-  const store: Store = {
-    load: async () => JSON.parse(JSON.stringify([...kept.values()])),
-    async write(changes) {
-      if (state.isFull) throw new Error('No space left');
-      state.writes += 1;
-      for (const change of JSON.parse(JSON.stringify(changes)) as Change[]) {
-        kept.set(`${change.kind}/${change.id}`, change);
-      }
-    },
-    close: async () => undefined,
-  };
-  return { store, state };
-}
 
 const running: Service[] = [];
 async function start(options: ServiceOptions) {

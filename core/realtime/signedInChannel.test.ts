@@ -1,0 +1,129 @@
+import { createRide, matchRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { type Service, startService } from '@/backend/service';
+import { memoryStore } from '@/backend/testing/memoryStore';
+import { api } from '@/core/api/client';
+import { persistSession } from '@/core/session/storedSession';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { layLine } from '@/testing/line';
+import { DEMO_PASSWORD } from '@/testing/localService';
+
+import { createSignedInChannel } from './signedInChannel';
+
+const FRESH_MS = 3000;
+
+let service: Service;
+let line: Awaited<ReturnType<typeof layLine>>;
+let store = memoryStore().store;
+let closeChannel = () => {};
+
+const start = async () => {
+  service = await startService({ port: 0, seedPassword: DEMO_PASSWORD, store });
+};
+beforeEach(async () => {
+  resetPhone();
+  ({ store } = memoryStore());
+  await start();
+  line = await layLine(() => Number(new URL(service.url).port));
+});
+afterEach(async () => {
+  closeChannel();
+  line.close();
+  await service.stop();
+});
+
+const pause = (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms));
+
+async function openChannel() {
+  const body = JSON.stringify({
+    emailOrPhone: 'pasajera@example.com',
+    password: DEMO_PASSWORD,
+    role: 'DRIVER',
+  });
+  await persistSession(await api('/auth/login', { method: 'POST', body }, false));
+  const channel = createSignedInChannel({
+    'kelto:session:ready': 'SYNC',
+    'kelto:ride:matched': 'MATCHED',
+  });
+  closeChannel = channel.open();
+  const hears = async (type: string, withinMs = FRESH_MS) => {
+    const since = Date.now();
+    const isHeard = () => {
+      const { event } = channel.store.getState();
+      return event?.type === type && event.receivedAt >= since;
+    };
+    while (!isHeard()) {
+      if (Date.now() - since > withinMs) throw new Error(`No ${type} within ${withinMs} ms`);
+      await pause(10);
+    }
+  };
+  await hears('SYNC');
+  return { channel, hears, now: channel.store.getState };
+}
+
+// A longer cut than that changes nothing: the client waits 5 s between two attempts, never more.
+const CUTS = (process.env.CUT_SECONDS ?? '2,9').split(',').map(Number);
+
+test.each(CUTS)(
+  'after a line cut of %i s the data are fresh at once',
+  async (seconds) => {
+    const { hears, now } = await openChannel();
+    reachabilityControls.set(false);
+    line.cut();
+    await pause(seconds * 1000);
+    expect(now()).toMatchObject({ connected: false, hasConnected: true, connectionEpoch: 1 });
+    line.mend();
+    reachabilityControls.set(true);
+    await hears('SYNC');
+    expect(now()).toMatchObject({ connected: true, connectionEpoch: 2 });
+  },
+  300_000,
+);
+
+test('a connection that died without a word is given up when nobody answers', async () => {
+  const { hears, channel } = await openChannel();
+  line.cut({ silently: true });
+  line.mend();
+  channel.resync();
+  await hears('SYNC');
+});
+
+test('a token that ends on the way is renewed on the same connection', async () => {
+  const { hears, now } = await openChannel();
+  await service.clock.advance(15 * 60_000);
+  await hears('SYNC');
+  expect(now().connectionEpoch).toBe(1);
+});
+
+test('a token that ended while the line was cut is renewed, also when the first try fails', async () => {
+  const { hears, channel } = await openChannel();
+  line.cut();
+  await service.clock.advance(15 * 60_000);
+  service.faults.next('/auth/refresh', { status: 500 });
+  line.mend();
+  channel.resync();
+  await hears('SYNC', 8000);
+  expect(service.faults.calls('/auth/refresh')).toBe(2);
+});
+
+test('a restarted service has the driver back at once, and tells what happens from then on', async () => {
+  const { hears } = await openChannel();
+  await service.stop();
+  await start();
+  await hears('SYNC');
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta');
+  if (!unit) throw new Error('The seeds lost a unit');
+  matchRide(world, createRide(world, 'cuenta-pasajera', sampleRide()), unit);
+  await hears('MATCHED');
+});
+
+test('a closed channel hears nothing more', async () => {
+  const { channel, now } = await openChannel();
+  closeChannel();
+  expect(now()).toEqual({ connected: false, hasConnected: false, event: null, connectionEpoch: 1 });
+  channel.resync();
+  await pause(300);
+  expect(now().connectionEpoch).toBe(1);
+});

@@ -1,0 +1,207 @@
+import type { Socket } from 'socket.io-client';
+import { createStore } from 'zustand/vanilla';
+
+import { getRealtimeAccessToken } from '@/core/api/client';
+import { API_URL } from '@/core/settings';
+import { appState } from '@/device/app-state';
+import { reachability } from '@/device/reachability';
+
+export interface ChannelEvent<Type extends string = string> {
+  type: Type;
+  payload: object;
+  receivedAt: number;
+}
+
+export interface ChannelState<Type extends string = string> {
+  connected: boolean;
+  /** Since the channel was opened. */
+  hasConnected: boolean;
+  /** The latest one: each is a reason to read again. */
+  event: ChannelEvent<Type> | null;
+  /** Counts the connections; it never begins anew. */
+  connectionEpoch: number;
+}
+
+const CLOSED = { connected: false, hasConnected: false, event: null };
+
+const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');
+const OPTIONS = {
+  autoConnect: false,
+  forceNew: true,
+  reconnection: true,
+  reconnectionAttempts: Infinity,
+  reconnectionDelay: 800,
+  reconnectionDelayMax: 5000,
+  randomizationFactor: 0.35,
+  timeout: 10_000,
+  transports: ['websocket', 'polling'],
+  // Else the second is never tried, and some networks let no sockets through.
+  tryAllTransports: true,
+};
+
+/** At least so long after the last renewal of the token. */
+const RENEW_AFTER_LOST_MS = 5000;
+const RENEW_AFTER_REFUSAL_MS = 2500;
+/** A connection that hasn't answered by then was lost without a word. */
+const ANSWER_MS = 2500;
+/** An attempt to connect may take so long before a better moment starts another. */
+const ATTEMPT_MS = 2000;
+
+/**
+ * A socket that belongs to the signed-in account, while it is open. It renews its token and comes back
+ * by itself. `types` names the service's events that it listens to, as the app calls them.
+ */
+export function createSignedInChannel<Type extends string>(types: Record<string, Type>) {
+  const store = createStore<ChannelState<Type>>(() => ({ ...CLOSED, connectionEpoch: 0 }));
+  let line: ReturnType<typeof openLine> | null = null;
+
+  function close() {
+    line?.close();
+    line = null;
+    store.setState(CLOSED);
+  }
+  return {
+    store,
+    /** Returns the way to close it. */
+    open() {
+      close();
+      const own = openLine(types, {
+        onConnected: () =>
+          store.setState(({ connectionEpoch }) => ({
+            connected: true,
+            hasConnected: true,
+            connectionEpoch: connectionEpoch + 1,
+          })),
+        onLost: () => store.setState({ connected: false }),
+        onEvent: (event) => store.setState({ event }),
+      });
+      line = own;
+      return () => {
+        if (line === own) close();
+      };
+    },
+    /** Asks for a fresh state, and for the connection when there is none. */
+    resync: () => line?.resync(),
+  };
+}
+
+interface Handlers<Type extends string> {
+  onConnected(): void;
+  onLost(): void;
+  onEvent(event: ChannelEvent<Type>): void;
+}
+
+function openLine<Type extends string>(types: Record<string, Type>, handlers: Handlers<Type>) {
+  let socket: Socket | null = null;
+  let isClosed = false;
+  let isAuthenticating = false;
+  let renewedAt = -Infinity;
+  let triedAt = -Infinity;
+  let renewLater: ReturnType<typeof setTimeout> | undefined;
+  let giveUp: ReturnType<typeof setTimeout> | undefined;
+
+  /** What comes while one is running is dropped. */
+  async function authenticate({ renewed = false } = {}) {
+    if (isClosed || isAuthenticating) return;
+    isAuthenticating = true;
+    try {
+      const token = await getRealtimeAccessToken(renewed);
+      const { io } = await import('socket.io-client');
+      if (isClosed || !token) return;
+      socket ??= listen(io(SERVICE_URL, OPTIONS));
+      socket.auth = { token };
+      if (socket.connected) refresh(socket, token);
+      else connect(socket, renewed);
+    } catch {
+      // Neither a token nor the client's script could be had: the next good moment tries again.
+    } finally {
+      isAuthenticating = false;
+    }
+  }
+
+  function refresh(current: Socket, token: string) {
+    current.emit('kelto:authenticate', { token });
+    current.emit('kelto:resync');
+    clearTimeout(giveUp);
+    giveUp = setTimeout(() => connect(current), ANSWER_MS);
+  }
+
+  /** The client itself waits for seconds between two attempts; a good moment doesn't. */
+  function connect(current: Socket, canWait = false) {
+    if (!canWait && performance.now() - triedAt > ATTEMPT_MS) current.disconnect();
+    if (!current.active) triedAt = performance.now();
+    current.connect();
+  }
+
+  /** At most one renewal in so much time; a refusal within it is answered when it is over. */
+  function renewAfter(pauseMs: number) {
+    const wait = renewedAt + pauseMs - performance.now();
+    if (wait > 0) renewLater ??= setTimeout(renew, wait);
+    else renew();
+  }
+
+  function renew() {
+    clearTimeout(renewLater);
+    renewLater = undefined;
+    renewedAt = performance.now();
+    void authenticate({ renewed: true });
+  }
+
+  function lost() {
+    handlers.onLost();
+    clearTimeout(giveUp);
+    triedAt = -Infinity;
+  }
+
+  function listen(created: Socket): Socket {
+    created.on('connect', () => {
+      clearTimeout(renewLater);
+      renewLater = undefined;
+      handlers.onConnected();
+      created.emit('kelto:resync');
+    });
+    created.on('disconnect', (reason) => {
+      lost();
+      if (reason === 'io server disconnect') renewAfter(RENEW_AFTER_LOST_MS);
+    });
+    created.on('connect_error', () => {
+      lost();
+      // The client tries again by itself, except when the service has turned it away.
+      const isRefused = !created.active;
+      const isLongAgo = performance.now() - renewedAt > RENEW_AFTER_LOST_MS;
+      if (isRefused || isLongAgo) renewAfter(RENEW_AFTER_LOST_MS);
+    });
+    created.io.on('reconnect_attempt', () => {
+      triedAt = performance.now();
+      handlers.onLost();
+    });
+    created.on('kelto:auth:error', () => renewAfter(RENEW_AFTER_REFUSAL_MS));
+    created.onAny(() => clearTimeout(giveUp));
+    for (const [name, type] of Object.entries(types)) {
+      created.on(name, (payload?: object) =>
+        handlers.onEvent({ type, payload: payload ?? {}, receivedAt: Date.now() }),
+      );
+    }
+    return created;
+  }
+
+  const resync = () => void authenticate();
+  const stops = [
+    appState.subscribe((activity) => activity === 'active' && resync()),
+    reachability.subscribe((reachable) => reachable !== false && resync()),
+  ];
+  resync();
+
+  return {
+    resync,
+    close() {
+      isClosed = true;
+      clearTimeout(renewLater);
+      clearTimeout(giveUp);
+      stops.forEach((stop) => stop());
+      socket?.removeAllListeners();
+      socket?.io.removeAllListeners('reconnect_attempt');
+      socket?.disconnect();
+    },
+  };
+}

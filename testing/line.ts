@@ -1,0 +1,44 @@
+import { connect, createServer, type Socket } from 'node:net';
+
+/**
+ * The line between the app's address and a service that listens elsewhere. It can be cut: with a word
+ * to both sides, or silently, so that each thinks the other has nothing to say.
+ */
+export async function layLine(servicePort: () => number) {
+  const ends = new Set<Socket>();
+  let isCut = false;
+  const server = createServer((app) => {
+    if (isCut) return void app.destroy();
+    const service = connect(servicePort(), '127.0.0.1');
+    for (const end of [app, service]) {
+      ends.add(end);
+      const other = end === app ? service : app;
+      end.on('error', () => {});
+      end.on('close', () => {
+        ends.delete(end);
+        other.destroy();
+      });
+      end.pipe(other);
+    }
+    return undefined;
+  });
+  const { port } = new URL(process.env.EXPO_PUBLIC_API_URL ?? '');
+  await new Promise<void>((ready) => void server.listen(Number(port), '127.0.0.1', ready));
+  return {
+    cut({ silently = false } = {}) {
+      isCut = true;
+      for (const end of ends) {
+        if (!silently) end.destroy();
+        end.unpipe();
+      }
+    },
+    /** What was open before stays dead. */
+    mend() {
+      isCut = false;
+    },
+    close() {
+      for (const end of ends) end.destroy();
+      server.close();
+    },
+  };
+}
