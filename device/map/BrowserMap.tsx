@@ -113,10 +113,10 @@ export function MapView(props: MapProps) {
 }
 
 export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props }: MarkerProps) {
-  const { title = '', image, onPress, children } = props;
+  const { title = '', image, flat = false, onPress, children } = props;
   const { latitude, longitude } = coordinate;
   const map = useMap();
-  const [overlay] = useState(() => createElementOverlay(coordinate));
+  const [overlay] = useState(() => createElementOverlay(coordinate, flat));
 
   useEffect(() => {
     overlay.setMap(map);

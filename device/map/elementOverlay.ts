@@ -1,7 +1,7 @@
 import type { Coordinate, ScreenPoint } from './types';
 
 /** A marker as an element of the page: moving it costs one style, and no drawing of the map. */
-export function createElementOverlay(place: Coordinate) {
+export function createElementOverlay(place: Coordinate, isFlat: boolean) {
   const element = document.createElement('div');
   // Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
   element.style.cssText =
@@ -16,7 +16,9 @@ export function createElementOverlay(place: Coordinate) {
       .getProjection()
       ?.fromLatLngToDivPixel(new google.maps.LatLng(at.latitude, at.longitude));
     if (!pixel) return;
-    element.style.transform = `translate(${pixel.x}px,${pixel.y}px) translate(${-anchor.x * 100}%,${-anchor.y * 100}%) rotate(${rotation}deg)`;
+    // What lies on the map turns with it.
+    const mapHeading = (isFlat && (overlay.getMap() as google.maps.Map).getHeading()) || 0;
+    element.style.transform = `translate(${pixel.x}px,${pixel.y}px) translate(${-anchor.x * 100}%,${-anchor.y * 100}%) rotate(${rotation - mapHeading}deg)`;
   };
   overlay.onAdd = () => void overlay.getPanes()?.overlayMouseTarget.append(element);
   overlay.onRemove = () => element.remove();

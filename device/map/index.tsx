@@ -1,22 +1,32 @@
-import { useImperativeHandle, useRef, useState } from 'react';
+import { createContext, use, useImperativeHandle, useRef, useState } from 'react';
 import NativeMap, {
+  type MapMarker,
   Marker as NativeMarker,
   Polyline as NativePolyline,
-  type MapMarker,
 } from 'react-native-maps';
 
 import type { MapProps, MarkerProps, PolylineProps } from './types';
 
 export { PROVIDER_GOOGLE } from './types';
 
-export function MapView({ ref, onMapReady, ...props }: MapProps) {
+/** Which way is up on the map, in degrees from north. */
+const MapHeading = createContext(0);
+
+export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
   const map = useRef<NativeMap>(null);
+  const [heading, setHeading] = useState(0);
   useImperativeHandle(ref, () => ({
     animateToRegion: (region, durationMs) => map.current?.animateToRegion(region, durationMs),
     setCenter: (center) => map.current?.setCamera({ center }),
     pointFor: (coordinate) =>
       map.current?.pointForCoordinate(coordinate) ?? Promise.reject(new Error('No map')),
   }));
+
+  async function readHeading() {
+    const camera = await map.current?.getCamera().catch(() => undefined);
+    if (camera) setHeading(Math.round(camera.heading));
+  }
+
   return (
     <NativeMap
       {...props}
@@ -29,15 +39,19 @@ export function MapView({ ref, onMapReady, ...props }: MapProps) {
       showsPointsOfInterests={false}
       showsTraffic={false}
       onMapReady={() => onMapReady?.()}
-      onRegionChangeComplete={(region, { isGesture = false }) =>
-        props.onRegionChangeComplete?.(region, { isGesture })
-      }
-    />
+      onRegionChangeComplete={(region, { isGesture = false }) => {
+        if (isGesture && props.rotateEnabled !== false) void readHeading();
+        props.onRegionChangeComplete?.(region, { isGesture });
+      }}
+    >
+      <MapHeading value={heading}>{children}</MapHeading>
+    </NativeMap>
   );
 }
 
-export function Marker({ ref, rotation = 0, onPress, ...props }: MarkerProps) {
+export function Marker({ ref, rotation = 0, flat = false, onPress, ...props }: MarkerProps) {
   const marker = useRef<MapMarker>(null);
+  const mapHeading = use(MapHeading);
   // The library has a command for the place and none for the direction, which changes seldom.
   const [turned, setTurned] = useState({ from: rotation, to: rotation });
   if (turned.from !== rotation) setTurned({ from: rotation, to: rotation });
@@ -54,7 +68,8 @@ export function Marker({ ref, rotation = 0, onPress, ...props }: MarkerProps) {
     <NativeMarker
       {...props}
       ref={marker}
-      rotation={turned.to}
+      // Android's new renderer loses the library's own `flat`: the marker turns with the map here.
+      rotation={flat ? turned.to - mapHeading : turned.to}
       onPress={onPress && (() => onPress())}
     />
   );

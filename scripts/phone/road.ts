@@ -1,4 +1,4 @@
-import type { Service } from '@/backend/service';
+import type { Service, ServiceOptions } from '@/backend/service';
 import { startService } from '@/backend/service';
 import { type Person, signIn } from '@/backend/testing/people';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
@@ -35,9 +35,13 @@ beforeAll(() => {
  * One way through the app as phones get it, in a fresh town. It also fails for what nobody would see
  * on a phone: errors that nothing caught, warnings, and native calls that Android would refuse.
  */
-export function road(name: string, go: (stage: Stage) => Promise<void>): void {
+export function road(
+  name: string,
+  go: (stage: Stage) => Promise<void>,
+  options: ServiceOptions = {},
+): void {
   test(name, async () => {
-    const service = await startService({ port: 0, seedPassword: PASSWORD });
+    const service = await startService({ port: 0, seedPassword: PASSWORD, ...options });
     const memory = newMemory();
     const runs: Run[] = [];
     const stage: Stage = {

@@ -64,6 +64,7 @@ const fabric = {
   unstable_IdleEventPriority: 3,
 };
 global.nativeFabricUIManager = fabric;
+global.__nativeComponentRegistry__hasComponent = (name) => natives.views.includes(name);
 
 function send(target, type, payload, weight = 0) {
   outer.run(() => {
@@ -86,6 +87,8 @@ function layOut(target) {
     );
     if (target.view === 'RCTImageView') later(() => send(target, 'topLoadEnd', {}));
   }
+  if (target.view === 'RNMapsMapView') later(() => send(target, 'topMapReady', {}));
+  if (target.view === 'RNMapsMarker') needResource(target.props.image?.uri);
   if (target.view === 'RNCSafeAreaProvider') {
     const insets = { top: 24, right: 0, bottom: 16, left: 0 };
     later(() => send(target, 'topInsetsChange', { insets, frame: FRAME }));
