@@ -1,4 +1,4 @@
-import { usd } from '../ledger/money';
+import { dollars } from '../ledger/money';
 import type { News } from '../push/news';
 import type { Charge } from './fareCharge';
 
@@ -13,7 +13,7 @@ export const fareNews: News<FareEvent> = {
       type: 'FARE_CHARGE',
       category: 'PAYMENTS',
       title: 'Confirma tu pasaje',
-      message: `Son $${usd(charge.fareCents + charge.feeCents).toFixed(2)}.`,
+      message: `Son ${dollars(charge.fareCents + charge.feeCents)}.`,
     }),
 
   'fare-answered': (messenger, { charge }) => {

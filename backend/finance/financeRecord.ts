@@ -1,27 +1,17 @@
-import type { DriverFinance, FinanceMovement } from '@/domain/finance';
-import { isManualKeltoPayment } from '@/domain/tripPayment';
+import type { DriverFinance } from '@/domain/finance';
 
 import type { Account } from '../accounts/account';
 import { ridesOfDriver, standingOf } from '../drivers/standing';
-import type { Entry } from '../ledger/ledger';
 import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
 import { dayStart } from '../ledger/periods';
-import type { Ride } from '../rides/ride';
-import { paidCents } from '../rides/rideMoney';
 import type { World } from '../world';
 import { creditOf } from './credit';
+import { breakdown, earningOf, gross, net } from './earnings';
+import { movementOf } from './movements';
 import { isComplete, payoutsOf } from './payouts';
 
 const MOST_MOVEMENTS = 20;
 const iso = (time: number) => new Date(time).toISOString();
-
-/** A fare that reached the driver's account: of a ride, or confirmed by a passenger on board. */
-interface Earning {
-  at: number;
-  channel: 'DRIVER' | 'PLATFORM' | 'OTHER';
-  grossCents: number;
-  commissionCents: number;
-}
 
 /** All that a driver earned and owes, as their account with Kelto tells it. */
 export function financeRecord(world: World, { id, driver }: Account): DriverFinance {
@@ -97,26 +87,6 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
 
 const sum = (list: readonly { cents: number }[]) =>
   list.reduce((total, { cents }) => total + cents, 0);
-const gross = (list: readonly Earning[]) =>
-  list.reduce((total, { grossCents }) => total + grossCents, 0);
-const shared = (list: readonly Earning[]) =>
-  list.reduce((total, { commissionCents }) => total + commissionCents, 0);
-const net = (list: readonly Earning[]) => gross(list) - shared(list);
-
-function breakdown(list: readonly Earning[]): DriverFinance['earningsBreakdown']['today'] {
-  const of = (wanted: Earning['channel']) => list.filter(({ channel }) => channel === wanted);
-  return {
-    netUsd: usd(net(list)),
-    rides: list.length,
-    grossUsd: usd(gross(list)),
-    commissionUsd: usd(shared(list)),
-    directGrossUsd: usd(gross(of('DRIVER'))),
-    directNetUsd: usd(net(of('DRIVER'))),
-    platformNetUsd: usd(net(of('PLATFORM'))),
-    otherNetUsd: usd(net(of('OTHER'))),
-  };
-}
-
 function commission(world: World, driverId: string): DriverFinance['commission'] {
   const { level, nextLevel, ratingAverage, completedTrips } = standingOf(world, driverId);
   return {
@@ -137,66 +107,4 @@ function commission(world: World, driverId: string): DriverFinance['commission']
       },
     }),
   };
-}
-
-/** Every settled ride has left its share for Kelto in the account; the rest went through it, or not. */
-const settledRide = (world: World, { id }: Entry): Ride | undefined =>
-  id.startsWith('commission/') ? world.rides.get(id.slice('commission/'.length)) : undefined;
-
-const channelOf = ({ paymentMethod }: Ride) =>
-  isManualKeltoPayment(paymentMethod) ? 'DRIVER' : 'PLATFORM';
-
-function earningOf(world: World, entry: Entry): Earning | null {
-  const { id, at, cents } = entry;
-  if (id.startsWith('charge/')) {
-    return { at, channel: 'OTHER', grossCents: cents, commissionCents: 0 };
-  }
-  const ride = settledRide(world, entry);
-  if (!ride) return null;
-  return { at, channel: channelOf(ride), grossCents: paidCents(ride), commissionCents: cents };
-}
-
-const METHODS = {
-  KELTO_BALANCE: 'WALLET',
-  PAGO_MOVIL: 'PAGO_MOVIL',
-  CASH: 'CASH',
-  USD_CASH: 'USD_CASH',
-  USDT: 'USDT',
-} as const;
-
-function movementOf(world: World, entry: Entry): FinanceMovement | null {
-  const { id, at, cents } = entry;
-  const row = { id: id.replace('/', '-'), requestId: null, createdAt: iso(at) };
-  const ride = settledRide(world, entry);
-  if (ride) {
-    const channel = channelOf(ride);
-    const fare = paidCents(ride);
-    const netUsd = usd(fare - cents);
-    return {
-      ...row,
-      requestId: ride.id,
-      description: `Viaje a ${ride.destination.label}`,
-      amountUsd: netUsd,
-      type: 'KELTO_RIDE_SETTLEMENT',
-      collectionChannel: channel,
-      walletImpactUsd: channel === 'DRIVER' ? usd(-cents) : netUsd,
-      grossUsd: usd(fare),
-      commissionUsd: usd(cents),
-      commissionPercent: ride.commissionPercent ?? 0,
-      paymentMethod: METHODS[ride.paymentMethod],
-      originLabel: ride.origin.label,
-      destinationLabel: ride.destination.label,
-    };
-  }
-  const amountUsd = usd(cents);
-  if (id.startsWith('charge/')) {
-    return { ...row, type: 'FARE_EARNING', description: 'Pasaje cobrado', amountUsd };
-  }
-  if (id.startsWith('debt/')) {
-    return { ...row, type: 'DEBT_PAYMENT', description: 'Pago de deuda', amountUsd };
-  }
-  if (id.startsWith('payout/')) {
-    return { ...row, type: 'LIQUIDATION', description: 'Liquidación', amountUsd: -amountUsd };
-  }
-  return null;
 }

@@ -10,3 +10,8 @@ export const ves = (cents: number, rate = EXCHANGE_RATE): number => Math.round(c
 /** A part of an amount in whole cents; half a cent goes up. */
 export const percentOf = (cents: number, percent: number): number =>
   Math.round((cents * percent) / 100);
+
+/** As people write it here: "$1,50" and "Bs. 54,75". */
+export const dollars = (cents: number): string => `$${twoDecimals(usd(cents))}`;
+export const bolivars = (amount: number): string => `Bs. ${twoDecimals(amount)}`;
+const twoDecimals = (amount: number) => amount.toFixed(2).replace('.', ',');

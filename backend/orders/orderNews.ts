@@ -1,4 +1,4 @@
-import { usd } from '../ledger/money';
+import { bolivars, dollars } from '../ledger/money';
 import type { News } from '../push/news';
 import type { Order } from './order';
 
@@ -9,13 +9,12 @@ export interface OrderEvent {
 
 export const orderNews: News<OrderEvent> = {
   'order-paid': (messenger, { order }) => {
-    const amount = `$${usd(order.cents).toFixed(2)}`;
     if (order.purpose === 'RIDE') {
       messenger.tellPassenger(order.accountId, {
         type: 'PAYMENT_CONFIRMED',
         category: 'SHARED_RIDE_PAYMENT',
         title: 'Pago confirmado',
-        message: `Recibimos tu Pago Móvil de ${amount}.`,
+        message: `Recibimos tu Pago Móvil de ${bolivars(order.amountVes)}.`,
       });
     }
     if (order.purpose === 'RECHARGE') {
@@ -23,7 +22,7 @@ export const orderNews: News<OrderEvent> = {
         type: 'RECHARGE_PAID',
         category: 'RECHARGES',
         title: 'Recarga acreditada',
-        message: `Tu saldo subió ${amount}.`,
+        message: `Ya tienes ${dollars(order.cents)} más de saldo.`,
       });
     }
   },

@@ -1,4 +1,4 @@
-import { usd } from '../ledger/money';
+import { dollars } from '../ledger/money';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
@@ -44,7 +44,7 @@ export const rideNews: News<RideEvent> = {
       type: 'REFUND',
       category: 'SHARED_RIDE_REFUND',
       title: 'Devolvimos tu dinero',
-      message: `Tienes $${usd(cents).toFixed(2)} de vuelta en tu saldo.`,
+      message: `Tienes ${dollars(cents)} de vuelta en tu saldo.`,
     }),
 
   'passenger-asks': (messenger, { ride, message }) => {

@@ -1,0 +1,53 @@
+import type { DriverFinance } from '@/domain/finance';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import type { Entry } from '../ledger/ledger';
+import { usd } from '../ledger/money';
+import type { Ride } from '../rides/ride';
+import { paidCents } from '../rides/rideMoney';
+import type { World } from '../world';
+
+/** A fare that reached the driver's account: of a ride, or confirmed by a passenger on board. */
+export interface Earning {
+  at: number;
+  channel: 'DRIVER' | 'PLATFORM' | 'OTHER';
+  grossCents: number;
+  commissionCents: number;
+}
+
+/** Every settled ride has left its share for Kelto in the account; the rest went through it, or not. */
+export const settledRide = (world: World, { id }: Entry): Ride | undefined =>
+  id.startsWith('commission/') ? world.rides.get(id.slice('commission/'.length)) : undefined;
+
+export const channelOf = ({ paymentMethod }: Ride) =>
+  isManualKeltoPayment(paymentMethod) ? 'DRIVER' : 'PLATFORM';
+
+export function earningOf(world: World, entry: Entry): Earning | null {
+  const { id, at, cents } = entry;
+  if (id.startsWith('charge/')) {
+    return { at, channel: 'OTHER', grossCents: cents, commissionCents: 0 };
+  }
+  const ride = settledRide(world, entry);
+  if (!ride) return null;
+  return { at, channel: channelOf(ride), grossCents: paidCents(ride), commissionCents: cents };
+}
+
+export const gross = (list: readonly Earning[]) =>
+  list.reduce((total, { grossCents }) => total + grossCents, 0);
+const shared = (list: readonly Earning[]) =>
+  list.reduce((total, { commissionCents }) => total + commissionCents, 0);
+export const net = (list: readonly Earning[]) => gross(list) - shared(list);
+
+export function breakdown(list: readonly Earning[]): DriverFinance['earningsBreakdown']['today'] {
+  const of = (wanted: Earning['channel']) => list.filter(({ channel }) => channel === wanted);
+  return {
+    netUsd: usd(net(list)),
+    rides: list.length,
+    grossUsd: usd(gross(list)),
+    commissionUsd: usd(shared(list)),
+    directGrossUsd: usd(gross(of('DRIVER'))),
+    directNetUsd: usd(net(of('DRIVER'))),
+    platformNetUsd: usd(net(of('PLATFORM'))),
+    otherNetUsd: usd(net(of('OTHER'))),
+  };
+}

@@ -1,0 +1,53 @@
+import type { FinanceMovement } from '@/domain/finance';
+
+import type { Entry } from '../ledger/ledger';
+import { usd } from '../ledger/money';
+import { paidCents } from '../rides/rideMoney';
+import type { World } from '../world';
+import { channelOf, settledRide } from './earnings';
+
+const METHODS = {
+  KELTO_BALANCE: 'WALLET',
+  PAGO_MOVIL: 'PAGO_MOVIL',
+  CASH: 'CASH',
+  USD_CASH: 'USD_CASH',
+  USDT: 'USDT',
+} as const;
+
+/** One row of the driver's account; none for what another row tells already. */
+export function movementOf(world: World, entry: Entry): FinanceMovement | null {
+  const { id, at, cents } = entry;
+  const row = { id: id.replace('/', '-'), requestId: null, createdAt: new Date(at).toISOString() };
+  const ride = settledRide(world, entry);
+  if (ride) {
+    const channel = channelOf(ride);
+    const fare = paidCents(ride);
+    const netUsd = usd(fare - cents);
+    return {
+      ...row,
+      requestId: ride.id,
+      description: `Viaje a ${ride.destination.label}`,
+      amountUsd: netUsd,
+      type: 'KELTO_RIDE_SETTLEMENT',
+      collectionChannel: channel,
+      walletImpactUsd: channel === 'DRIVER' ? usd(-cents) : netUsd,
+      grossUsd: usd(fare),
+      commissionUsd: usd(cents),
+      commissionPercent: ride.commissionPercent ?? 0,
+      paymentMethod: METHODS[ride.paymentMethod],
+      originLabel: ride.origin.label,
+      destinationLabel: ride.destination.label,
+    };
+  }
+  const amountUsd = usd(cents);
+  if (id.startsWith('charge/')) {
+    return { ...row, type: 'FARE_EARNING', description: 'Pasaje cobrado', amountUsd };
+  }
+  if (id.startsWith('debt/')) {
+    return { ...row, type: 'DEBT_PAYMENT', description: 'Pago de deuda', amountUsd };
+  }
+  if (id.startsWith('payout/')) {
+    return { ...row, type: 'LIQUIDATION', description: 'Liquidación', amountUsd: -amountUsd };
+  }
+  return null;
+}
