@@ -107,7 +107,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  linkText: { ...texts.label, color: c.blueText },
+  linkText: { ...texts.label, color: c.blue },
   hero: {
     gap: 12,
     padding: 16,

@@ -153,5 +153,5 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   week: { gap: 14 },
   link: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  linkText: { ...texts.label, color: c.blueText },
+  linkText: { ...texts.label, color: c.blue },
 }));

@@ -92,5 +92,5 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0 },
   title: { ...texts.label, color: c.text },
   detail: { ...texts.note, color: c.muted },
-  action: { ...texts.label, color: c.blueText },
+  action: { ...texts.label, color: c.blue },
 }));

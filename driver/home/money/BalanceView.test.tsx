@@ -1,6 +1,12 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { payOrder } from '@/backend/orders/orders';
+import { api } from '@/core/api/client';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { clipboardControls } from '@/device/clipboard/index.simulated';
+import type { DriverFinance } from '@/domain/finance';
 import type { DebtPaymentOrder } from '@/domain/money';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -41,23 +47,48 @@ function openView(changes: Partial<Parameters<typeof BalanceView>[0]> = {}) {
   }).then(() => props);
 }
 
-test('a debt is paid by a transfer of the exact amount, and reported once', async () => {
-  service.faults.next(ORDERS, answer({}));
-  service.faults.next(ORDERS, answer(ORDER));
-  const { onRefresh } = await openView();
+/** The whole section with the service's own figures, as the home shows it. */
+function Earnings() {
+  const finance = useScreenQuery(
+    { queryKey: driverKeys.finance, queryFn: () => api<DriverFinance>('/driver/finance') },
+    driverQueries,
+  );
+  return (
+    <BalanceView
+      finance={finance.data}
+      error={finance.error?.message ?? ''}
+      refreshing={finance.isFetching}
+      onEditPayout={jest.fn()}
+      onRefresh={() => void finance.refetch()}
+    />
+  );
+}
 
+test('a debt is paid by a transfer of the exact amount, and is gone', async () => {
+  const { world } = service;
+  await openScreen('home', Earnings, { as: 'mixta@example.com' });
+  await screen.findByText('DEUDA CON KELTO');
   const create = await screen.findByRole('button', { name: 'Generar orden de Pago Móvil' });
   await waitFor(() => expect(create).toBeEnabled());
   fireEvent.press(create);
   fireEvent.press(await screen.findByText('Copiar monto exacto'));
   await screen.findByText('Monto exacto copiado');
-  expect(clipboardControls.content()).toBe('456,25');
 
+  const [order] = world.orders.all().filter(({ purpose }) => purpose === 'DEBT');
+  expect(clipboardControls.content()).toBe(order?.amountVes.toFixed(2).replace('.', ','));
+  payOrder(world, order!);
+  fireEvent.press(screen.getByText('Verificar estado del pago'));
+  await screen.findByText(/^Abono confirmado/);
+  await screen.findByText('SALDO CONTABLE');
+  expect(screen.queryByText(/^Debes compensar/)).toBeNull();
+});
+
+test('a payment is reported once, however often it is read', async () => {
+  service.faults.next(ORDERS, answer({ ...ORDER, status: 'PAID' }));
   service.faults.always(`${ORDERS}/order-1`, answer({ ...ORDER, status: 'PAID' }));
-  fireEvent.press(screen.getByText('Verificar estado del pago'));
-  await screen.findByText('Abono confirmado · $12.50');
-  fireEvent.press(screen.getByText('Verificar estado del pago'));
-  await waitFor(() => expect(service.faults.calls(`${ORDERS}/order-1`)).toBe(2));
+  const { onRefresh } = await openView();
+  fireEvent.press(await screen.findByText('Verificar estado del pago'));
+  await waitFor(() => expect(service.faults.calls(`${ORDERS}/order-1`)).toBe(1));
   await act(async () => undefined);
   expect(onRefresh).toHaveBeenCalledTimes(1);
 });

@@ -41,7 +41,7 @@ export function ProfileHero({ name, approved, photo, completion, onEdit }: Props
         </Press>
         <View style={styles.words}>
           <Text style={styles.eyebrow}>CONDUCTOR KELTO</Text>
-          <Text accessibilityRole="header" numberOfLines={2} style={styles.name}>
+          <Text accessibilityRole="header" style={styles.name}>
             {name || 'Conductor'}
           </Text>
           <View style={styles.line}>
@@ -90,7 +90,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   words: { flex: 1, minWidth: 0, gap: 2 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
-  name: { ...texts.title, lineHeight: 25, color: c.text },
+  name: { ...texts.title, fontSize: 18, lineHeight: 23, color: c.text },
   line: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   apart: { justifyContent: 'space-between', marginTop: 2 },
   dot: { width: 8, height: 8, borderRadius: 4 },

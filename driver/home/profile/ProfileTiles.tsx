@@ -43,18 +43,18 @@ export function ProfileQuickTile({ icon, title, caption, onPress, accent }: Quic
   const { styles, colors } = useThemed(sheet);
   return (
     <Press onPress={onPress} style={[styles.quick, accent && styles.accent]}>
-      <View style={[styles.badge, accent && styles.accentBadge]}>
-        <Icon name={icon} size={18} color={accent ? colors.onLime : colors.navy} />
+      <View style={styles.quickHead}>
+        <View style={[styles.badge, accent && styles.accentBadge]}>
+          <Icon name={icon} size={18} color={accent ? colors.onLime : colors.navy} />
+        </View>
+        <Icon name="chevron-forward" size={15} color={colors.muted} />
       </View>
-      <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
-        <Text numberOfLines={2} style={styles.note}>
-          {caption}
-        </Text>
-      </View>
-      <Icon name="chevron-forward" size={14} color={colors.muted} />
+      <Text numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      <Text numberOfLines={2} style={styles.note}>
+        {caption}
+      </Text>
     </Press>
   );
 }
@@ -94,15 +94,18 @@ const sheet = createThemedStyleSheet((c) => ({
     flexGrow: 1,
     flexBasis: '46%',
     minWidth: 0,
-    minHeight: 68,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 9,
-    padding: 11,
+    gap: 2,
+    padding: 13,
     borderRadius: 16,
     borderWidth: 1,
     borderColor: c.line,
     backgroundColor: c.surface,
+  },
+  quickHead: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    marginBottom: 7,
   },
   accent: { backgroundColor: c.softLime },
   badge: {

@@ -234,7 +234,7 @@ const sheet = createThemedStyleSheet((c) => ({
   group: { gap: 10 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   link: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 4 },
-  linkText: { ...texts.label, color: c.blueText },
+  linkText: { ...texts.label, color: c.blue },
   emergency: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 4 },
   note: { ...texts.body, color: c.muted },
   strong: { ...texts.strong, color: c.text },
