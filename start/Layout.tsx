@@ -18,6 +18,7 @@ import { ConsentQuestions } from '@/core/ui/ConsentQuestions';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { splash } from '@/device/splash';
+import { DriverOverlays } from '@/driver/dispatch/overlays/DriverOverlays';
 import { KeltoDriverRealtimeProvider } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
 import { AnimatedDriverSplash } from './AnimatedDriverSplash';
@@ -71,6 +72,7 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
         <ModeEntryContext.Provider value={modeEntry}>
           <RootStack />
         </ModeEntryContext.Provider>
+        {!splashVisible && <DriverOverlays />}
         <ConsentQuestions />
       </KeltoModalProvider>
       {splashVisible && (

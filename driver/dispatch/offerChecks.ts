@@ -10,6 +10,8 @@ import type { JourneyBundle, JourneyCandidate } from '@/domain/journeys';
 export type Offer = Partial<JourneyCandidate> & {
   /** End of the recommendation; some offers carry it beside their own end. */
   recommendedUntil?: string | null;
+  /** Where the minutes stand that the offer itself doesn't name. */
+  detourBreakdown?: Partial<Record<'pickup' | 'dropoff', { minutes?: number }>>;
 };
 
 /** A recommended group, or an answer that holds none. */

@@ -1,0 +1,52 @@
+import { ActivityIndicator, Text } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+interface Props {
+  label: string;
+  /** What follows from it. */
+  note: string;
+  busy: boolean;
+  onPress: () => void;
+}
+
+/** Large: the driver may be at a red light. */
+export function AcceptButton({ label, note, busy, onPress }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press
+      accessibilityLabel={label}
+      accessibilityHint={note}
+      aria-busy={busy}
+      disabled={busy}
+      onPress={onPress}
+      style={styles.button}
+    >
+      {busy ? (
+        <ActivityIndicator color={colors.onLime} />
+      ) : (
+        <>
+          <Text style={styles.label}>{label}</Text>
+          <Text style={styles.note}>{note}</Text>
+        </>
+      )}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  button: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    minHeight: 64,
+    paddingVertical: 10,
+    paddingHorizontal: 16,
+    borderRadius: 18,
+    backgroundColor: c.lime,
+  },
+  label: { ...texts.section, textAlign: 'center', color: c.onLime },
+  note: { ...texts.note, textAlign: 'center', color: c.onLime },
+}));

@@ -1,0 +1,142 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { texts } from '@/core/ui/texts';
+
+import type { KnownBundle } from '../journeyInterface';
+import { AcceptButton } from './AcceptButton';
+import { BundlePassenger } from './BundlePassenger';
+import { bundleTitle, ignoreTexts } from './bundleTexts';
+import { OfferSheet } from './OfferSheet';
+import { useBundleOffer } from './useBundleOffer';
+
+const MOST_ROWS = 6;
+
+/** The group of passengers that the service recommends, over any driver's screen but the operation. */
+export function GlobalCandidateOffer() {
+  const { styles } = useThemed(sheet);
+  const { bundle, busy, message, confirming, accept, ignore, hide, ask } = useBundleOffer();
+  if (!bundle) return null;
+  const question = ignoreTexts(bundle);
+  return (
+    <OfferSheet
+      visible
+      badge="AUTOPILOTO KELTO"
+      icon="sparkles"
+      title={bundleTitle(bundle)}
+      caption="Kelto optimizó esta combinación para tu vuelta. Tú decides si la aceptas."
+      message={message}
+      onHide={hide}
+      actions={
+        <>
+          <AcceptButton
+            label="Agregar grupo recomendado"
+            note="Kelto ordenará las recogidas y bajadas"
+            busy={busy}
+            onPress={accept}
+          />
+          <Button kind="quiet" label={question.button} disabled={busy} onPress={() => ask(true)} />
+          <Text style={styles.hint}>
+            La X solo oculta esta recomendación. Ignorar la libera para otro Kelto.
+          </Text>
+        </>
+      }
+      question={
+        confirming && (
+          <View style={styles.question}>
+            <Text accessibilityRole="header" style={styles.questionTitle}>
+              {question.title}
+            </Text>
+            <Text style={styles.questionText}>{question.message}</Text>
+            <View style={styles.answers}>
+              <Button
+                kind="quiet"
+                label="Cancelar"
+                disabled={busy}
+                onPress={() => ask(false)}
+                style={styles.answer}
+              />
+              <Button
+                kind="danger"
+                label="Sí, ignorar"
+                loading={busy}
+                onPress={ignore}
+                style={styles.answer}
+              />
+            </View>
+          </View>
+        )
+      }
+    >
+      <Occupancy bundle={bundle} />
+      <View>
+        {bundle.candidates.slice(0, MOST_ROWS).map((candidate, index) => (
+          <BundlePassenger key={candidate.requestId} candidate={candidate} position={index + 1} />
+        ))}
+      </View>
+    </OfferSheet>
+  );
+}
+
+function Occupancy({ bundle }: { bundle: KnownBundle }) {
+  const { styles } = useThemed(sheet);
+  const { recommendedSeats, seatsAvailable, totalDetourMinutes } = bundle;
+  return (
+    <View style={styles.block}>
+      <View accessible style={styles.occupancy}>
+        <Text style={styles.eyebrow}>OCUPACIÓN RECOMENDADA</Text>
+        <Text style={styles.seats}>
+          {recommendedSeats}/{seatsAvailable} puestos
+        </Text>
+        <Text style={styles.note}>+{totalDetourMinutes} min de desvío total estimado</Text>
+      </View>
+      <View style={styles.figures}>
+        <Figure
+          value={bundle.maxPickupEtaMinutes ? `${bundle.maxPickupEtaMinutes} min` : '—'}
+          label="máx. recogida"
+        />
+        <Figure value={`${bundle.seatsAfterAccept}`} label="quedan libres" />
+      </View>
+    </View>
+  );
+}
+
+function Figure({ value, label }: { value: string; label: string }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View accessible style={styles.figure}>
+      <Text style={styles.value}>{value}</Text>
+      <Text style={styles.note}>{label}</Text>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  block: {
+    flexDirection: 'row',
+    gap: 12,
+    padding: 14,
+    borderRadius: 18,
+    backgroundColor: c.softLime,
+  },
+  occupancy: { flex: 1, gap: 2 },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  seats: { ...texts.title, color: c.text },
+  note: { ...texts.note, color: c.muted },
+  figures: { justifyContent: 'space-between', gap: 6 },
+  figure: { alignItems: 'flex-end' },
+  value: { ...texts.section, color: c.text },
+  hint: { ...texts.note, textAlign: 'center', color: c.muted },
+  question: { gap: 12 },
+  questionTitle: { ...texts.title, textAlign: 'center', color: c.text },
+  questionText: {
+    ...texts.body,
+    fontSize: 14,
+    lineHeight: 21,
+    textAlign: 'center',
+    color: c.muted,
+  },
+  answers: { flexDirection: 'row', gap: 10, marginTop: 8 },
+  answer: { flex: 1 },
+}));

@@ -1,0 +1,160 @@
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
+
+interface Props {
+  visible: boolean;
+  badge: string;
+  icon: IconName;
+  title: string;
+  caption: string;
+  /** What went wrong with the driver's answer. */
+  message: string;
+  onHide: () => void;
+  children: ReactNode;
+  /** The answers: in sight at any length. */
+  actions: ReactNode;
+  /** A question that lies over the whole sheet. */
+  question?: ReactNode;
+}
+
+/** What the service proposes to a driver at work, over any screen. */
+export function OfferSheet({ visible, title, onHide, question, ...content }: Props) {
+  const { styles } = useThemed(sheet);
+  return (
+    <SafeDialogModal
+      visible={visible}
+      transparent
+      animationType="fade"
+      contentOwnsInsets
+      aria-label={title}
+      onRequestClose={onHide}
+    >
+      <View style={styles.layer}>
+        {/* Before the veil: browsers focus the first element of a modal. */}
+        <View accessibilityViewIsModal style={styles.page}>
+          <Content title={title} onHide={onHide} {...content} />
+          {question && <View style={styles.question}>{question}</View>}
+        </View>
+        <Pressable
+          accessible={false}
+          tabIndex={-1}
+          testID="offer-veil"
+          onPress={onHide}
+          style={styles.veil}
+        />
+      </View>
+    </SafeDialogModal>
+  );
+}
+
+function Content({
+  badge,
+  icon,
+  title,
+  caption,
+  message,
+  onHide,
+  children,
+  actions,
+}: Omit<Props, 'visible' | 'question'>) {
+  const { styles, colors } = useThemed(sheet);
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <>
+      <View style={styles.head}>
+        <View style={styles.badge}>
+          <Icon name={icon} size={14} color={colors.onLime} />
+          <Text style={styles.badgeText}>{badge}</Text>
+        </View>
+        <Press accessibilityLabel="Ocultar" onPress={onHide} style={styles.close}>
+          <Icon name="close" size={21} color={colors.text} />
+        </Press>
+      </View>
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+        <View style={styles.words}>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          <Text style={styles.caption}>{caption}</Text>
+        </View>
+        {children}
+      </ScrollView>
+      <View style={[styles.actions, { paddingBottom: 14 + bottom }]}>
+        {!!message && (
+          <Text {...ANNOUNCED_ERROR} style={styles.message}>
+            {message}
+          </Text>
+        )}
+        {actions}
+      </View>
+    </>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  layer: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
+  page: {
+    zIndex: 1,
+    width: '100%',
+    maxWidth: 600,
+    maxHeight: '94%',
+    overflow: 'hidden',
+    borderTopLeftRadius: 26,
+    borderTopRightRadius: 26,
+    backgroundColor: c.surface,
+  },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingTop: 14,
+    paddingBottom: 8,
+    paddingHorizontal: 18,
+  },
+  badge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingVertical: 6,
+    paddingHorizontal: 11,
+    borderRadius: 999,
+    backgroundColor: c.lime,
+  },
+  badgeText: { ...texts.eyebrow, color: c.onLime },
+  close: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surfaceAlt,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 14, paddingHorizontal: 18, paddingBottom: 14 },
+  words: { gap: 4 },
+  title: { ...texts.title, fontSize: 22, lineHeight: 28, color: c.text },
+  caption: { ...texts.body, lineHeight: 19, color: c.muted },
+  actions: {
+    gap: 8,
+    paddingTop: 12,
+    paddingHorizontal: 18,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+  },
+  message: { ...texts.label, lineHeight: 18, textAlign: 'center', color: c.danger },
+  question: {
+    ...StyleSheet.absoluteFill,
+    justifyContent: 'center',
+    padding: 24,
+    backgroundColor: c.surface,
+  },
+}));

@@ -1,0 +1,141 @@
+import { createStore } from 'zustand/vanilla';
+
+import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { messageOf } from '@/core/tools/useAction';
+import { haptics } from '@/device/haptics';
+
+import { resolveActiveUnitId } from '../activeUnit';
+import { getKeltoAutopilotEnabled } from '../autopilotFlag';
+import {
+  acceptKeltoJourneyBundle,
+  getKeltoJourneyBundle,
+  type KnownBundle,
+  releaseKeltoJourneyBundle,
+} from '../journeyInterface';
+import { bundleAcceptanceIssue } from '../offerChecks';
+import { getStoredWorkZone } from '../workZones';
+import { bundleAlert } from './bundleTexts';
+import { createOneLoad } from './oneLoad';
+
+interface BundleOfferState {
+  unitId: string | null;
+  bundle: KnownBundle | null;
+  busy: boolean;
+  message: string;
+  /** The driver is asked whether to ignore the group. */
+  confirming: boolean;
+}
+
+const NOTHING = { bundle: null, message: '', confirming: false };
+const READ_AGAIN_MS = 500;
+
+type OpenOperation = (unitId: string, zoneName: string) => void;
+
+/** The group of passengers that the service recommends to a running unit, and the driver's answer. */
+export function createBundleOffer(userId: string | undefined, openOperation: OpenOperation) {
+  const store = createStore<BundleOfferState>(() => ({ unitId: null, busy: false, ...NOTHING }));
+  const { getState: now, setState: set } = store;
+  const loads = createOneLoad();
+  let soon: ReturnType<typeof setTimeout> | undefined;
+  let alerted: string | null = null;
+  let dismissed: string | null = null;
+
+  async function reload() {
+    if (!now().busy) await loads.run(() => readBundle(userId), show);
+  }
+
+  function show({ unitId, bundle }: Awaited<ReturnType<typeof readBundle>>) {
+    set({ unitId });
+    if (!bundle) return set(NOTHING);
+    const { batchId } = bundle;
+    if (bundleAcceptanceIssue(bundle) || batchId === dismissed) return set({ bundle: null });
+    // A "yes, ignore" must not hit a group that the driver hasn't seen.
+    const confirming = now().confirming && now().bundle?.batchId === batchId;
+    set({ bundle, confirming });
+    if (batchId === alerted) return undefined;
+    alerted = batchId;
+    haptics.success();
+    const { title, body } = bundleAlert(bundle);
+    const data = {
+      type: 'KELTO_BUNDLE',
+      batchId: batchId ?? undefined,
+      unitId: unitId ?? undefined,
+    };
+    void sendLocalDriverAlert(title, body, data).catch(() => undefined);
+    return undefined;
+  }
+
+  /** One answer at a time; what is still being read is older than it. */
+  async function answer(act: (unitId: string, bundle: KnownBundle) => Promise<void>) {
+    const { unitId, bundle, busy } = now();
+    if (!unitId || !bundle?.batchId || busy) return;
+    loads.drop();
+    set({ busy: true, message: '' });
+    await act(unitId, bundle);
+    set({ busy: false });
+  }
+
+  const readSoon = () => {
+    clearTimeout(soon);
+    soon = setTimeout(() => void reload(), READ_AGAIN_MS);
+  };
+
+  return {
+    store,
+    reload,
+    accept: () =>
+      answer(async (unitId, bundle) => {
+        try {
+          const issue = bundleAcceptanceIssue(bundle);
+          if (issue) throw new Error(issue);
+          const requestIds = bundle.candidates.map(({ requestId }) => requestId);
+          const answered = await acceptKeltoJourneyBundle(unitId, bundle.batchId, requestIds);
+          if (!answered.acceptedCount) {
+            set({ message: 'La recomendación cambió. Revisa la combinación actualizada.' });
+            return readSoon();
+          }
+          const zone = await getStoredWorkZone().catch(() => null);
+          haptics.success();
+          set(NOTHING);
+          return openOperation(unitId, zone?.name ?? '');
+        } catch (failure) {
+          const unknown = 'No se confirmó la asignación. Revisa el recorrido actualizado.';
+          set({ message: messageOf(failure, unknown) });
+          haptics.error();
+          return readSoon();
+        }
+      }),
+    ignore: () =>
+      answer(async (unitId, { batchId }) => {
+        try {
+          await releaseKeltoJourneyBundle(unitId, batchId, true);
+          dismissed = batchId;
+          haptics.warning();
+          set(NOTHING);
+        } catch (failure) {
+          const message = messageOf(failure, 'No pudimos ignorar esta recomendación.');
+          set({ confirming: false, message });
+        }
+      }),
+    /** Only this phone doesn't show the group again; it stays reserved for the unit. */
+    hide() {
+      dismissed = now().bundle?.batchId ?? dismissed;
+      set(NOTHING);
+    },
+    ask: (confirming: boolean) => set({ confirming }),
+    /** The driver is where groups are shown anyway, or has gone. */
+    rest() {
+      clearTimeout(soon);
+      loads.drop();
+      set(NOTHING);
+    },
+  };
+}
+
+/** What can't be read is no recommendation. */
+async function readBundle(userId: string | undefined) {
+  const unitId = await resolveActiveUnitId();
+  const isWanted = unitId && (await getKeltoAutopilotEnabled(userId));
+  const bundle = isWanted ? await getKeltoJourneyBundle(unitId).catch(() => null) : null;
+  return { unitId, bundle: bundle?.batchId && bundle.passengerCount > 0 ? bundle : null };
+}

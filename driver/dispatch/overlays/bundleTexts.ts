@@ -1,0 +1,50 @@
+import type { KnownBundle } from '../journeyInterface';
+import type { Offer } from '../offerChecks';
+
+export const plural = (count: number, ending = 's') => (count === 1 ? '' : ending);
+
+type Group = Pick<KnownBundle, 'candidates' | 'passengerCount'>;
+
+export function bundleTitle({ candidates, passengerCount }: Group): string {
+  const riders = candidates.reduce(
+    (sum, { riderCount, partySize }) => sum + Math.max(1, Number(riderCount ?? partySize) || 1),
+    0,
+  );
+  const count = riders || passengerCount;
+  return `${count} pasajero${plural(count)} para tu recorrido`;
+}
+
+export const bundleAlert = (bundle: KnownBundle) => ({
+  title: `${bundle.passengerCount} pasajero${plural(bundle.passengerCount)} recomendado${plural(bundle.passengerCount)}`,
+  body: `${bundle.recommendedSeats}/${bundle.seatsAvailable} puestos · +${bundle.totalDetourMinutes} min estimados`,
+});
+
+export interface DetourChip {
+  isOnTheWay: boolean;
+  text: string;
+}
+
+/** What a passenger's pickup or drop-off costs the others on board. */
+export function detourChip(offer: Offer, end: 'pickup' | 'dropoff'): DetourChip {
+  const word = end === 'pickup' ? 'RECOGIDA' : 'BAJADA';
+  const place = offer[end];
+  if (place?.noDetour) {
+    const walk = Number(place.walkDistanceMeters) || 0;
+    const meters = walk > 0 ? ` · ${Math.round(walk)} m` : '';
+    return { isOnTheWay: true, text: `${word} SIN DESVÍO${meters}` };
+  }
+  const known = end === 'pickup' ? offer.pickupDetourMinutes : offer.dropoffDetourMinutes;
+  const minutes = Math.max(0, Number(known ?? offer.detourBreakdown?.[end]?.minutes) || 0);
+  return { isOnTheWay: false, text: `DESVÍO ${word} · +${minutes} min` };
+}
+
+/** The question before a group is given to other drivers. */
+export function ignoreTexts({ passengerCount }: Group) {
+  const isOne = passengerCount === 1;
+  const what = isOne ? 'esta solicitud' : 'esta recomendación';
+  return {
+    button: `Ignorar ${what}`,
+    title: `¿Ignorar ${what}?`,
+    message: `Kelto liberará ${isOne ? 'esta solicitud' : 'estas solicitudes'} para que otro conductor pueda tomarla. No volverá a mostrártela durante esta búsqueda.`,
+  };
+}

@@ -1,0 +1,86 @@
+import { createStore } from 'zustand/vanilla';
+
+import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { haptics } from '@/device/haptics';
+import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
+
+import { resolveActiveUnitId } from '../activeUnit';
+import { getActiveKeltoJourney } from '../journeyInterface';
+import { activePassenger } from '../passengers';
+import { createOneLoad } from './oneLoad';
+
+export interface NewPassengersCard {
+  unitId: string;
+  /** With that one check. */
+  count: number;
+  title: string;
+  body: string;
+}
+
+/** Who has joined the unit's journey while the driver looked at something else. */
+export function createNewPassengersWatch() {
+  const store = createStore<{ card: NewPassengersCard | null }>(() => ({ card: null }));
+  const loads = createOneLoad();
+  /** Null until the journey has been seen once: who is in it then is no news. */
+  let known: Set<string> | null = null;
+
+  function compare({ unitId, journey }: Awaited<ReturnType<typeof readJourney>>) {
+    if (!unitId || !journey) {
+      known = null;
+      store.setState({ card: null });
+      return;
+    }
+    const active = (journey.passengers ?? []).filter(
+      (passenger) => passenger.requestId && activePassenger(passenger),
+    );
+    const met = known;
+    known = new Set([...(met ?? []), ...active.map(({ requestId }) => requestId)]);
+    const joined = met ? active.filter(({ requestId }) => !met.has(requestId)) : [];
+    const [first] = joined;
+    if (!first) return;
+
+    const count = joined.length;
+    const who = `${nameOf(first)} · ${pickupOf(first, journey)}`;
+    const isOne = count === 1;
+    store.setState({
+      card: {
+        unitId,
+        count,
+        title: isOne ? 'Pasajero añadido a tu recorrido' : `${count} pasajeros añadidos`,
+        body: isOne
+          ? who
+          : 'Kelto encontró coincidencias de impacto mínimo y reorganizó tu recorrido.',
+      },
+    });
+    haptics.success();
+    void sendLocalDriverAlert(
+      isOne ? 'Pasajero añadido automáticamente' : `${count} pasajeros añadidos automáticamente`,
+      isOne ? who : 'Kelto actualizó tu recorrido con coincidencias de impacto mínimo.',
+      { type: 'KELTO_AUTOPILOT_ASSIGNED', unitId },
+    ).catch(() => undefined);
+  }
+
+  return {
+    store,
+    check: () => loads.run(readJourney, compare),
+    close: () => store.setState({ card: null }),
+    /** Who joins meanwhile is news afterwards. */
+    rest() {
+      loads.drop();
+      store.setState({ card: null });
+    },
+  };
+}
+
+async function readJourney() {
+  const unitId = await resolveActiveUnitId();
+  const journey = unitId ? await getActiveKeltoJourney(unitId).catch(() => null) : null;
+  return { unitId, journey };
+}
+
+const nameOf = ({ request }: JourneyPassenger) => request?.passenger?.name || 'Nuevo pasajero';
+
+const pickupOf = ({ requestId, request }: JourneyPassenger, { stops }: KeltoJourney) =>
+  stops?.find((stop) => stop.requestId === requestId && stop.type === 'PICKUP')?.label ||
+  request?.originLabel ||
+  'Punto Kelto';
