@@ -1,0 +1,100 @@
+import { useEffect, useState } from 'react';
+import { Text, View } from 'react-native';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import { useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Card } from '@/core/ui/Card';
+import { showKeltoConfirm } from '@/core/ui/dialogs';
+import type { StopChangeProposal } from '@/domain/rides';
+
+import { cardSheet } from './cardSheet';
+import { answerStopChange, type StopChangeDecision } from './passengerAnswers';
+import {
+  isOpenProposal,
+  isSurchargeDue,
+  stopChangeDetail,
+  stopChangeNotes,
+  surchargeQuestion,
+} from './stopChangeTexts';
+import { useAnswer } from './useAnswer';
+
+interface Props {
+  unitId: string;
+  requestId: string;
+  proposal: StopChangeProposal;
+  /** The screen works, or the unit moves. */
+  disabled: boolean;
+  /** Reads the journey again. */
+  refresh: () => Promise<unknown>;
+}
+
+/** A passenger aboard would like to get off somewhere else, for a surcharge. */
+export function DriverStopChange({ unitId, requestId, proposal, disabled, refresh }: Props) {
+  const { styles } = useThemed(cardSheet);
+  const now = useSeconds();
+  const { busy, error, answer } = useAnswer(refresh, 'No se pudo confirmar. Actualiza la jornada.');
+  const isDue = isSurchargeDue(proposal);
+  if (!isDue && !isOpenProposal(proposal, now)) return null;
+
+  const confirmSurcharge = () =>
+    showKeltoConfirm({
+      title: 'Confirmar solo el recargo',
+      message: surchargeQuestion(proposal),
+      confirmText: 'Recibí el recargo',
+    });
+  const decide = (decision: StopChangeDecision) => () =>
+    answer(
+      () => answerStopChange(unitId, requestId, proposal, decision),
+      decision === 'COLLECT' ? confirmSurcharge : undefined,
+    );
+  const button = { disabled: disabled || busy, style: styles.button };
+  const secondsLeft = Math.ceil((proposal.expiresAt - now) / 1000);
+  return (
+    <Card style={styles.card}>
+      <Text accessibilityRole="header" style={styles.title}>
+        {isDue ? 'Recargo pendiente de cobro' : 'Solicitud de cambio de parada'}
+      </Text>
+      <Text numberOfLines={2} style={styles.detail}>
+        {stopChangeDetail(proposal)}
+      </Text>
+      <Text style={styles.note}>
+        {isDue
+          ? 'Viaje original pagado. Confirma solo el recargo.'
+          : `Detente en un lugar seguro. No aceptes mientras conduces. ${secondsLeft} s`}
+      </Text>
+      {!isDue &&
+        stopChangeNotes(proposal).map((note) => (
+          <Text key={note} style={styles.note}>
+            {note}
+          </Text>
+        ))}
+      <View style={styles.buttons}>
+        {isDue ? (
+          <Button {...button} label="Confirmar recargo recibido" onPress={decide('COLLECT')} />
+        ) : (
+          <>
+            <Button {...button} kind="quiet" label="Rechazar" onPress={decide('REJECT')} />
+            <Button {...button} label="Aceptar" onPress={decide('ACCEPT')} />
+          </>
+        )}
+      </View>
+      {!!error && (
+        <Text {...ANNOUNCED_ERROR} style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </Card>
+  );
+}
+
+/** The service's time, each second anew. */
+function useSeconds(): number {
+  const [now, setNow] = useState(serviceNow);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(serviceNow()), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return now;
+}

@@ -1,0 +1,63 @@
+import { Text, View } from 'react-native';
+
+import { useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Card } from '@/core/ui/Card';
+import type { StopNotice } from '@/domain/rides';
+import { activeStopNotice } from '@/domain/stopNotices';
+
+import { cardSheet } from './cardSheet';
+import { answerStopRequest } from './passengerAnswers';
+import { useAnswer } from './useAnswer';
+
+interface Props {
+  unitId: string;
+  requestId: string;
+  notice: StopNotice;
+  name?: string;
+  seats?: number;
+  /** The screen works, or the unit moves. */
+  disabled: boolean;
+  /** Reads the journey again. */
+  refresh: () => Promise<unknown>;
+  /** The passenger got off: the screen closes the ride. */
+  onDrop: () => unknown;
+  /** Where the passenger's name stands already. */
+  compact?: boolean;
+}
+
+/** A passenger who may get off anywhere says where. */
+export function DriverStopRequest({ unitId, requestId, notice, compact = false, ...props }: Props) {
+  const { styles } = useThemed(cardSheet);
+  const { busy, error, answer } = useAnswer(props.refresh);
+  if (!activeStopNotice(notice)) return null;
+
+  const isNew = notice.status === 'REQUESTED';
+  const place = notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto de bajada marcado';
+  const send = (action: 'ACK' | 'CONTINUES') => () =>
+    answer(() => answerStopRequest(unitId, requestId, notice.id, action));
+  const button = { disabled: props.disabled || busy, style: styles.button };
+  return (
+    <Card style={styles.card}>
+      {!compact && (
+        <Text style={styles.title}>
+          {props.name || 'Pasajero'} · {props.seats || 1} puesto(s)
+        </Text>
+      )}
+      <Text style={styles.detail}>
+        {place} · {isNew ? 'Aviso nuevo' : 'Aviso reconocido'}
+      </Text>
+      <View style={styles.buttons}>
+        {isNew && <Button {...button} kind="quiet" label="Reconocer aviso" onPress={send('ACK')} />}
+        <Button {...button} label="Sí, bajó" onPress={props.onDrop} />
+        <Button {...button} kind="quiet" label="No, sigue a bordo" onPress={send('CONTINUES')} />
+      </View>
+      {!!error && (
+        <Text {...ANNOUNCED_ERROR} style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </Card>
+  );
+}

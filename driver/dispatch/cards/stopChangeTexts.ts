@@ -1,0 +1,42 @@
+import type { StopChangeProposal } from '@/domain/rides';
+
+const dollars = (cents: number) => `$${(cents / 100).toFixed(2)}`;
+const minutes = (seconds: number) => Math.ceil(seconds / 60);
+const plural = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
+
+/** Accepted, and its price is still to be paid by hand. */
+export const isSurchargeDue = ({ status, surcharge }: StopChangeProposal) =>
+  status === 'ACCEPTED' && surcharge?.status === 'DUE';
+
+/** The driver may still say yes or no. */
+export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: number) =>
+  status === 'REQUESTED' && expiresAt > now;
+
+export const stopChangeDetail = ({ dest, extraCents, seconds }: StopChangeProposal) =>
+  `${dest.label} · +${dollars(extraCents)} · Hasta ${minutes(seconds)} min`;
+
+/** What the driver should know before the answer. */
+export function stopChangeNotes(proposal: StopChangeProposal): string[] {
+  const { paymentPlan, otherPassengers, itinerary } = proposal;
+  const notes: string[] = [];
+  if (paymentPlan?.kind === 'WALLET_EXTRA') {
+    notes.push('KELTO cobra el recargo al saldo del pasajero. No cobres en efectivo.');
+  }
+  if (otherPassengers > 0) {
+    notes.push(`Otros viajes comprometidos: ${otherPassengers}. Respeta sus paradas.`);
+  }
+  if (itinerary) {
+    const { plannedBranches, affectedStops, remainingBranchSeconds } = itinerary;
+    const branches = plural(plannedBranches, 'desvío previsto', 'desvíos previstos');
+    const stops = plural(affectedStops, 'parada posterior', 'paradas posteriores');
+    const rest = `Hasta ${minutes(remainingBranchSeconds)} min de desvíos restantes.`;
+    notes.push(`${branches} · ${stops} · ${rest}`);
+  }
+  return notes;
+}
+
+export function surchargeQuestion({ surcharge, extraCents }: StopChangeProposal): string {
+  const isInBolivars = surcharge?.method === 'CASH' && surcharge.amountVes != null;
+  const amount = isInBolivars ? `Bs. ${surcharge.amountVes.toFixed(2)}` : dollars(extraCents);
+  return `¿Recibiste ${amount} por el desvío? El viaje original ya está pagado.`;
+}

@@ -1,0 +1,130 @@
+import { ScrollView, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
+
+import { ReportForm } from './ReportForm';
+import { ReportSent } from './ReportSent';
+import { UnpaidTrips } from './UnpaidTrips';
+import { type UnpaidReport, useUnpaidReports } from './useUnpaidReports';
+
+interface Props {
+  open: boolean;
+  onClose: () => void;
+  /** Opens the support case; without it the dialog only says where to find it. */
+  onReported?: (caseId: string) => void;
+  /** A driver on the road can read, but not report. */
+  canAct?: boolean;
+}
+
+/** Finished trips whose payment was never confirmed, and the report of one to support. */
+export function DriverUnpaidReports({ open, ...props }: Props) {
+  // Each opening starts afresh.
+  return open ? <Dialog {...props} /> : null;
+}
+
+function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
+  const { styles, colors } = useThemed(sheet);
+  const reports = useUnpaidReports(canAct);
+  const { report, selected, sending, error } = reports;
+
+  const close = () => {
+    if (!sending) onClose();
+  };
+  const openCase = ({ id }: UnpaidReport) => {
+    onReported?.(id);
+    onClose();
+  };
+  return (
+    <SafeDialogModal
+      visible
+      transparent
+      animationType="fade"
+      aria-label="Pagos pendientes"
+      onRequestClose={close}
+    >
+      <View style={styles.veil}>
+        <View accessibilityViewIsModal style={styles.card}>
+          <View style={styles.head}>
+            <View style={styles.words}>
+              <Text accessibilityRole="header" style={styles.title}>
+                Pagos pendientes
+              </Text>
+              <Text style={styles.note}>Viajes finalizados · Reporte a soporte</Text>
+            </View>
+            <Press
+              accessibilityLabel="Cerrar"
+              disabled={sending}
+              onPress={close}
+              style={styles.close}
+            >
+              <Icon name="close" size={21} color={colors.text} />
+            </Press>
+          </View>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.scroll}
+            contentContainerStyle={styles.content}
+          >
+            {!!error && (
+              <Text {...ANNOUNCED_ERROR} style={styles.error}>
+                {error}
+              </Text>
+            )}
+            {!canAct && (
+              <Text style={styles.note}>Detente en un lugar seguro para enviar un reporte.</Text>
+            )}
+            {report ? (
+              <ReportSent onOpenCase={onReported && (() => openCase(report))} onClose={close} />
+            ) : selected ? (
+              <ReportForm trip={selected} reports={reports} canAct={canAct} />
+            ) : (
+              <UnpaidTrips
+                reports={reports}
+                canAct={canAct}
+                onOpenReport={onReported ? openCase : reports.showReport}
+              />
+            )}
+          </ScrollView>
+        </View>
+      </View>
+    </SafeDialogModal>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  veil: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 18,
+    backgroundColor: DIALOG_VEIL,
+  },
+  card: {
+    width: '100%',
+    maxWidth: 480,
+    maxHeight: '100%',
+    padding: 18,
+    borderRadius: 24,
+    backgroundColor: c.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...texts.title, color: c.text },
+  note: { ...texts.note, color: c.muted },
+  close: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surfaceAlt,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 12 },
+  error: { ...texts.label, lineHeight: 18, color: c.danger },
+}));
