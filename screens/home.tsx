@@ -1,1 +1,1 @@
-export { ProvisionalHome as default } from '@/start/construction/ProvisionalHome';
+export { default } from '@/driver/home/Home';

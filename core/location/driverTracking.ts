@@ -51,7 +51,7 @@ const UNIT_REFUSED = new Set([403, 404, 409]);
 const NOT_SENT = { ok: false, status: 0 };
 
 /** Asks for what is missing; a refusal fails with the text for the driver. */
-export async function startBackgroundTracking(unitId: string): Promise<{ background: true }> {
+export async function allowTracking(): Promise<void> {
   const { granted, precise } = await location.requestForegroundPermission();
   if (!granted) throw new Error('Debes permitir la ubicación para activar tu unidad.');
   if (!precise) {
@@ -66,6 +66,10 @@ export async function startBackgroundTracking(unitId: string): Promise<{ backgro
       'Activa la ubicación en segundo plano para mantener la unidad visible durante la jornada.',
     );
   }
+}
+
+export async function startBackgroundTracking(unitId: string): Promise<{ background: true }> {
+  await allowTracking();
   await setStoredItem(ACTIVE_UNIT_KEY, unitId);
   await ensureUpdates(LOCATION_TASK, UPDATES);
   return { background: true };

@@ -11,6 +11,7 @@ export const haptics: Haptics = {
   warning: feel('warning'),
   error: feel('error'),
   selection: feel('selection'),
+  impact: feel('impact'),
   vibrate: (pattern) => felt.push(`vibrate ${pattern.join(' ')}`),
 };
 

@@ -13,5 +13,7 @@ export const haptics: Haptics = {
   warning: notify(NotificationFeedbackType.Warning),
   error: notify(NotificationFeedbackType.Error),
   selection: () => void ExpoHaptics.selectionAsync().catch(() => undefined),
+  impact: () =>
+    void ExpoHaptics.impactAsync(ExpoHaptics.ImpactFeedbackStyle.Medium).catch(() => undefined),
   vibrate: (pattern) => Vibration.vibrate(pattern),
 };

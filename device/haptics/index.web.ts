@@ -11,5 +11,6 @@ export const haptics: Haptics = {
   warning: () => vibrate([0, 30, 100, 30]),
   error: () => vibrate([0, 40, 70, 40, 70, 40]),
   selection: () => vibrate([0, 10]),
+  impact: () => vibrate([0, 25]),
   vibrate,
 };

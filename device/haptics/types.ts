@@ -5,6 +5,8 @@ export interface Haptics {
   error(): void;
   /** The light tick of a choice that moved. */
   selection(): void;
+  /** The knock of something that arrives at its end. */
+  impact(): void;
   /** Wait, vibrate, wait, vibrate ... in milliseconds. */
   vibrate(pattern: number[]): void;
 }

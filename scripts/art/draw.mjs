@@ -9,6 +9,7 @@ import { banners } from './banners.mjs';
 import { benefits } from './benefits.mjs';
 import { brand } from './brand.mjs';
 import { fromAbove } from './fromAbove.mjs';
+import { hero } from './hero.mjs';
 import { mapPins } from './mapPins.mjs';
 import { MARK } from './mark.mjs';
 import { modes } from './modes.mjs';
@@ -20,6 +21,7 @@ for (const [name, drawing] of Object.entries({
   ...brand,
   ...sideViews,
   ...fromAbove,
+  ...hero,
   ...mapPins,
   ...modes,
   ...banners,

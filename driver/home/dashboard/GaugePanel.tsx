@@ -1,0 +1,79 @@
+import { Text, View } from 'react-native';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { showKeltoAlert } from '@/core/ui/dialogs';
+import { Icon } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
+import { directionDemand } from '@/driver/dispatch/trayectos/coverage';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { coverageReading, demandReading, gpsSignal, seatsReading } from './figures';
+import { coverageDetails, demandDetails, seatsDetails } from './gaugeDetails';
+import { MiniTachometer } from './MiniTachometer';
+
+interface Props {
+  work: Pick<Work, 'unit' | 'trayecto' | 'direction' | 'isMarkedFull'>;
+  compact: boolean;
+}
+
+/** "Trayecto en vivo": demand, coverage and seats at a glance. */
+export function GaugePanel({ work, compact }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const { unit, trayecto, direction, isMarkedFull } = work;
+  const demand = directionDemand(direction);
+  const signal = gpsSignal(unit, serviceNow());
+  const dot = { Activo: colors.green, Débil: colors.warning, Revisar: '#91A2B2' }[signal];
+  return (
+    <View style={[styles.panel, compact && styles.compact]}>
+      <View style={styles.head}>
+        <Icon name="speedometer-outline" size={17} color={colors.tealDark} />
+        <Text accessibilityRole="header" style={styles.title}>
+          Trayecto en vivo
+        </Text>
+        <View style={[styles.chip, signal !== 'Activo' && styles.weakChip]}>
+          <View style={[styles.dot, { backgroundColor: dot }]} />
+          <Text maxFontSizeMultiplier={1.3} style={styles.chipText}>
+            GPS {signal}
+          </Text>
+        </View>
+      </View>
+      <View style={styles.gauges}>
+        <MiniTachometer
+          {...demandReading(demand)}
+          onPress={() => void showKeltoAlert(demandDetails(trayecto, direction))}
+        />
+        <MiniTachometer
+          {...coverageReading(demand)}
+          onPress={() => void showKeltoAlert(coverageDetails(trayecto, direction))}
+        />
+        <MiniTachometer
+          {...seatsReading(unit, isMarkedFull)}
+          onPress={() => void showKeltoAlert(seatsDetails(work))}
+        />
+      </View>
+      <Text style={styles.hint}>Toca un tacómetro para ver el detalle.</Text>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  panel: { marginVertical: 2, paddingTop: 5, paddingBottom: 3, gap: 4 },
+  compact: { marginVertical: 1, paddingTop: 4, paddingBottom: 2 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  title: { flex: 1, ...texts.strong, color: c.text },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 9,
+    paddingVertical: 4,
+    borderRadius: 10,
+    backgroundColor: 'rgba(24,169,107,.06)',
+  },
+  weakChip: { backgroundColor: 'rgba(245,158,11,.07)' },
+  chipText: { ...texts.label, fontSize: 11, color: c.text },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  gauges: { flexDirection: 'row', gap: 4 },
+  hint: { ...texts.note, fontSize: 10.5, textAlign: 'center', color: c.muted },
+}));

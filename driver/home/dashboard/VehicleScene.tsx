@@ -1,0 +1,74 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
+import { LivePulse } from '@/driver/home/header/LivePulse';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { seatsOf } from './figures';
+import { KeltoVehicleHero } from './KeltoVehicleHero';
+
+interface Props {
+  work: Pick<Work, 'unit' | 'online' | 'paused'>;
+  busy: boolean;
+  /** On line, but no new passengers until a debt is lower. */
+  blocked: boolean;
+  size: 'compact' | 'usual' | 'tall';
+  short: boolean;
+}
+
+/** The vehicle and its state. */
+export function VehicleScene({ work, busy, blocked, size, short }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const { unit, online, paused } = work;
+  return (
+    <View style={[styles.scene, styles[size], !short && styles.filling]}>
+      <View style={[styles.state, !short && styles.floating]}>
+        <LivePulse active={online && !blocked} />
+        <Text
+          accessibilityLiveRegion="polite"
+          maxFontSizeMultiplier={1.3}
+          style={[
+            styles.word,
+            online && { color: colors.green },
+            (paused || (online && blocked)) && { color: colors.warning },
+          ]}
+        >
+          {stateWord(work, blocked)}
+        </Text>
+        <View style={styles.seats}>
+          <Icon name="people-outline" size={15} color={colors.muted} />
+          <Text maxFontSizeMultiplier={1.3} style={styles.seatsText}>
+            {seatsOf(unit).capacity} puestos
+          </Text>
+        </View>
+      </View>
+      <KeltoVehicleHero online={online} working={busy} />
+    </View>
+  );
+}
+
+function stateWord({ online, paused }: Props['work'], blocked: boolean): string {
+  if (online) return blocked ? 'RECEPCIÓN BLOQUEADA' : 'DISPONIBLE';
+  return paused ? 'PAUSADO' : 'FUERA DE LÍNEA';
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  scene: {},
+  compact: { minHeight: 188 },
+  usual: { minHeight: 218 },
+  tall: { minHeight: 230 },
+  filling: { flexGrow: 1, justifyContent: 'center', paddingTop: 26 },
+  state: { zIndex: 1, height: 27, flexDirection: 'row', alignItems: 'center', gap: 7 },
+  floating: { position: 'absolute', top: 2, left: 0, right: 0 },
+  word: { ...texts.eyebrow, fontSize: 12, color: c.muted },
+  seats: {
+    flex: 1,
+    flexDirection: 'row',
+    justifyContent: 'flex-end',
+    alignItems: 'center',
+    gap: 5,
+  },
+  seatsText: { ...texts.label, color: c.muted },
+}));

@@ -1,0 +1,113 @@
+import { ApiError } from '@/core/api/errors';
+
+import { type DayPlan, startDay, type StartServices } from './startDay';
+
+const PLAN = {
+  unit: { id: 'unit-1', capacity: 12, hasAirConditioning: true },
+  trayecto: { id: 'route-1' },
+  direction: { id: 'zone-1', name: 'Centro', remote: true },
+  hasPhoto: true,
+  isTrayectoOpen: true,
+} as DayPlan;
+
+const REFUSED = new ApiError(409, 'No se puede.');
+const NO_ANSWER = new ApiError(408, 'La conexión tardó demasiado.');
+const TOLD = 'tell No pudimos iniciar la jornada';
+
+/** Writes down what it is asked to do. `failing`: the steps that fail, with their failures. */
+function servicesWith(failing: Partial<Record<keyof StartServices, Error>> = {}, air = 'air') {
+  const log: string[] = [];
+  const step =
+    (name: keyof StartServices, answer: unknown = undefined) =>
+    async (...input: unknown[]) => {
+      const words = input.filter((each) => typeof each !== 'object');
+      log.push([name, ...words].join(' '));
+      if (failing[name]) throw failing[name];
+      return answer;
+    };
+  const services = {
+    show: (section) => void log.push(`show ${section}`),
+    tell: async ({ title }) => void log.push(`tell ${title}`),
+    ask: step('ask', air),
+    chooseDirection: step('chooseDirection'),
+    ensureAlerts: step('ensureAlerts', true),
+    setBusy: (busy) => void log.push(busy ? 'busy' : 'free'),
+    allowTracking: step('allowTracking'),
+    currentFix: step('currentFix', { latitude: 9.7, longitude: -63.1 }),
+    startUnit: step('startUnit'),
+    startJourney: step('startJourney'),
+    startTracking: step('startTracking'),
+    stopJourney: step('stopJourney'),
+    stopUnit: step('stopUnit'),
+    stopTracking: step('stopTracking'),
+    announce: step('announce'),
+    feel: (outcome) => void log.push(outcome),
+    loadAccount: step('loadAccount'),
+  } as StartServices;
+  return { log, services };
+}
+
+const GATE = ['ensureAlerts', 'ask'];
+const UNIT = ['busy', 'allowTracking', 'currentFix', 'startUnit unit-1 route-1'];
+const JOURNEY = 'startJourney unit-1 8 true';
+const TRACKING = 'startTracking unit-1';
+const UNIT_BACK = ['stopUnit unit-1', 'stopTracking'];
+const ALL_BACK = ['stopJourney unit-1', ...UNIT_BACK];
+const FAILED = ['error', 'loadAccount', TOLD, 'free'];
+
+test('a unit goes on line with its journey and its position', async () => {
+  const { log, services } = servicesWith();
+  await startDay(PLAN, services);
+  expect(log).toEqual([
+    ...GATE,
+    ...UNIT,
+    JOURNEY,
+    TRACKING,
+    'success',
+    'announce Kelto activo Trayecto activo: hacia Centro.',
+    'loadAccount',
+    'free',
+  ]);
+});
+
+test.each<[string, keyof StartServices, Error, string[]]>([
+  ['a position that is not allowed', 'allowTracking', new Error('No'), UNIT.slice(0, 2)],
+  ['no position', 'currentFix', new Error('No'), UNIT.slice(0, 3)],
+  ['a refused unit', 'startUnit', REFUSED, UNIT],
+  ['a unit whose answer is lost', 'startUnit', NO_ANSWER, [...UNIT, ...UNIT_BACK]],
+  ['a refused journey', 'startJourney', REFUSED, [...UNIT, JOURNEY, ...UNIT_BACK]],
+  ['a journey whose answer is lost', 'startJourney', NO_ANSWER, [...UNIT, JOURNEY, ...ALL_BACK]],
+  ['no tracking', 'startTracking', new Error('No'), [...UNIT, JOURNEY, TRACKING, ...ALL_BACK]],
+])('%s leaves nothing half started', async (_case, step, failure, expected) => {
+  const { log, services } = servicesWith({ [step]: failure });
+  await startDay(PLAN, services);
+  expect(log).toEqual([...GATE, ...expected, ...FAILED]);
+});
+
+test('what is taken back is taken back whole, also when a part of it fails', async () => {
+  const { log, services } = servicesWith({
+    startTracking: new Error('No'),
+    stopJourney: NO_ANSWER,
+    stopUnit: NO_ANSWER,
+  });
+  await startDay(PLAN, services);
+  expect(log).toEqual([...GATE, ...UNIT, JOURNEY, TRACKING, ...ALL_BACK, ...FAILED]);
+});
+
+test.each<[string, Partial<DayPlan>, string[]]>([
+  ['no unit', { unit: null }, []],
+  ['no trayecto', { trayecto: null }, ['tell Trayecto autorizado requerido']],
+  ['no photo', { hasPhoto: false }, ['show perfil', 'tell Foto de perfil requerida']],
+  ['a closed trayecto', { isTrayectoOpen: false }, ['tell Sentidos no disponibles', 'show zonas']],
+  ['no direction', { direction: null }, ['chooseDirection']],
+])('with %s nothing is sent', async (_case, missing, expected) => {
+  const { log, services } = servicesWith();
+  await startDay({ ...PLAN, ...missing }, services);
+  expect(log).toEqual(expected);
+});
+
+test('a driver who thinks better of it at the last question stays off line', async () => {
+  const { log, services } = servicesWith({}, 'cancel');
+  await startDay(PLAN, services);
+  expect(log).toEqual(GATE);
+});

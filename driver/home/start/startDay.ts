@@ -1,0 +1,157 @@
+import { ApiError } from '@/core/api/errors';
+import { messageOf } from '@/core/tools/useAction';
+import type { DialogAction, showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
+import type { Fix } from '@/device/location/types';
+import type { DriverUnit } from '@/domain/units';
+import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import type { WorkZone } from '@/driver/dispatch/workZones';
+import type { Section } from '@/driver/home/work/homeStore';
+
+/** What a day begins with, as the home shows it. */
+export interface DayPlan {
+  unit: DriverUnit | null;
+  trayecto: Trayecto | null;
+  direction: WorkZone | null;
+  hasPhoto: boolean;
+  /** Both directions of the trayecto are authorised. */
+  isTrayectoOpen: boolean;
+}
+
+/** All that the start of a day needs of the home, the phone and the service. */
+export interface StartServices {
+  show(section: Section): void;
+  tell: typeof showKeltoAlert;
+  ask: typeof showKeltoActions;
+  chooseDirection(trayecto: Trayecto): Promise<void>;
+  /** False when the driver can't be reached by alerts, and knows why. */
+  ensureAlerts(): Promise<boolean>;
+  setBusy(busy: boolean): void;
+  /** Rejects with what the driver has to allow. */
+  allowTracking(): Promise<void>;
+  currentFix(): Promise<Fix>;
+  startUnit(unitId: string, trayectoId: string, fix: Fix): Promise<unknown>;
+  startJourney(unitId: string, zone: WorkZone, seats: number, air: boolean): Promise<unknown>;
+  startTracking(unitId: string): Promise<unknown>;
+  stopJourney(unitId: string): Promise<unknown>;
+  stopUnit(unitId: string): Promise<unknown>;
+  stopTracking(): Promise<unknown>;
+  announce(title: string, body: string): Promise<unknown>;
+  feel(outcome: 'success' | 'error'): void;
+  /** Never rejects. */
+  loadAccount(): Promise<void>;
+}
+
+const MOST_SEATS = 8;
+const USUAL_SEATS = 4;
+
+export const seatsOf = ({ capacity }: Pick<DriverUnit, 'capacity'>) =>
+  Math.min(MOST_SEATS, Math.max(1, Number(capacity) || USUAL_SEATS));
+
+/**
+ * Brings a unit on line: first all that may still be missing, then the steps. A step that fails takes
+ * back what was begun before it, so that no unit is left running without its journey.
+ */
+export async function startDay(plan: DayPlan, services: StartServices): Promise<void> {
+  const { unit, trayecto, direction } = plan;
+  if (!unit) return;
+  if (!trayecto) {
+    return services.tell({
+      title: 'Trayecto autorizado requerido',
+      message: 'Elige un trayecto habilitado antes de iniciar una jornada.',
+      tone: 'warning',
+      icon: 'git-network-outline',
+    });
+  }
+  if (!plan.hasPhoto) {
+    services.show('perfil');
+    return services.tell({
+      title: 'Foto de perfil requerida',
+      message:
+        'Agrega una foto de perfil antes de comenzar a operar. Los pasajeros deben poder identificarte.',
+      tone: 'warning',
+      icon: 'person-circle-outline',
+    });
+  }
+  if (!plan.isTrayectoOpen) {
+    await services.tell(NO_DIRECTIONS);
+    return services.show('zonas');
+  }
+  if (!direction?.remote) return services.chooseDirection(trayecto);
+  if (!(await services.ensureAlerts())) return;
+  const air = unit.hasAirConditioning ? await askForAir(services) : false;
+  if (air === null) return;
+
+  const begun = { unit: false, journey: false };
+  async function begin(what: keyof typeof begun, step: () => Promise<unknown>) {
+    try {
+      await step();
+      begun[what] = true;
+    } catch (failure) {
+      begun[what] = !isRefusal(failure);
+      throw failure;
+    }
+  }
+
+  services.setBusy(true);
+  try {
+    await services.allowTracking();
+    const fix = await services.currentFix();
+    await begin('unit', () => services.startUnit(unit.id, trayecto.id, fix));
+    await begin('journey', () => services.startJourney(unit.id, direction, seatsOf(unit), air));
+    await services.startTracking(unit.id);
+    services.feel('success');
+    const text = `Trayecto activo: hacia ${direction.name}.`;
+    await services.announce('Kelto activo', text).catch(() => undefined);
+    await services.loadAccount();
+  } catch (failure) {
+    if (begun.journey) await services.stopJourney(unit.id).catch(() => undefined);
+    if (begun.unit) {
+      await services.stopUnit(unit.id).catch(() => undefined);
+      await services.stopTracking().catch(() => undefined);
+    }
+    services.feel('error');
+    void services.loadAccount();
+    await services.tell({
+      title: 'No pudimos iniciar la jornada',
+      message: messageOf(failure, 'Inténtalo nuevamente.'),
+      tone: 'danger',
+      icon: 'alert-circle-outline',
+    });
+  } finally {
+    services.setBusy(false);
+  }
+}
+
+/** Only a clear "no" of the service leaves nothing behind: an answer that was lost may have been a "yes". */
+const isRefusal = (failure: unknown) =>
+  failure instanceof ApiError &&
+  failure.status >= 400 &&
+  failure.status < 500 &&
+  failure.status !== 408;
+
+export const NO_DIRECTIONS = {
+  title: 'Sentidos no disponibles',
+  message:
+    'Este trayecto todavía no tiene sus sentidos operativos confirmados. Actualiza la lista o revisa ADMIN.',
+  tone: 'warning',
+  icon: 'map-outline',
+} as const;
+
+const AIR_ANSWERS: DialogAction[] = [
+  { id: 'air', text: 'Sí, ofrecer aire', icon: 'snow-outline', role: 'primary' },
+  { id: 'no-air', text: 'Operar sin aire', icon: 'car-outline', role: 'secondary' },
+  { id: 'cancel', text: 'Cancelar', icon: 'close-outline', role: 'secondary' },
+];
+
+/** Null when the driver has thought better of the start. */
+async function askForAir({ ask }: Pick<StartServices, 'ask'>): Promise<boolean | null> {
+  const answer = await ask({
+    title: 'Confort de esta jornada',
+    message:
+      '¿Ofrecerás aire acondicionado? KELTO respetará la preferencia y el precio que confirmó cada pasajero.',
+    icon: 'snow-outline',
+    actions: AIR_ANSWERS,
+  });
+  if (answer === 'air') return true;
+  return answer === 'no-air' ? false : null;
+}

@@ -1,0 +1,114 @@
+import { api } from '@/core/api/client';
+import { stopKeltoNavigationSession } from '@/core/guidance/session';
+import {
+  allowTracking,
+  startBackgroundTracking,
+  stopBackgroundTracking,
+} from '@/core/location/driverTracking';
+import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { withTerms } from '@/core/session/terms';
+import { messageOf } from '@/core/tools/useAction';
+import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
+import { haptics } from '@/device/haptics';
+import { location } from '@/device/location';
+import { startKeltoJourney, stopKeltoJourney } from '@/driver/dispatch/journeyInterface';
+import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
+import { loadAccount } from '@/driver/home/work/homeAnswers';
+import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { ensureAlerts } from './ensureAlerts';
+import { startDay } from './startDay';
+import { chooseTrayecto } from './startingDirection';
+
+/** What the slide does: brings the unit on line, back on line, or ends its day. */
+
+const order = (unitId: string, what: 'start' | 'resume' | 'stop', body: object = {}) =>
+  api(`/driver/units/${encodeURIComponent(unitId)}/${what}`, {
+    method: 'POST',
+    body: JSON.stringify(body),
+  });
+
+const heard = (home: HomeStore) =>
+  ensureAlerts((isRegistered) => home.set({ hearsAlerts: isRegistered }));
+
+export const start = (work: Work, home: HomeStore) =>
+  startDay(
+    {
+      unit: work.unit,
+      trayecto: work.trayecto,
+      direction: work.direction,
+      hasPhoto: work.photo !== '',
+      isTrayectoOpen: work.isTrayectoOpen,
+    },
+    {
+      show: home.show,
+      tell: showKeltoAlert,
+      ask: showKeltoActions,
+      chooseDirection: (trayecto) => chooseTrayecto(trayecto, work, home),
+      ensureAlerts: () => heard(home),
+      setBusy: (busy) => home.set({ busy }),
+      allowTracking,
+      currentFix: () => location.currentFix('high'),
+      startUnit: (unitId, routeId, { latitude: lat, longitude: lng, heading, speed }) =>
+        withTerms('DRIVER_TERMS', () =>
+          order(unitId, 'start', { routeId, lat, lng, heading, speed }),
+        ),
+      startJourney: startKeltoJourney,
+      startTracking: startBackgroundTracking,
+      stopJourney: stopKeltoJourney,
+      stopUnit: (unitId) => order(unitId, 'stop'),
+      stopTracking: stopBackgroundTracking,
+      announce: sendLocalDriverAlert,
+      feel: (outcome) => haptics[outcome](),
+      loadAccount,
+    },
+  );
+
+export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
+  if (!unit || !(await heard(home))) return;
+  await run(home, 'No pudimos reanudar', async () => {
+    await withTerms('DRIVER_TERMS', () => order(unit.id, 'resume'));
+    await startBackgroundTracking(unit.id);
+    haptics.success();
+  });
+}
+
+export async function stop({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
+  if (!unit) return;
+  await run(home, 'No pudimos finalizar la jornada', async () => {
+    try {
+      await order(unit.id, 'stop');
+      await stopKeltoNavigationSession();
+      await stopBackgroundTracking();
+    } catch (failure) {
+      haptics.error();
+      throw failure;
+    }
+    await clearStoredWorkZone().catch(() => undefined);
+    home.set({ direction: null });
+    haptics.success();
+    await sendLocalDriverAlert('Jornada finalizada', 'La unidad quedó fuera de línea.').catch(
+      () => undefined,
+    );
+  });
+}
+
+/** Reads the account after a failure too: its answer may have been lost on the way. */
+async function run(home: HomeStore, failed: string, action: () => Promise<void>): Promise<void> {
+  home.set({ busy: true });
+  try {
+    await action();
+    await loadAccount();
+  } catch (failure) {
+    void loadAccount();
+    await showKeltoAlert({
+      title: failed,
+      message: messageOf(failure, 'Inténtalo nuevamente.'),
+      tone: 'danger',
+      icon: 'alert-circle-outline',
+    });
+  } finally {
+    home.set({ busy: false });
+  }
+}

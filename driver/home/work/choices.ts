@@ -1,0 +1,58 @@
+import type { DriverUnit } from '@/domain/units';
+import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
+import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import type { WorkZone } from '@/driver/dispatch/workZones';
+import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+
+import type { Direction } from './homeStore';
+
+/** With which unit, on which trayecto and in which direction the driver works. */
+
+export const isAtWork = (unit: Pick<DriverUnit, 'status'> | null | undefined) =>
+  unit?.status === 'ACTIVE' || unit?.status === 'PAUSED';
+
+/** The driver's own choice; without one a unit at work, also when another phone has started it. */
+export function selectedUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null {
+  const units = unitsOf(driver);
+  return units.find(({ id }) => id === chosenId) ?? units.find(isAtWork) ?? units[0] ?? null;
+}
+
+/** A unit at work says where it is; else the driver's choice holds, then what the records propose. */
+export function selectedTrayecto(
+  trayectos: readonly Trayecto[],
+  driver: DriverProfile | null,
+  chosenId: string,
+  unit: DriverUnit | null,
+): Trayecto | null {
+  const atWork = unitsOf(driver).find(isAtWork);
+  const ids = [atWork?.route?.id, chosenId, unit?.route?.id, driver?.requestedRouteId];
+  for (const id of ids) {
+    const trayecto = id && trayectos.find((each) => each.id === String(id));
+    if (trayecto) return trayecto;
+  }
+  return null;
+}
+
+export const isUsable = (zone: WorkZone | null | undefined): zone is WorkZone =>
+  Boolean(zone?.remote) && zone?.enabled !== false;
+
+/** The kept direction, when the selected trayecto can be driven that way. */
+export function selectedDirection(
+  zones: readonly WorkZone[],
+  kept: Direction | null,
+  trayecto: Trayecto | null,
+): WorkZone | null {
+  if (!kept) return null;
+  const zone =
+    zones.find(({ id }) => id === kept.id) ??
+    zones.find(({ code }) => kept.code && code === kept.code);
+  if (!zone || !trayecto) return zone ?? null;
+  const choices = trayectoDirectionChoices(trayecto, zones);
+  return isUsable(zone) && choices.some((choice) => choice.zone?.id === zone.id) ? zone : null;
+}
+
+/** The directions in which a day on this trayecto can begin. */
+export const openDirections = (trayecto: Trayecto, zones: readonly WorkZone[]) =>
+  trayectoDirectionChoices(trayecto, zones).flatMap(({ zone, ...choice }) =>
+    isUsable(zone) ? [{ ...choice, zone }] : [],
+  );

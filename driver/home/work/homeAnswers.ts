@@ -1,0 +1,158 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useIsFocused } from 'expo-router';
+
+import { api } from '@/core/api/client';
+import { ApiError } from '@/core/api/errors';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
+import type { DriverActivity } from '@/domain/drivers';
+import { getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
+import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
+import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
+import type { DriverProfile } from '@/driver/home/driverProfile';
+import type { FinanceReport } from '@/driver/home/money/finance';
+
+import { isAtWork, selectedUnit } from './choices';
+import type { Section } from './homeStore';
+
+/**
+ * What the home asks the service. Each answer outlasts a later failure, and only the question that was
+ * asked last counts. Most go on while the operation's screen covers the home.
+ */
+
+/** The home must say that there is no connection, not wait for one. */
+const ALWAYS = { networkMode: 'always' } as const;
+
+const NO_TRAYECTOS: Trayecto[] = [];
+const NO_ZONES: WorkZone[] = [];
+
+export function useHomeAnswers({ section, unitId }: { section: Section; unitId: string }) {
+  const isOnTop = useIsFocused();
+  const account = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: driverKeys.me,
+      queryFn: () => api<DriverProfile | null>('/driver/me'),
+      // The unit's last position stands in this record, and grows old.
+      refetchInterval: ({ state }) =>
+        isOnTop && selectedUnit(state.data ?? null, unitId)?.status === 'ACTIVE' && 60_000,
+    },
+    driverQueries,
+  );
+  const driver = account.data ?? null;
+  const isApproved = driver?.approved === true;
+  const unit = selectedUnit(driver, unitId);
+
+  const trayectos = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: driverKeys.trayectos,
+      queryFn: loadTrayectosOperativos,
+      enabled: isApproved,
+      refetchInterval: 20_000,
+    },
+    driverQueries,
+  );
+  const zones = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: ['work-zones', driver?.city],
+      queryFn: () => readWorkZones(driver?.city),
+      enabled: driver !== null,
+      refetchInterval: 10_000,
+      placeholderData: keepPreviousData,
+    },
+    driverQueries,
+  );
+  const journey = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: ['active-journey', unit?.id],
+      queryFn: () => getActiveKeltoJourney(unit?.id ?? ''),
+      enabled: isAtWork(unit),
+      refetchInterval: 10_000,
+    },
+    driverQueries,
+  );
+  const isOnline = unit?.status === 'ACTIVE';
+  const live = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: ['live-figures', unit?.id],
+      queryFn: () => getKeltoJourneyLiveStats(unit?.id ?? ''),
+      enabled: isOnline,
+      refetchInterval: 12_000,
+    },
+    driverQueries,
+  );
+  const activity = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: driverKeys.activity,
+      queryFn: () => api<DriverActivity>('/driver/activity'),
+    },
+    driverQueries,
+  );
+  const finance = useQuery(
+    {
+      ...ALWAYS,
+      queryKey: driverKeys.finance,
+      queryFn: readFinance,
+      refetchInterval: isOnTop && financeInterval(section, isApproved),
+    },
+    driverQueries,
+  );
+
+  return {
+    driver,
+    unit,
+    isLoading: account.isPending,
+    accountError: account.isFetching
+      ? ''
+      : textOf(account.error, 'No pudimos consultar tu cuenta.'),
+    trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
+    trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
+    zones: zones.data ?? NO_ZONES,
+    journeyZoneId: (isAtWork(unit) && journey.data?.targetZoneId) || '',
+    isMarkedFull: isOnline && live.data?.manualFull === true,
+    activity: activity.data ?? null,
+    finance: finance.data ?? null,
+    financeError: textOf(finance.error, 'No se pudieron consultar tus ganancias.'),
+    isFinanceLoading: finance.isFetching,
+  };
+}
+
+const textOf = (error: Error | null, unknown: string) => (error ? error.message || unknown : '');
+
+function financeInterval(section: Section, isApproved: boolean) {
+  if (section === 'ganancias') return 30_000;
+  return section === 'inicio' && isApproved && 60_000;
+}
+
+/** "None" is an answer, a failure isn't: it leaves the last list. */
+async function readWorkZones(city: string | undefined): Promise<WorkZone[]> {
+  try {
+    return await loadWorkZones(city, true);
+  } catch (failure) {
+    if (failure instanceof ApiError) throw failure;
+    return [];
+  }
+}
+
+async function readFinance(): Promise<FinanceReport> {
+  const report = await api<FinanceReport | null>('/driver/finance', { timeout: 15_000 });
+  if (typeof report?.availableForLiquidationUsd === 'number' && report.earnings) return report;
+  throw new Error('Respuesta financiera incompleta');
+}
+
+/** Resolves when the driver's record has come, or has failed to; the rest follows by itself. */
+export async function loadAccount(): Promise<void> {
+  await driverQueries.refetchQueries({ queryKey: driverKeys.me, exact: true });
+  void driverQueries.refetchQueries({ queryKey: driverKeys.activity });
+  void driverQueries.refetchQueries({ queryKey: driverKeys.trayectos });
+  void loadFinance();
+}
+
+export const loadFinance = () =>
+  driverQueries.refetchQueries({ queryKey: driverKeys.finance }, { cancelRefetch: false });

@@ -1,0 +1,63 @@
+import { createStore } from 'zustand/vanilla';
+
+import type { DriverNotificationEvent } from '@/core/push/driverPush';
+import type { WorkZone } from '@/driver/dispatch/workZones';
+
+export const SECTIONS = ['inicio', 'zonas', 'actividad', 'ganancias', 'perfil'] as const;
+export type Section = (typeof SECTIONS)[number];
+
+export type Direction = Pick<WorkZone, 'id' | 'code'>;
+
+/** What the driver has chosen and done at the home. What the service knows stands in `homeAnswers.ts`. */
+export interface HomeState {
+  section: Section;
+  /** "" until the driver has chosen one. */
+  unitId: string;
+  /** "" until the driver has chosen one. */
+  trayectoId: string;
+  /** Kept while no list holds it, so that it comes back with the next one that does. */
+  direction: Direction | null;
+  /** A start, resume or stop is on its way. */
+  busy: boolean;
+  /** The driver came to "Ganancias" to pay. */
+  paysDebtFirst: boolean;
+  sheet: 'alerts' | 'payout' | 'security' | null;
+  /** Null until the phone has tried to register. */
+  hearsAlerts: boolean | null;
+  /** Newest first. */
+  pushAlerts: DriverNotificationEvent[];
+  alertsSeen: boolean;
+}
+
+const MOST_ALERTS = 30;
+
+export function createHomeStore() {
+  const store = createStore<HomeState>(() => ({
+    section: 'inicio',
+    unitId: '',
+    trayectoId: '',
+    direction: null,
+    busy: false,
+    paysDebtFirst: false,
+    sheet: null,
+    hearsAlerts: null,
+    pushAlerts: [],
+    alertsSeen: false,
+  }));
+  const set = (patch: Partial<HomeState>) => store.setState(patch);
+  return {
+    ...store,
+    set,
+    show: (section: Section) =>
+      set({ section, ...(section !== 'ganancias' && { paysDebtFirst: false }) }),
+    payDebt: (payable: boolean) => set({ section: 'ganancias', paysDebtFirst: payable }),
+    openAlerts: () => set({ sheet: 'alerts', alertsSeen: true }),
+    closeSheet: () => set({ sheet: null }),
+    receive(event: DriverNotificationEvent) {
+      const others = store.getState().pushAlerts.filter(({ id }) => id !== event.id);
+      set({ pushAlerts: [event, ...others].slice(0, MOST_ALERTS), alertsSeen: false });
+    },
+  };
+}
+
+export type HomeStore = ReturnType<typeof createHomeStore>;

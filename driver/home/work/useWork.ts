@@ -1,0 +1,45 @@
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import {
+  rankTrayectosByCoverage,
+  trayectoSelectionPolicy,
+} from '@/driver/dispatch/trayectos/coverage';
+import { absoluteDriverPhotoUrl, driverPhotoUrl } from '@/driver/home/profile/photoAddress';
+
+import { isAtWork, selectedDirection, selectedTrayecto } from './choices';
+import { useHomeAnswers } from './homeAnswers';
+import type { HomeStore } from './homeStore';
+
+export type Work = ReturnType<typeof useWork>;
+
+/** What the service knows and what the driver has chosen, put together. */
+export function useWork(home: HomeStore) {
+  const { user } = useAuth();
+  const section = useStore(home, (state) => state.section);
+  const unitId = useStore(home, (state) => state.unitId);
+  const trayectoId = useStore(home, (state) => state.trayectoId);
+  const ownDirection = useStore(home, (state) => state.direction);
+  const answers = useHomeAnswers({ section, unitId });
+  const { driver, unit, trayectos, zones, journeyZoneId } = answers;
+
+  const trayecto = selectedTrayecto(trayectos, driver, trayectoId, unit);
+  // A journey knows best which way it goes.
+  const kept = zones.find(({ id }) => id === journeyZoneId) ?? ownDirection;
+  const coverage = useMemo(() => rankTrayectosByCoverage(trayectos, zones), [trayectos, zones]);
+  return {
+    ...answers,
+    user,
+    online: unit?.status === 'ACTIVE',
+    paused: unit?.status === 'PAUSED',
+    active: isAtWork(unit),
+    approved: driver?.approved === true,
+    photo: driverPhotoUrl(driver) || absoluteDriverPhotoUrl(user?.avatarUrl),
+    trayecto,
+    direction: selectedDirection(zones, kept, trayecto),
+    isTrayectoOpen: trayectoSelectionPolicy(trayecto, trayectos, zones).allowed,
+    coverage,
+    recommendedId: coverage.find(({ coverageGap }) => coverageGap > 0)?.trayecto.id ?? '',
+  };
+}
