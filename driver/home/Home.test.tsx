@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { LOCATION_TASK } from '@/core/location/driverTracking';
 import { backgroundLocation } from '@/device/background-location';
@@ -24,7 +24,9 @@ async function openHome(email: string) {
   // Asked for on an earlier day.
   await location.requestForegroundPermission();
   await backgroundLocation.requestPermission();
-  return openScreen('home', Home, { as: email, neighbours: ['operation', 'agenda'] });
+  await openScreen('home', Home, { as: email, neighbours: ['operation', 'agenda'] });
+  await screen.findByText('FUERA DE LÍNEA');
+  await act(async () => undefined); // what the phone answers at once
 }
 
 async function chooseDirection() {
@@ -35,7 +37,6 @@ async function chooseDirection() {
 
 test('a driver chooses a direction, goes on line and ends the day', async () => {
   await openHome('mixta@example.com');
-  await screen.findByText('FUERA DE LÍNEA');
   await chooseDirection();
   await slide('Desliza para conectar');
   await press('Sí, ofrecer aire');

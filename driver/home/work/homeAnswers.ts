@@ -107,7 +107,8 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
   return {
     driver,
     unit,
-    isLoading: account.isPending,
+    // Without the lists the home would say that nothing has been chosen.
+    isLoading: account.isPending || (isApproved && [trayectos, zones].some(isFirstTry)),
     accountError: account.isFetching
       ? ''
       : textOf(account.error, 'No pudimos consultar tu cuenta.'),
@@ -122,6 +123,9 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     isFinanceLoading: finance.isFetching,
   };
 }
+
+const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCount: number }) =>
+  isPending && failureCount === 0;
 
 const textOf = (error: Error | null, unknown: string) => (error ? error.message || unknown : '');
 
