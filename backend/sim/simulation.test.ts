@@ -1,6 +1,6 @@
 import { distanceMeters, nearestOnLine, pointAlong } from '@/domain/geometry';
 
-import type { RideWishes } from '../rides/ride';
+import type { Ride, RideWishes } from '../rides/ride';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -69,9 +69,10 @@ test('200 vehicles fill every direction, and a second of them takes next to no t
   );
   expect(Math.min(...each)).toBeGreaterThanOrEqual(33);
   await service.clock.advance(5000);
-  const begun = performance.now();
+  // The processor's time, not the clock's: other tests run beside this one.
+  const before = process.cpuUsage();
   await service.clock.advance(20_000);
-  expect((performance.now() - begun) / 20).toBeLessThan(50);
+  expect(process.cpuUsage(before).user / 1000 / 20).toBeLessThan(50);
 
   await lever({ drivers: false });
   expect(service.world.fixes.size).toBe(0);
@@ -95,34 +96,39 @@ const rideNow = async (id: string) =>
   (await passenger.call('GET', `/client/ride-requests/${id}`)).data;
 
 /** Seconds until the ride is so; fails when it never is. */
-async function until(id: string, isSo: (ride: Record<string, unknown>) => boolean) {
+async function until(ride: Ride, isSo: (ride: Ride) => boolean) {
   for (let seconds = 0; seconds < 1500; seconds += 1) {
-    if (isSo(await rideNow(id))) return seconds;
+    if (isSo(ride)) return seconds;
     await service.clock.advance(1000);
   }
-  throw new Error(`It never happened: ${JSON.stringify(await rideNow(id))}`);
+  throw new Error(`It never happened: ${JSON.stringify(ride)}`);
 }
 
 test('a simulated driver takes a ride from the request to the drop-off', async () => {
-  const { id, meetingPoint, corridorDropoff } = request();
+  await lever({ vehicles: 6 });
+  const ride = request();
+  const { id, meetingPoint, corridorDropoff } = ride;
   await service.clock.advance(5000);
   expect((await rideNow(id)).status).toBe('SEARCHING');
-  await until(id, ({ status }) => status === 'MATCHED');
-  await until(id, ({ ridePhase }) => ridePhase === 'DRIVER_NEAR');
-  await until(id, ({ ridePhase }) => ridePhase === 'DRIVER_ARRIVED');
+  await until(ride, ({ status }) => status === 'MATCHED');
+  await until(ride, ({ phase }) => phase === 'DRIVER_NEAR');
+  await until(ride, ({ phase }) => phase === 'DRIVER_ARRIVED');
   const there = (await rideNow(id)).matchedJourney.unit;
   expect(distanceMeters(there, meetingPoint)).toBeLessThan(5);
 
-  expect(await until(id, ({ status }) => status === 'PICKED_UP')).toBeLessThanOrEqual(17);
-  expect(await until(id, ({ paymentStatus }) => paymentStatus === 'PAID')).toBeLessThanOrEqual(12);
-  await until(id, ({ status }) => status === 'COMPLETED');
+  expect(await until(ride, ({ status }) => status === 'PICKED_UP')).toBeLessThanOrEqual(17);
+  expect(await until(ride, ({ paymentStatus }) => paymentStatus === 'PAID')).toBeLessThanOrEqual(
+    12,
+  );
+  await until(ride, ({ status }) => status === 'COMPLETED');
   const end = (await rideNow(id)).matchedJourney.unit;
   expect(distanceMeters(end, corridorDropoff ?? end)).toBeLessThan(15);
 });
 
 test('a passenger off the line is fetched at the door, and let off where they say', async () => {
   const home = { lat: 9.7535, lng: -63.186, label: 'Casa' };
-  const { id } = request({
+  await lever({ vehicles: 6 });
+  const ride = request({
     origin: home,
     meetingPoint: home,
     pickupMode: 'AUTO_DETOUR',
@@ -130,13 +136,12 @@ test('a passenger off the line is fetched at the door, and let off where they sa
     destination: { label: 'Parada libre' },
     corridorDropoff: null,
   });
-  await until(id, ({ ridePhase }) => ridePhase === 'DRIVER_ARRIVED');
-  expect(distanceMeters((await rideNow(id)).matchedJourney.unit, home)).toBeLessThan(5);
-  await until(id, ({ status }) => status === 'PICKED_UP');
+  await until(ride, ({ phase }) => phase === 'DRIVER_ARRIVED');
+  expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, home)).toBeLessThan(5);
+  await until(ride, ({ status }) => status === 'PICKED_UP');
 
   const line = DIRECTIONS[0]?.line ?? [];
   const point = { ...pointAlong(line, 4000), along: 4000 };
-  const ride = service.world.rides.get(id)!;
   const notice = {
     id: 'aviso',
     status: 'REQUESTED',
@@ -145,8 +150,8 @@ test('a passenger off the line is fetched at the door, and let off where they sa
     point,
   } as const;
   service.world.rides.update(ride, { stopRequest: notice });
-  await until(id, ({ status }) => status === 'COMPLETED');
-  expect(distanceMeters((await rideNow(id)).matchedJourney.unit, point)).toBeLessThan(15);
+  await until(ride, ({ status }) => status === 'COMPLETED');
+  expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, point)).toBeLessThan(15);
 });
 
 test('who chose a vehicle gets that one, and nobody else takes the ride', async () => {
