@@ -1,0 +1,138 @@
+import { startJourney } from '@/backend/journeys/journeys';
+import type { Service } from '@/backend/service';
+import { DIRECTIONS } from '@/backend/town/trayectos';
+import { pauseUnit, recordFix, startUnit } from '@/backend/units/units';
+import { serviceNow } from '@/core/api/serviceTime';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
+import { pointAlong } from '@/domain/geometry';
+import { startLocalService } from '@/testing/localService';
+
+import { mergeTrackedUnits, mergeUnitUpdate, type ShownUnit } from './shownUnits';
+import { createTrackingChannel, type Followed, type TrackingState } from './trackingChannel';
+import { connectionStateOf } from './useRouteTracking';
+
+const [out] = DIRECTIONS;
+const routeId = out?.trayecto.id ?? '';
+const place = (meters: number) => ({ ...pointAlong(out?.line ?? [], meters), speed: 5 });
+
+let service: Service;
+let close = () => {};
+beforeEach(async () => {
+  resetPhone();
+  service = await startLocalService();
+});
+afterEach(async () => {
+  close();
+  await service.stop();
+});
+
+function workingUnit() {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta');
+  if (!unit || !out) throw new Error('The seeds lost a unit');
+  startUnit(world, unit, routeId, place(500));
+  startJourney(world, unit, { zoneId: out.zoneId });
+  return unit;
+}
+
+function follow(followed: Followed) {
+  const channel = createTrackingChannel();
+  const { getState } = channel.store;
+  close = channel.follow(followed);
+  async function reaches(isThere: (state: TrackingState) => unknown, withinMs = 7000) {
+    const since = Date.now();
+    while (!isThere(getState())) {
+      if (Date.now() - since > withinMs) throw new Error(`Not within ${withinMs} ms: ${isThere}`);
+      await new Promise((resolve) => void setTimeout(resolve, 10));
+    }
+    return getState();
+  }
+  return { channel, reaches, state: () => connectionStateOf(getState()) };
+}
+
+test('a vehicle drives, turns away and is gone, and only that is news for lists', async () => {
+  const unit = workingUnit();
+  const { reaches, state } = follow({ routeId });
+  expect(state()).toBe('FALLBACK');
+  const { listed } = await reaches(({ ready }) => ready);
+  expect(listed).toMatchObject([{ id: unit.id, signal: 'LIVE' }]);
+  expect(state()).toBe('LIVE');
+
+  recordFix(service.world, unit, place(700));
+  const { lat } = place(700);
+  const moved = await reaches(({ units }) => units.get(unit.id)?.lat === lat);
+  expect(moved.listed).toBe(listed);
+
+  pauseUnit(service.world, unit);
+  await reaches(({ units }) => units.size === 0);
+  expect((await reaches(() => true)).listed).toEqual([]);
+});
+
+test('after a cut line the first fresh position is there within three seconds', async () => {
+  workingUnit();
+  const { reaches, state } = follow('all');
+  await reaches(({ ready }) => ready);
+  await service.stop();
+  reachabilityControls.set(false);
+  await reaches(({ connected }) => !connected);
+  expect(state()).toBe('RECONNECTING');
+  // What was known stays on the map while it is young enough.
+  expect((await reaches(() => true)).listed).toHaveLength(1);
+  await new Promise((resolve) => void setTimeout(resolve, 4000));
+
+  service = await startLocalService();
+  workingUnit();
+  const mendedAt = serviceNow();
+  reachabilityControls.set(true);
+  const isFresh = ({ lastSeenAt = '' }: ShownUnit) => Date.parse(lastSeenAt) >= mendedAt - 5000;
+  await reaches(({ ready, listed }) => ready && listed.some(isFresh), 3000);
+}, 20_000);
+
+test('a closed channel hears nothing more, and another route begins with an empty list', async () => {
+  workingUnit();
+  const { channel, reaches } = follow('all');
+  await reaches(({ ready }) => ready);
+  close();
+  expect(channel.store.getState()).toMatchObject({ connected: false, listed: [{}] });
+  close = channel.follow({ routeId: 'ninguna' });
+  expect(channel.store.getState()).toMatchObject({ hasConnected: false, listed: [] });
+  await reaches(({ error }) => error === 'No encontramos esa ruta.');
+});
+
+const seen = (secondsAgo: number) => new Date(serviceNow() - secondsAgo * 1000).toISOString();
+const unit = (id: string, secondsAgo: number, more: object = {}): ShownUnit => ({
+  id,
+  lat: 9.75,
+  lng: -63.17,
+  status: 'ACTIVE',
+  lastSeenAt: seen(secondsAgo),
+  ...more,
+});
+
+test('of two reports on a vehicle the newer one counts', () => {
+  const polled = [unit('a', 5, { lat: 9.76, etaMinutes: 4 }), unit('b', 5)];
+  const live = [unit('c', 5), unit('a', 200, { lat: 9.7 }), unit('old', 301)];
+  const merged = (authoritative: boolean) =>
+    mergeTrackedUnits(polled, live, authoritative).map(({ id, lat }) => [id, lat]);
+  expect(merged(false)).toEqual([
+    ['a', 9.76],
+    ['b', 9.75],
+    ['c', 9.75],
+  ]);
+  expect(merged(true)).toEqual([
+    ['c', 9.75],
+    ['a', 9.76],
+  ]);
+  expect(mergeTrackedUnits(polled, [], true)).toEqual([]);
+  const [latest] = mergeTrackedUnits(polled, [unit('a', 1, { lat: 9.8 })], true);
+  expect(latest).toMatchObject({ lat: 9.8, etaMinutes: 4 });
+});
+
+test('a standing vehicle keeps its place, a driving one doesn’t', () => {
+  const meters = (count: number) => 9.75 + count / 111_195;
+  const after = (count: number) =>
+    mergeUnitUpdate(unit('a', 9), unit('a', 0, { lat: meters(count), seatsAvailable: 2 }));
+  expect(after(0.8)).toMatchObject({ lat: 9.75, seatsAvailable: 2 });
+  expect(after(2).lat).toBe(meters(2));
+});

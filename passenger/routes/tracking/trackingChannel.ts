@@ -1,0 +1,217 @@
+import type { Socket } from 'socket.io-client';
+import { createStore } from 'zustand/vanilla';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import { API_URL } from '@/core/settings';
+import { appState } from '@/device/app-state';
+import { reachability } from '@/device/reachability';
+import { isVisibleTrackingUnit, trackingSignal } from '@/passenger/maps/trackingSignal';
+
+import { mergeUnitUpdate, type ShownUnit, visibleUnits } from './shownUnits';
+
+/** The id of a route, or every route. */
+export type Followed = { routeId: string } | 'all';
+
+export interface TrackingState {
+  connected: boolean;
+  /** The list is complete: it came with this connection. */
+  ready: boolean;
+  hasConnected: boolean;
+  error: string | null;
+  /** When the service last told anything. */
+  updatedAt: string | null;
+  lastEventAt: number | null;
+  /** Where each vehicle is at this moment, for whatever shows a single one. */
+  units: ReadonlyMap<string, ShownUnit>;
+  /** The same vehicles for lists: their positions follow with the clock, all other news at once. */
+  listed: readonly ShownUnit[];
+}
+
+const NOTHING: TrackingState = {
+  connected: false,
+  ready: false,
+  hasConnected: false,
+  error: null,
+  updatedAt: null,
+  lastEventAt: null,
+  units: new Map(),
+  listed: [],
+};
+
+const CLOCK_MS = 10_000;
+/** A connection that says nothing for so long after a question was lost without a word. */
+const ANSWER_MS = 2000;
+
+const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');
+const OPTIONS = {
+  forceNew: true,
+  reconnection: true,
+  reconnectionAttempts: Infinity,
+  reconnectionDelay: 800,
+  reconnectionDelayMax: 5000,
+  randomizationFactor: 0.35,
+  timeout: 10_000,
+  transports: ['websocket', 'polling'],
+  // Else the second is never tried, and some networks let no sockets through.
+  tryAllTransports: true,
+};
+
+/** The public channel on which the service tells where the vehicles are. */
+export function createTrackingChannel() {
+  const store = createStore<TrackingState>(() => NOTHING);
+  let last = '';
+
+  return {
+    store,
+    /** Returns the way to close it. Who comes back to the same route finds what was known of it. */
+    follow(followed: Followed): () => void {
+      const next = JSON.stringify(followed);
+      if (next !== last) store.setState(NOTHING);
+      last = next;
+      const close = openLine(followed, store);
+      return () => {
+        close();
+        store.setState({ connected: false, ready: false });
+      };
+    },
+    forget() {
+      last = '';
+      store.setState(NOTHING);
+    },
+  };
+}
+
+export type TrackingChannel = ReturnType<typeof createTrackingChannel>;
+
+function openLine(followed: Followed, store: TrackingChannel['store']): () => void {
+  const [name, ...message] =
+    followed === 'all' ? (['subscribe-all'] as const) : (['subscribe', followed] as const);
+  let socket: Socket | null = null;
+  let isClosed = false;
+  let giveUp: ReturnType<typeof setTimeout> | undefined;
+
+  function listen(created: Socket): Socket {
+    const lost = () => store.setState({ connected: false, ready: false });
+    created.on('connect', () => {
+      store.setState({ connected: true, hasConnected: true, error: null });
+      created.emit(`tracking:${name}`, ...message);
+    });
+    created.on('disconnect', lost);
+    created.io.on('reconnect_attempt', lost);
+    created.on('connect_error', () =>
+      store.setState({ error: 'Conexión en tiempo real no disponible' }),
+    );
+    created.on('tracking:error', (problem?: { message?: string }) =>
+      store.setState({ error: problem?.message || 'No pudimos seguir este trayecto' }),
+    );
+    created.on('tracking:snapshot', (snapshot?: { units?: unknown; updatedAt?: string }) => {
+      const units = visibleUnits(snapshot?.units);
+      store.setState({ ready: true, listed: units });
+      tell(new Map(units.map((unit) => [unit.id, unit])), snapshot?.updatedAt);
+    });
+    created.on('unit:location', (report: ShownUnit & { serverSentAt?: string }) =>
+      tell(afterReport(store.getState().units, report), report.serverSentAt),
+    );
+    created.on('unit:removed', (gone?: { id?: string; updatedAt?: string }) => {
+      if (!gone?.id) return;
+      const units = new Map(store.getState().units);
+      units.delete(gone.id);
+      tell(units, gone.updatedAt);
+    });
+    created.onAny(() => clearTimeout(giveUp));
+    return created;
+  }
+
+  function tell(units: TrackingState['units'], at?: string): void {
+    const { listed } = store.getState();
+    store.setState({
+      units,
+      updatedAt: String(at || new Date(serviceNow()).toISOString()),
+      lastEventAt: Date.now(),
+      ...(isNewsForLists(listed, units) && { listed: Array.from(units.values()) }),
+    });
+  }
+
+  function tick(): void {
+    const { units, listed } = store.getState();
+    const visible = Array.from(units.values()).filter((unit) => isVisibleTrackingUnit(unit));
+    const isSame =
+      visible.length === listed.length && visible.every((unit, index) => unit === listed[index]);
+    if (isSame) return;
+    store.setState({
+      listed: visible,
+      ...(visible.length < units.size && {
+        units: new Map(visible.map((unit) => [unit.id, unit])),
+      }),
+    });
+  }
+
+  /** The client itself waits for seconds between two attempts; a good moment doesn't. */
+  function hurry(): void {
+    const current = socket;
+    if (!current) return void open();
+    const reconnect = () => void current.disconnect().connect();
+    if (!current.connected) return reconnect();
+    current.emit(`tracking:${name}`, ...message);
+    clearTimeout(giveUp);
+    giveUp = setTimeout(reconnect, ANSWER_MS);
+  }
+
+  async function open(): Promise<void> {
+    try {
+      const { io } = await import('socket.io-client');
+      if (!isClosed) socket ??= listen(io(SERVICE_URL, OPTIONS));
+    } catch {
+      // The client's script could not be had: the next good moment tries again.
+    }
+  }
+
+  const clock = setInterval(tick, CLOCK_MS);
+  const stops = [
+    appState.subscribe((activity) => activity === 'active' && hurry()),
+    reachability.subscribe((reachable) => reachable !== false && hurry()),
+  ];
+  void open();
+
+  return () => {
+    isClosed = true;
+    clearInterval(clock);
+    clearTimeout(giveUp);
+    stops.forEach((stop) => stop());
+    if (socket?.connected) socket.emit(`tracking:un${name}`, ...message);
+    socket?.removeAllListeners();
+    socket?.offAny();
+    socket?.io.removeAllListeners('reconnect_attempt');
+    socket?.disconnect();
+  };
+}
+
+function afterReport(units: TrackingState['units'], report: ShownUnit): TrackingState['units'] {
+  const next = new Map(units);
+  const [update] = visibleUnits([report]);
+  const current = units.get(report?.id);
+  if (!update) next.delete(report?.id);
+  else if (current) next.set(update.id, mergeUnitUpdate(current, update));
+  else return new Map([[update.id, update], ...units]);
+  return next;
+}
+
+/** Whether a list would read differently: somebody came, left, filled up or turned round. */
+function isNewsForLists(listed: readonly ShownUnit[], units: TrackingState['units']): boolean {
+  if (listed.length !== units.size) return true;
+  return listed.some((before) => {
+    const now = units.get(before.id);
+    return !now || (now !== before && aboutOf(now) !== aboutOf(before));
+  });
+}
+
+const aboutOf = (unit: ShownUnit) =>
+  [
+    trackingSignal(unit),
+    unit.seatsAvailable,
+    unit.occupancyStatus,
+    unit.routeId,
+    unit.direction,
+    unit.quickAvailable,
+    unit.comfort,
+  ].join();

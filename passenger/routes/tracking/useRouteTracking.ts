@@ -1,0 +1,51 @@
+import { useIsFocused } from 'expo-router';
+import { useEffect, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+
+import { newerOnTop, type ShownUnit } from './shownUnits';
+import { createTrackingChannel, type TrackingChannel, type TrackingState } from './trackingChannel';
+
+export type TrackingConnectionState = 'LIVE' | 'CONNECTING' | 'RECONNECTING' | 'FALLBACK';
+
+export function connectionStateOf(
+  state: Pick<TrackingState, 'connected' | 'ready' | 'hasConnected'>,
+): TrackingConnectionState {
+  if (state.connected) return state.ready ? 'LIVE' : 'CONNECTING';
+  return state.hasConnected ? 'RECONNECTING' : 'FALLBACK';
+}
+
+/**
+ * The vehicles of one route, or of all, for as long as the screen is the one on top. A driving vehicle
+ * doesn't draw the screen anew: what shows a single one follows it with `useLatestUnit`.
+ */
+export function useRouteTracking(routeId?: string, all = false) {
+  const [channel] = useState(createTrackingChannel);
+  const isOnTop = useIsFocused();
+
+  useEffect(() => {
+    if (!routeId && !all) return channel.forget();
+    return isOnTop ? channel.follow(routeId ? { routeId } : 'all') : undefined;
+  }, [channel, routeId, all, isOnTop]);
+
+  const state = useStore(
+    channel.store,
+    useShallow(({ connected, ready, hasConnected, error, listed }) => ({
+      connected,
+      ready,
+      hasConnected,
+      error,
+      units: listed,
+    })),
+  );
+  return { ...state, connectionState: connectionStateOf(state), channel };
+}
+
+/** The vehicle with the newest that the channel knows of it. */
+export function useLatestUnit(channel: TrackingChannel, unit: ShownUnit): ShownUnit {
+  const live = useStore(channel.store, ({ units }) => units.get(unit.id));
+  return useMemo(
+    () => (live ? { ...newerOnTop(unit, live), isFavorite: unit.isFavorite } : unit),
+    [unit, live],
+  );
+}
