@@ -37,6 +37,7 @@ export function movementOf(world: World, entry: Entry): FinanceMovement | null {
       paymentMethod: METHODS[ride.paymentMethod],
       originLabel: ride.origin.label,
       destinationLabel: ride.destination.label,
+      ...(ride.timeSurcharge && { timeSurcharge: ride.timeSurcharge }),
     };
   }
   const amountUsd = usd(cents);

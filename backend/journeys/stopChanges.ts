@@ -1,3 +1,4 @@
+import type { StopChangeProposal } from '@/domain/rides';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { notFound, notNow } from '../refusal';
@@ -57,7 +58,8 @@ export function answerStopChange(world: World, ride: Ride, answer: Decision): vo
 function acceptStopChange(world: World, ride: Ride): void {
   const { stopChange } = ride;
   if (!stopChange) return;
-  const { dest, extraCents, paymentPlan } = stopChange;
+  const { dest, extraCents } = stopChange;
+  const paymentPlan = stopChange.paymentPlan ?? paidMeanwhile(ride);
   const amountVes = Math.round(extraCents * ride.exchangeRate) / 100;
   // Refused when the balance is too low; then the request stands as it was.
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
@@ -71,6 +73,7 @@ function acceptStopChange(world: World, ride: Ride): void {
       ...stopChange,
       status: 'ACCEPTED',
       ...(paymentPlan && {
+        paymentPlan,
         surcharge: {
           status: paymentPlan.kind === 'WALLET_EXTRA' ? 'PAID' : 'DUE',
           method: paymentPlan.method,
@@ -81,6 +84,14 @@ function acceptStopChange(world: World, ride: Ride): void {
     },
   });
 }
+
+/** The driver may have taken the cash since the proposal was made: what is paid stays as it was. */
+const paidMeanwhile = ({
+  paymentStatus,
+  paymentMethod: method,
+  exchangeRate,
+}: Ride): StopChangeProposal['paymentPlan'] =>
+  paymentStatus === 'PAID' ? { kind: 'CASH_EXTRA', method, exchangeRate } : undefined;
 
 function collectSurcharge(world: World, ride: Ride, { expectedExtraCents }: Decision): void {
   const { stopChange } = ride;

@@ -153,6 +153,9 @@ export class Quotes {
         arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
         fareUsdCents: corridorCents,
         extraUsdCents: pickupCents + dropoffCents,
+        ...(this.timeSurcharge && {
+          timeSurcharge: { kind: this.timeSurcharge, percent: surcharge },
+        }),
         aimedUnitId: isForOne && chosen ? chosen.unit.id : null,
         isAutomatic: isAutomatic(request),
         exchangeRate: EXCHANGE_RATE,

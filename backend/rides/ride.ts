@@ -23,6 +23,8 @@ export interface RideWishes {
   readonly arrivalMode: RideRequest['arrivalMode'];
   readonly fareUsdCents: number;
   readonly extraUsdCents: number;
+  /** Of the hour or the day; it is inside the fare. */
+  readonly timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };
   /** The unit that the passenger chose; the request goes to it alone. */
   readonly aimedUnitId: string | null;
   /** Asked for by the automatic request. */

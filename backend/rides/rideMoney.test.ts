@@ -1,3 +1,4 @@
+import { answerStopChange } from '../journeys/stopChanges';
 import type { Pot } from '../ledger/ledger';
 import { orderOfRide, payOrder } from '../orders/orders';
 import { sampleRide } from '../seeds/sampleRide';
@@ -13,6 +14,7 @@ import {
   matchRide,
   missPassenger,
 } from './rides';
+import { decideStopChange, quoteStopChange } from './tripWishes';
 
 let service: Service;
 beforeAll(async () => {
@@ -127,4 +129,54 @@ test('a ride that costs more than the balance doesn’t begin', () => {
   expect(() => createRide(world, 'cuenta-pasajera', dear)).toThrow('saldo suficiente');
   expect(world.liveRidesOfPassenger('cuenta-pasajera')).toEqual([]);
   expect(gained()).toEqual([0]);
+});
+
+describe('another drop-off for a dollar more', () => {
+  const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+
+  function askedFor(paymentMethod: RideWishes['paymentMethod']) {
+    const { world } = service;
+    const ride = matchedRide({ ...free, paymentMethod });
+    boardPassenger(world, ride);
+    const { id: proposalId } = quoteStopChange(world, ride, ride.meetingPoint);
+    world.rides.update(ride, {
+      stopChange: ride.stopChange && { ...ride.stopChange, extraCents: 100 },
+    });
+    decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+    const answer = (decision: 'ACCEPT' | 'COLLECT') =>
+      answerStopChange(world, ride, { proposalId, decision, expectedExtraCents: 100 });
+    return { ride, answer };
+  }
+
+  test('comes from the balance at once, and reaches the driver with the fare', () => {
+    const gained = watch(WALLET, DRIVER);
+    const { ride, answer } = askedFor('KELTO_BALANCE');
+    for (const _ of 'twice') answer('ACCEPT');
+    expect(gained()).toEqual([-175, 0]);
+    completeRide(service.world, ride);
+    expect(gained()).toEqual([-175, 140]);
+  });
+
+  test('is refused when the balance is too low, and nothing changes', () => {
+    const { world } = service;
+    const { ride, answer } = askedFor('KELTO_BALANCE');
+    world.ledger.move('fee/all', WALLET, 'kelto', world.ledger.balance(WALLET) - 99);
+    expect(() => answer('ACCEPT')).toThrow('saldo suficiente');
+    expect(ride).toMatchObject({
+      stopChange: { status: 'REQUESTED' },
+      destination: free.destination,
+    });
+  });
+
+  test('is collected apart when the cash was handed over meanwhile', () => {
+    const { world } = service;
+    const gained = watch(DRIVER);
+    const { ride, answer } = askedFor('CASH');
+    confirmCash(world, ride);
+    answer('ACCEPT');
+    expect(ride).toMatchObject({ extraUsdCents: 0, stopChange: { surcharge: { status: 'DUE' } } });
+    for (const _ of 'twice') answer('COLLECT');
+    completeRide(world, ride);
+    expect(gained()).toEqual([-35]);
+  });
 });
