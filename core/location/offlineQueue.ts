@@ -1,4 +1,5 @@
 import { api } from '@/core/api/client';
+import { serviceNow } from '@/core/api/serviceTime';
 import { OFFLINE_QUEUE_KEY } from '@/core/storage/keys';
 import { plainStore } from '@/device/plain-store';
 
@@ -15,7 +16,7 @@ export interface OfflineQueueItem {
   kind: OfflineKind;
   unitId: string;
   payload: object;
-  /** ISO 8601. */
+  /** ISO 8601, the service's time: it lets a later change win over what comes late. */
   createdAt: string;
 }
 
@@ -49,7 +50,7 @@ export async function enqueueOffline(
   unitId: string,
   payload: object,
 ): Promise<number> {
-  const now = Date.now();
+  const now = serviceNow();
   const item: OfflineQueueItem = {
     id: `${now}-${Math.random().toString(36).slice(2, 10)}`,
     kind,

@@ -1,0 +1,81 @@
+import { haptics } from '@/device/haptics';
+import type { JourneyCandidate } from '@/domain/journeys';
+import { offerDropoff } from '@/driver/dispatch/offerLabels';
+
+import { isOffRoute } from './gate';
+import { follow, type OperationState } from './state';
+import type { Work } from './work';
+
+/** Tells the driver what can't wait until they look at the screen. */
+export function followAlerts({ store, services, get }: Work): () => void {
+  let announced = '';
+  let gpsWasTold = false;
+
+  const alert = (...words: Parameters<typeof services.alert>) =>
+    void services.alert(...words).catch(() => undefined);
+
+  const stops = [
+    follow(store, offersKey, (key) => {
+      if (key && key !== announced) {
+        haptics.success();
+        alert(...newOffers(get()));
+      }
+      announced = key;
+    }),
+    follow(store, hasLostGps, (isLost) => {
+      if (!isLost || gpsWasTold) return;
+      gpsWasTold = true;
+      alert(
+        'GPS sin señal',
+        'Revisa la ubicación del teléfono para que los pasajeros puedan verte.',
+        { type: 'GPS_WEAK' },
+      );
+    }),
+    follow(store, isOffRoute, (isOff) => {
+      if (!isOff) return;
+      alert('Posible desvío del trayecto', 'Parece que estás fuera de tu trayecto autorizado.', {
+        type: 'ROUTE_DEVIATION',
+      });
+    }),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
+
+/** The same offers are news once. */
+function offersKey({ candidates, autopilot, bundle }: OperationState): string {
+  if (candidates.length === 0) return '';
+  const batchId = autopilot ? bundle?.batchId : null;
+  return batchId ?? candidates.map(({ requestId }) => requestId).join(':');
+}
+
+/** A unit that rests sends no positions: that is no lost signal. */
+const hasLostGps = ({ operation }: OperationState) =>
+  operation?.unit.status === 'ACTIVE' &&
+  Boolean(operation.gps) &&
+  !operation.gps.healthy &&
+  !operation.gps.weak;
+
+function newOffers({
+  candidates,
+  autopilot,
+  bundle,
+}: OperationState): [string, string, { type: string; batchId?: string }] {
+  const [first] = candidates as readonly [JourneyCandidate];
+  const way = `${first.pickup.label} → ${offerDropoff(first)}`;
+  if (!autopilot) {
+    const title = first.directedRequest
+      ? 'Un pasajero te ha elegido'
+      : 'Nueva solicitud compatible';
+    return [title, way, { type: 'KELTO_CANDIDATE' }];
+  }
+  const type = 'KELTO_BUNDLE';
+  if (!bundle) return ['Autopiloto: pasajero recomendado', way, { type }];
+  const { passengerCount, recommendedSeats, seatsAvailable, totalDetourMinutes } = bundle;
+  return [
+    passengerCount > 1
+      ? `Autopiloto: ${passengerCount} pasajeros recomendados`
+      : 'Autopiloto: pasajero recomendado',
+    `${recommendedSeats}/${seatsAvailable} puestos · +${totalDetourMinutes} min estimados`,
+    { type, batchId: bundle.batchId ?? undefined },
+  ];
+}

@@ -1,0 +1,91 @@
+import { messageOf } from '@/core/tools/useAction';
+import { haptics } from '@/device/haptics';
+import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
+import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
+import { confirmKeltoStopPayment, getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
+import {
+  keltoManualPaymentIssue,
+  keltoPaymentSnapshotChanged,
+} from '@/driver/dispatch/paymentRules';
+
+import { payingPassenger, paymentPickupStop, paymentShows } from './figures';
+import { follow } from './state';
+import type { Work } from './work';
+
+const UNCLEAR =
+  'El cobro quedó sin respuesta verificable. Revisa el estado en Kelto antes de volver a confirmar.';
+
+/** Cash that a passenger aboard has paid: confirmed once, and only the amount that stands now. */
+export function createCashActions({ unitId, store, get, set, say, refresh, busyWhile }: Work) {
+  async function confirmBoardedPayment(): Promise<void> {
+    const shown = payingPassenger(get());
+    const stopId = shown && paymentPickupStop(get(), shown)?.id;
+    if (!shown || !stopId || get().busy) return;
+    const { requestId, passengerName } = shown;
+    const passengerIn = (journey: KeltoJourney | null) =>
+      journey?.passengers.find((each) => String(each.requestId) === requestId);
+    const isSettled = async () => {
+      const journey = await getActiveKeltoJourney(unitId).catch(() => null);
+      return isKeltoPaymentSettled(passengerIn(journey)?.request.paymentStatus);
+    };
+    const settled = `Pago de ${passengerName || 'pasajero'} confirmado por Kelto.`;
+
+    await busyWhile(async () => {
+      say('');
+      let isSent = false;
+      try {
+        if (!get().online)
+          throw new Error('Necesitas conexión para confirmar un cobro presencial.');
+        const journey = await getActiveKeltoJourney(unitId);
+        const passenger = passengerIn(journey);
+        const snapshot = passenger && asItStands(passenger);
+        const stop =
+          passenger?.paymentPickupStop ?? journey?.stops.find(({ id }) => String(id) === stopId);
+        const issue = keltoManualPaymentIssue(snapshot, stop, requestId, stopId);
+        if (issue || !snapshot) throw new Error(issue ?? UNCLEAR);
+        if (keltoPaymentSnapshotChanged(shown, snapshot)) {
+          throw new Error(
+            'El importe o método de pago cambió. Revisa la cantidad actualizada antes de confirmar.',
+          );
+        }
+        isSent = true;
+        await confirmKeltoStopPayment(unitId, stopId, tripTotalCents(snapshot));
+        set({ payingId: null });
+        const isPaid = await isSettled();
+        await refresh();
+        if (isPaid) haptics.success();
+        say(
+          isPaid
+            ? settled
+            : 'La solicitud de cobro fue enviada. Actualiza y verifica el estado antes de intentar nuevamente.',
+        );
+      } catch (failure) {
+        const isPaid = isSent && (await isSettled());
+        set({ payingId: null });
+        await refresh();
+        if (isPaid) say(settled);
+        else say(isSent ? UNCLEAR : messageOf(failure, 'No pudimos verificar este cobro.'));
+        haptics.warning();
+      }
+    });
+  }
+
+  return {
+    confirmBoardedPayment,
+    /** The choice goes with what it was about. */
+    followPayments: () =>
+      follow(
+        store,
+        (state) => state.payingId !== null && !paymentShows(state),
+        (isGone) => {
+          if (isGone) set({ payingId: null });
+        },
+      ),
+  };
+}
+
+const asItStands = ({ requestId, status, request }: JourneyPassenger) => ({
+  ...request,
+  requestId,
+  status,
+});

@@ -1,0 +1,108 @@
+import { messageOf } from '@/core/tools/useAction';
+import { haptics } from '@/device/haptics';
+import {
+  changeKeltoJourneyDirection,
+  setKeltoJourneyAutoDirection,
+} from '@/driver/dispatch/journeyInterface';
+import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
+
+import { follow, type OperationState } from './state';
+import type { Work } from './work';
+
+/** The other way along the same trayecto, without ending the day. */
+export function createDirectionActions(work: Work) {
+  const { unitId, store, get, set, say, refresh, change } = work;
+
+  async function run(act: () => Promise<void>, fail: (error: unknown) => Promise<void> | void) {
+    if (!unitId || get().directionIsBusy) return;
+    set({ directionIsBusy: true });
+    await act().catch(fail);
+    set({ directionIsBusy: false });
+  }
+
+  async function toggleAutoDirection(): Promise<void> {
+    if (!get().online) return;
+    await run(
+      async () => {
+        await setKeltoJourneyAutoDirection(unitId, !get().journey?.autoDirectionEnabled);
+        await refresh();
+      },
+      (error) => say(messageOf(error, 'No se pudo actualizar el cambio automático.')),
+    );
+  }
+
+  async function changeDirection(zone: WorkZone): Promise<void> {
+    if (!get().online) {
+      say('Necesitas conexión para cambiar de sentido.');
+      return;
+    }
+    await run(
+      async () => {
+        await changeKeltoJourneyDirection(unitId, zone);
+        change({
+          sheet: null,
+          chosenDirection: null,
+          offerSheetId: null,
+          selectedCandidateId: null,
+          candidates: [],
+          bundle: null,
+          zoneName: zone.name,
+        });
+        await refresh();
+        say(`Dirección actualizada: hacia ${zone.name}`);
+        haptics.success();
+      },
+      async (error) => {
+        await refresh();
+        say(messageOf(error, 'No se pudo cambiar de sentido.'));
+      },
+    );
+  }
+
+  /** While the sheet is open, and anew when the service changes what the choice depends on. */
+  const followChoices = () =>
+    follow(
+      store,
+      ({ sheet, journey, operation }) =>
+        [
+          sheet === 'direction',
+          journey?.corridorId,
+          journey?.workZone?.id,
+          operation?.unit.route?.id,
+        ] as const,
+      ([isOpen]) => {
+        set({ directionChoices: [], chosenDirection: null, directionsAreLoading: isOpen });
+        if (!isOpen) return undefined;
+        let isWanted = true;
+        loadWorkZones(undefined, true)
+          .then((zones) => {
+            if (isWanted) set({ directionChoices: zones.filter(isChoice(get())) });
+          })
+          .catch((error) => {
+            if (isWanted) say(messageOf(error, 'No se pudieron cargar los sentidos'));
+          })
+          .finally(() => {
+            if (isWanted) set({ directionsAreLoading: false });
+          });
+        return () => {
+          isWanted = false;
+        };
+      },
+    );
+
+  return {
+    toggleAutoDirection,
+    changeDirection,
+    chooseDirection: (chosenDirection: WorkZone) => set({ chosenDirection }),
+    followChoices,
+  };
+}
+
+const isChoice =
+  ({ journey, operation }: Pick<OperationState, 'journey' | 'operation'>) =>
+  (zone: WorkZone) =>
+    zone.remote &&
+    Boolean(zone.authorizedDirection && journey?.corridorId) &&
+    zone.authorizedRouteId === operation?.unit.route?.id &&
+    zone.corridorId === journey?.corridorId &&
+    zone.id !== journey?.workZone?.id;

@@ -1,0 +1,163 @@
+import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
+import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
+import { offerSeconds } from '@/driver/dispatch/offerLabels';
+import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
+import { physicalKeltoStops } from '@/driver/dispatch/stopRules';
+
+import { keepLast } from './keepLast';
+import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
+import type { OperationState } from './state';
+
+/** What the screen's parts read off the state. Lists stay the same ones until the journey changes. */
+
+type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
+
+const NOBODY: readonly OperationPassenger[] = [];
+const NO_STOPS: readonly OperationStop[] = [];
+
+export function seatFigures({ journey, operation }: Of<'journey' | 'operation'>) {
+  const capacity = journey?.seatCapacity || operation?.unit.capacity || 0;
+  const {
+    occupiedSeats = 0,
+    reservedSeats = 0,
+    manualFull = false,
+    availableSeats: seatsAvailable = capacity,
+    physicalSeatsFree = capacity,
+  } = journey ?? {};
+  return {
+    capacity,
+    occupiedSeats,
+    reservedSeats,
+    takenSeats: Math.max(0, occupiedSeats + reservedSeats),
+    manualFull,
+    seatsAvailable,
+    /** As the driver reads it: none while the unit is marked full. */
+    freeSeats: manualFull ? 0 : Math.max(0, seatsAvailable),
+    physicalSeatsFree,
+  };
+}
+
+const active = keepLast((journey: OperationJourney | null) =>
+  (journey?.passengers ?? NOBODY).filter(activePassenger),
+);
+export const activePassengers = ({ journey }: Of<'journey'>) => active(journey);
+
+const boarded = keepLast((journey: OperationJourney | null) =>
+  active(journey).filter(({ status }) => status === 'BOARDED'),
+);
+export const boardedPassengers = ({ journey }: Of<'journey'>) => boarded(journey);
+
+const seats = keepLast((journey: OperationJourney | null, capacity: number) =>
+  seatPassengers(active(journey), capacity),
+);
+export const seatSlots = (state: Of<'journey' | 'operation'>) =>
+  seats(state.journey, seatFigures(state).capacity);
+
+const openStops = keepLast((journey: OperationJourney | null) =>
+  physicalKeltoStops(journey?.stops ?? NO_STOPS),
+);
+export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
+
+/** Who wants to get off, the next one first. */
+const notices = keepLast((journey: OperationJourney | null) =>
+  boarded(journey)
+    .flatMap((passenger) => {
+      const { requestId, stopRequest } = passenger;
+      return requestId && activeStopNotice(stopRequest)
+        ? [{ ...passenger, notice: stopRequest }]
+        : [];
+    })
+    .sort((a, b) => stopNoticeOrder(a.notice, b.notice)),
+);
+export const stopNoticePassengers = ({ journey }: Of<'journey'>) => notices(journey);
+
+const isAsked = ({ notice }: { notice: { status: string } }) => notice.status === 'REQUESTED';
+
+export const featuredNotice = (state: Of<'journey'>) => {
+  const all = stopNoticePassengers(state);
+  return all.find(isAsked) ?? all[0] ?? null;
+};
+
+/** The first notice that the driver has not seen yet. */
+export const waitingNotice = (state: Of<'journey' | 'openedNotices'>) =>
+  stopNoticePassengers(state).find(
+    (each) => isAsked(each) && !state.openedNotices.includes(each.notice.id),
+  ) ?? null;
+
+const owing = keepLast((journey: OperationJourney | null) =>
+  boarded(journey).filter(
+    ({ paymentMethod, paymentStatus }) =>
+      isManualKeltoPayment(paymentMethod) && ['DUE', 'PENDING'].includes(codeOf(paymentStatus)),
+  ),
+);
+/** Aboard, and their cash isn't confirmed yet. */
+export const paymentDuePassengers = ({ journey }: Of<'journey'>) => owing(journey);
+
+export const payingPassenger = ({ journey, payingId }: Of<'journey' | 'payingId'>) =>
+  owing(journey).find(({ requestId }) => payingId && requestId === payingId) ?? null;
+
+/** The pickup against which a passenger's cash is confirmed. */
+export const paymentPickupStop = (
+  { journey }: Of<'journey'>,
+  { requestId, paymentPickupStop: stop }: OperationPassenger,
+) =>
+  stop ??
+  journey?.stops.find(
+    (each) => each.type === 'PICKUP' && requestId && each.requestId === requestId,
+  ) ??
+  null;
+
+/** Somebody is aboard or on the way to it: the unit can't leave its direction. */
+const commitments = keepLast(
+  (journey: OperationJourney | null) =>
+    active(journey).length > 0 ||
+    (journey?.stops ?? NO_STOPS).some(({ status }) => ['PENDING', 'ARRIVED'].includes(status)),
+);
+export const hasCommitments = ({ journey }: Of<'journey'>) => commitments(journey);
+
+export const directionName = ({ journey, zoneName }: Of<'journey' | 'zoneName'>) =>
+  journey?.workZone?.name || zoneName || 'Zona de trabajo';
+
+/** An offer as long as it stands. */
+const openOffer = ({ candidates, nowMs }: Of<'candidates' | 'nowMs'>, id: string | null) => {
+  const offer = id && candidates.find(({ requestId }) => requestId === id);
+  return offer && offerSeconds(offer, nowMs) !== 0 ? offer : null;
+};
+export const selectedCandidate = (state: Of<'candidates' | 'nowMs' | 'selectedCandidateId'>) =>
+  openOffer(state, state.selectedCandidateId);
+export const offerOnSheet = (state: Of<'candidates' | 'nowMs' | 'offerSheetId'>) =>
+  openOffer(state, state.offerSheetId);
+
+const riders = keepLast((bundle: OperationState['bundle']) =>
+  (bundle?.candidates ?? []).reduce(
+    (sum, { riderCount, partySize }) => sum + Math.max(1, riderCount ?? partySize ?? 1),
+    0,
+  ),
+);
+export const bundleRiders = ({ bundle }: Of<'bundle'>) => riders(bundle);
+
+const isWaitingHere = (stop: OperationStop | null | undefined) =>
+  stop?.type === 'PICKUP' && codeOf(stop.status) === 'ARRIVED';
+export const isAtPickup = ({ journey }: Of<'journey'>) => isWaitingHere(journey?.nextStop);
+export const waitShows = (state: Of<'journey' | 'waitIsOpen'>) =>
+  state.waitIsOpen && isAtPickup(state);
+
+export const paymentShows = (state: Of<'journey' | 'payingId'>) => {
+  const passenger = payingPassenger(state);
+  return passenger !== null && paymentPickupStop(state, passenger) !== null;
+};
+
+/** Something lies over the page: news wait until it has gone. */
+export const isCovered = (state: OperationState) =>
+  Boolean(state.sheet || state.question || state.summary) ||
+  waitShows(state) ||
+  paymentShows(state) ||
+  offerOnSheet(state) !== null;
+
+export const routeFigures = ({ journey }: Of<'journey'>) => ({
+  km: journey?.routeDistanceMeters == null ? null : (journey.routeDistanceMeters / 1000).toFixed(1),
+  minutes:
+    journey?.routeDurationSeconds == null
+      ? null
+      : Math.max(1, Math.ceil(journey.routeDurationSeconds / 60)),
+});

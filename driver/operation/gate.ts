@@ -1,0 +1,128 @@
+import { decodePoints, distanceMeters, encodePolyline, nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+import { codeOf } from '@/domain/tripPayment';
+
+import { hasCommitments } from './figures';
+import { keepLast } from './keepLast';
+import type { OperationJourney } from './readJourney';
+import type { OperationFix, OperationState } from './state';
+
+/** What the phone's position allows and tells. */
+
+type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
+
+const FRESH_MS = 45_000;
+const TRUSTED_METERS = 65;
+const STANDING_KMH = 5;
+const SLOWEST_KMH = 18;
+const OFF_ROUTE_METERS = 550;
+
+export const isFreshFix = (fix: OperationFix | null, nowMs: number): boolean =>
+  fix?.accuracy !== undefined &&
+  fix.accuracy <= TRUSTED_METERS &&
+  nowMs - Date.parse(fix.capturedAt) < FRESH_MS;
+
+export const speedKmh = ({ fix, operation }: Of<'fix' | 'operation'>) =>
+  Math.max(0, Math.round((fix?.speed ?? operation?.unit.speed ?? 0) * 3.6));
+
+/** Standing, seen and connected: only then may a driver deal with passengers on the screen. */
+export const canAct = (state: Of<'fix' | 'operation' | 'nowMs' | 'online' | 'busy'>) =>
+  isFreshFix(state.fix, state.nowMs) &&
+  state.fix?.speed !== undefined &&
+  speedKmh(state) <= STANDING_KMH &&
+  state.online &&
+  !state.busy;
+
+/** Where the unit is: by the phone, else as the service saw it last. */
+export function displayPosition({ fix, operation }: Of<'fix' | 'operation'>): Point | null {
+  if (fix) return fix;
+  const { lat, lng } = operation?.unit ?? {};
+  return lat != null && lng != null ? { lat, lng } : null;
+}
+
+export function nextStopMeters(state: Of<'fix' | 'operation' | 'journey'>): number | null {
+  const stop = state.journey?.nextStop;
+  const position = displayPosition(state);
+  return stop && position ? Math.round(distanceMeters(position, stop)) : null;
+}
+
+export type Proximity = 'EN EL PUNTO' | 'MUY CERCA' | 'EN CAMINO';
+
+export function proximityOf(meters: number | null): Proximity | null {
+  if (meters === null) return null;
+  if (meters <= 150) return 'EN EL PUNTO';
+  return meters <= 500 ? 'MUY CERCA' : 'EN CAMINO';
+}
+
+export const minutesTo = (meters: number | null, kmh: number) =>
+  meters === null
+    ? null
+    : Math.max(1, Math.ceil((meters / 1000 / Math.max(SLOWEST_KMH, kmh)) * 60));
+
+/** The points of a polyline; none when it is broken, since half a way would lead astray. */
+const wholeLine = (text: string | null | undefined): Point[] => {
+  const line = decodePoints(text ?? '');
+  return encodePolyline(line) === text ? line : [];
+};
+
+const officialLine = keepLast((ofJourney?: string | null, ofRoute?: string) =>
+  wholeLine(ofJourney ?? ofRoute),
+);
+export const corridorPoints = ({ journey, operation }: Of<'journey' | 'operation'>) =>
+  officialLine(journey?.officialRoutePolyline, operation?.unit.route?.polyline);
+
+const SAME_DEGREES = 0.000001;
+const isSame = (a: Point | undefined, b: Point) =>
+  a !== undefined &&
+  Math.abs(a.lat - b.lat) <= SAME_DEGREES &&
+  Math.abs(a.lng - b.lng) <= SAME_DEGREES;
+
+const plannedLine = keepLast((segments: OperationJourney['plannedSegments'] | undefined) => {
+  const line: Point[] = [];
+  for (const { polyline } of segments ?? []) {
+    const [first, ...rest] = wholeLine(polyline);
+    if (first && !isSame(line.at(-1), first)) line.push(first);
+    line.push(...rest);
+  }
+  return line;
+});
+
+/** The way that the unit is to drive. */
+export function routePoints(state: Of<'journey' | 'operation'>): readonly Point[] {
+  const planned = plannedLine(state.journey?.plannedSegments);
+  return planned.length >= 2 ? planned : corridorPoints(state);
+}
+
+const isFarFrom = keepLast((fix: OperationFix, line: readonly Point[]) => {
+  const { offMeters } = nearestOnLine(line, fix);
+  return Number.isFinite(offMeters) && offMeters > OFF_ROUTE_METERS;
+});
+
+export function isOffRoute(state: Of<'fix' | 'journey' | 'operation'>): boolean {
+  const kind = state.journey?.navigationPlan?.kind;
+  if (!state.fix || kind === 'BRANCH' || kind === 'REJOIN') return false;
+  const line = routePoints(state);
+  return line.length >= 2 && isFarFrom(state.fix, line);
+}
+
+/** At the end of the direction with nobody to take care of: time to choose the way back. */
+export function hasReachedDirectionEnd(state: OperationState): boolean {
+  const { fix, nowMs, operation, sheet, journey } = state;
+  if (!fix || !isFreshFix(fix, nowMs) || operation?.gps?.healthy !== true) return false;
+  const { centerLat, centerLng, radiusMeters } = journey?.workZone ?? {};
+  if (sheet === 'direction' || hasCommitments(state)) return false;
+  if (!Number.isFinite(centerLat) || !Number.isFinite(centerLng)) return false;
+  const end = { lat: Number(centerLat), lng: Number(centerLng) };
+  return distanceMeters(fix, end) <= Math.min(550, Math.max(200, radiusMeters || 350));
+}
+
+/** The map leads somewhere now, and its banner takes the top of it. */
+export const isGuided = ({ journey }: Of<'journey'>) =>
+  journey?.navigationPlan?.kind === 'REJOIN' ||
+  (journey?.stops ?? []).some(
+    ({ flexibleDropoff, status, lat, lng }) =>
+      !flexibleDropoff &&
+      ['', 'PENDING', 'ARRIVED'].includes(codeOf(status)) &&
+      Number.isFinite(lat) &&
+      Number.isFinite(lng),
+  );

@@ -1,0 +1,258 @@
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+import {
+  ask,
+  handOn,
+  line,
+  openOperation,
+  post,
+  standAt,
+  startDay,
+  UNIT,
+  willChoose,
+} from '@/testing/driverDay';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { selectedCandidate } from './figures';
+import { canAct } from './gate';
+
+const service = serviceInTests();
+const calls = (path: string) => service.faults.calls(`/driver/units/${UNIT}/${path}`);
+
+/** A driver with one passenger on the list, whose stops are named by the ride. */
+async function withPassenger(changes: Parameters<typeof ask>[3] = {}) {
+  await startDay();
+  const ride = ask(service, 'pasajera', 12, changes);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await standAt(12);
+  const operation = openOperation();
+  const hand = handOn(operation);
+  await hand.until(() => hand.see().journey?.nextStop && hand.see().autopilotIsKnown);
+  return { ride, hand, ...operation };
+}
+
+test('a whole day: an offer, the wait, the cash, the drop-off and the end', async () => {
+  await startDay();
+  const ride = ask(service, 'pasajera', 20, { partySize: 2, fareUsdCents: 150 });
+  const operation = openOperation();
+  const { actions } = operation;
+  const { see, agree, accept } = handOn(operation);
+  await accept();
+  expect(see()).toMatchObject({ toast: 'Pasajero agregado al itinerario.', candidates: [] });
+  expect(see().journey).toMatchObject({ reservedSeats: 2, nextStop: { type: 'PICKUP' } });
+
+  await standAt(20);
+  expect(await agree(actions.arriveNextStop())).toBe('¿Ya llegaste al punto?');
+  expect(see()).toMatchObject({ waitIsOpen: true, journey: { nextStop: { status: 'ARRIVED' } } });
+  expect(ride.arrivedAt).toBeTruthy();
+
+  await agree(actions.completeNextStop());
+  expect(see().toast).toBe('Pasajero a bordo. Ahora confirma el cobro.');
+  expect(ride.status).toBe('PICKED_UP');
+
+  actions.confirmCashOf(ride.id);
+  await actions.confirmBoardedPayment();
+  expect(see().toast).toMatch(/^Pago de .+ confirmado por Kelto\.$/);
+  expect(ride.paymentStatus).toBe('PAID');
+
+  await standAt(line.length - 1);
+  await actions.arriveNextStop();
+  expect(see().toast).toMatch(/^Llegaste a la bajada/);
+  await agree(actions.completeNextStop());
+  expect(see().toast).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
+  expect(ride.status).toBe('COMPLETED');
+
+  await agree(actions.confirmStop());
+  expect(see().summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
+  expect(see()).toMatchObject({ journey: null, operation: { unit: { status: 'OFFLINE' } } });
+});
+
+describe('an answer that was lost', () => {
+  const lose = (path: string) =>
+    service.faults.next(`/driver/units/${UNIT}/${path}`, { lostAnswer: true });
+
+  test('at the stops: the journey tells what was done, and nothing is done twice', async () => {
+    const { ride, hand, actions } = await withPassenger();
+    const { see, agree } = hand;
+    const [pickup, dropoff] = [`kelto-stops/subida-${ride.id}`, `kelto-stops/bajada-${ride.id}`];
+
+    lose(`${pickup}/arrive`);
+    await agree(actions.arriveNextStop());
+    expect(see()).toMatchObject({ toast: '', waitIsOpen: true });
+
+    lose(`${pickup}/complete`);
+    await agree(actions.completeNextStop());
+    expect(see().toast).toBe('Pasajero a bordo. Ahora confirma el cobro.');
+
+    actions.confirmCashOf(ride.id);
+    lose(`${pickup}/payment/confirm`);
+    await Promise.all([actions.confirmBoardedPayment(), actions.confirmBoardedPayment()]);
+    expect(see()).toMatchObject({ payingId: null });
+    expect(see().toast).toMatch(/^Pago de .+ confirmado por Kelto\.$/);
+
+    lose(`${dropoff}/arrive`);
+    await actions.arriveNextStop();
+    lose(`${dropoff}/complete`);
+    await agree(actions.completeNextStop());
+    expect(see().toast).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
+    for (const path of ['payment/confirm', 'complete', 'arrive']) {
+      expect(calls(`${pickup}/${path}`)).toBe(1);
+    }
+
+    lose('stop');
+    await agree(actions.confirmStop());
+    expect(see().summary).toMatchObject({ passengersExited: 1 });
+  });
+
+  test('of an accepted offer, a no-show and a pickup that did not happen', async () => {
+    const { ride, hand, actions } = await withPassenger();
+    const { see, accept, agree } = hand;
+    await agree(actions.arriveNextStop());
+    await service.clock.advance(121_000);
+    await actions.refresh();
+    lose(`kelto-stops/subida-${ride.id}/no-show`);
+    await agree(actions.markNoShow());
+    expect(see().toast).toBe('Ausencia registrada. Reserva liberada por Kelto.');
+
+    const other = ask(service, 'sinfoto', 30);
+    await actions.refresh();
+    lose(`kelto-candidates/${other.id}/accept`);
+    await accept();
+    expect(see().toast).toBe('Pasajero agregado al itinerario.');
+
+    lose(`kelto-stops/subida-${other.id}/no-show`);
+    await agree(actions.resolvePickup(`subida-${other.id}`, other.id, 'Ana', true));
+    expect(see().toast).toBe('Recogida cancelada. Reserva liberada.');
+  });
+});
+
+test('cash is confirmed only for the amount that the driver sees, and never while it is unclear', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const path = `kelto-stops/subida-${ride.id}/payment/confirm`;
+  await hand.agree(actions.arriveNextStop());
+  await hand.agree(actions.completeNextStop());
+
+  const { fareUsdCents } = ride;
+  service.world.rides.update(ride, { fareUsdCents: 400 });
+  actions.confirmCashOf(ride.id);
+  await actions.confirmBoardedPayment();
+  expect(hand.see().toast).toMatch(/^El importe o método de pago cambió/);
+  expect(calls(path)).toBe(0);
+
+  service.world.rides.update(ride, { fareUsdCents });
+  await actions.refresh();
+  actions.confirmCashOf(ride.id);
+  service.faults.next(`/driver/units/${UNIT}/${path}`, { status: 503 });
+  await actions.confirmBoardedPayment();
+  expect(hand.see().toast).toMatch(/^El cobro quedó sin respuesta verificable/);
+  expect([calls(path), ride.paymentStatus]).toEqual([1, 'DUE']);
+});
+
+test('a drop-off without payment stays open; without an answer about the cash nobody gets off', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  await hand.agree(actions.arriveNextStop());
+  await hand.agree(actions.completeNextStop());
+  await actions.arriveNextStop();
+  willChoose('cancel', 'NOT_RECEIVED');
+  await hand.agree(actions.completeNextStop());
+  expect(ride.status).toBe('PICKED_UP');
+  await hand.agree(actions.completeNextStop());
+  expect(hand.see().toast).toBe('Bajada confirmada. Pago pendiente de revisión.');
+  expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+});
+
+test('another phone has closed the stop: the driver learns it, and nothing is sent', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const stop = `kelto-stops/subida-${ride.id}`;
+  const arriving = hand.agree(actions.arriveNextStop());
+  await post(`/${stop}/no-show`, { driverDidNotPickup: true });
+  await arriving;
+  expect(hand.see().toast).toBe('El itinerario cambió. Actualiza la ruta antes de confirmar.');
+  expect(calls(`${stop}/arrive`)).toBe(0);
+});
+
+describe('without a line', () => {
+  beforeEach(() =>
+    jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
+  );
+  afterEach(() => jest.useRealTimers());
+
+  test('for three minutes the driver works on, and the service hears of it once, later', async () => {
+    const { hand, actions } = await withPassenger();
+    const { see, until } = hand;
+    reachabilityControls.set(false);
+    await until(() => !see().online);
+
+    await actions.pauseOrResume();
+    expect(see().toast).toBe('Pausa guardada. Se sincronizará al recuperar conexión.');
+    actions.describeIncident({ incidentType: 'SECURITY', incidentNote: '  ' });
+    await actions.reportIncident();
+    await jest.advanceTimersByTimeAsync(180_000);
+    expect(see().operation?.unit.status).toBe('PAUSED');
+    expect(see()).toMatchObject({ journey: { nextStop: { type: 'PICKUP' } }, toast: '' });
+    expect(see().pendingChanges).toBeGreaterThanOrEqual(2);
+    await hand.agree(actions.arriveNextStop());
+    expect(see().toast).toBe('Necesitas conexión para marcar la llegada.');
+
+    reachabilityControls.set(true);
+    await until(() => see().online && see().pendingChanges === 0);
+    await actions.refresh();
+    expect(see().operation?.unit.status).toBe('PAUSED');
+    expect(service.world.units.get(UNIT)?.workday?.paused).toBe(true);
+    expect(service.world.incidents.all()).toMatchObject([{ type: 'SECURITY', severity: 'HIGH' }]);
+  });
+});
+
+test('a pause that the service can’t take now is kept, and the next look does not undo it', async () => {
+  const { hand, actions } = await withPassenger();
+  service.faults.next(`/driver/units/${UNIT}/pause`, { status: 503 });
+  service.faults.next('/driver/offline-sync', { status: 503 });
+  await actions.pauseOrResume();
+  await actions.refresh();
+  expect(hand.see()).toMatchObject({
+    pendingChanges: 1,
+    operation: { unit: { status: 'PAUSED' } },
+  });
+  await actions.refresh();
+  expect(hand.see()).toMatchObject({
+    pendingChanges: 0,
+    operation: { unit: { status: 'PAUSED' } },
+  });
+
+  service.faults.next(`/driver/units/${UNIT}/resume`, { status: 409, message: 'Hoy no.' });
+  await actions.pauseOrResume();
+  expect(hand.see()).toMatchObject({ toast: 'Hoy no.', pendingChanges: 0 });
+});
+
+test('an answer that was asked for before an action does not undo it', async () => {
+  const { hand, actions } = await withPassenger();
+  const asked = calls('operation');
+  service.faults.next(`/driver/units/${UNIT}/kelto-guidance`, { delayMs: 400 });
+  const late = actions.refresh();
+  await hand.until(() => calls('operation') > asked);
+  service.faults.next(`/driver/units/${UNIT}/pause`, { status: 503 });
+  await actions.pauseOrResume();
+  await late;
+  expect(hand.see().operation?.unit.status).toBe('PAUSED');
+});
+
+test('twelve offers: the driver picks one, and closing it brings back the first', async () => {
+  await startDay();
+  const operation = openOperation();
+  const { see, until } = handOn(operation);
+  await until(() => see().operation);
+  for (let index = 0; index < 12; index += 1) ask(service, `pasajera-${index}`, 10 + index);
+  await operation.actions.refresh();
+  expect(see().candidates).toHaveLength(12);
+  const [first, , third] = see().candidates;
+  operation.actions.openOffer(third?.requestId);
+  expect(selectedCandidate(see())).toBe(third);
+  operation.actions.closeCandidate();
+  expect(selectedCandidate(see())).toBe(first);
+});
+
+test('who stands still and is well seen may deal with passengers', async () => {
+  const { hand } = await withPassenger();
+  await hand.until(() => canAct(hand.see()));
+  await standAt(13, 4);
+  await hand.until(() => !canAct(hand.see()));
+});

@@ -1,0 +1,168 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { flushOfflineQueue } from '@/core/location/offlineQueue';
+import { appState } from '@/device/app-state';
+import { reachability } from '@/device/reachability';
+import type { Reachable } from '@/device/reachability/types';
+import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
+import { getStoredWorkZone } from '@/driver/dispatch/workZones';
+
+import { followAlerts } from './alerts';
+import { createCashActions } from './cashActions';
+import { createDirectionActions } from './directionActions';
+import { createNotices } from './notices';
+import { createOfferActions } from './offerActions';
+import { followPosition } from './position';
+import { createRefresh } from './refresh';
+import type { OperationServices } from './services';
+import { createOperationStore, follow, type OperationState } from './state';
+import { createStopActions } from './stopActions';
+import { leavesByItself } from './toast';
+import { createUnitActions } from './unitActions';
+import { createWork } from './work';
+
+const CLOCK_MS = 1000;
+const LOOK_MS = { live: 15_000, alone: 5000 };
+const TOAST_MS = 4000;
+
+/** What the screen hears of the driver's channel. */
+export interface DriverChannel {
+  connected: boolean;
+  event: { receivedAt: number } | null;
+  connectionEpoch: number;
+  resync(): void;
+}
+
+interface Options {
+  unitId: string;
+  userId?: string;
+  /** The direction's name, when the opener knows it. */
+  zoneName?: string;
+  services: OperationServices;
+}
+
+/**
+ * A running unit in its driver's hands: one store that every part of the screen reads, and the actions
+ * that change it. It runs between `start` and the end that this returns, with or without a screen.
+ */
+export function createOperation({ unitId, userId, zoneName, services }: Options) {
+  const store = createOperationStore(unitId, zoneName);
+  const looks = createRefresh(store);
+  const work = createWork(store, services, looks);
+  const stops = createStopActions(work);
+  const cash = createCashActions(work);
+  const offers = createOfferActions(work);
+  const unit = createUnitActions(work, userId);
+  const direction = createDirectionActions(work);
+  const notices = createNotices(work);
+  const { refresh, set, get } = work;
+
+  let channel: DriverChannel | null = null;
+
+  /** Looks at once and then again and again, more often while nobody tells of changes. */
+  function keepLooking([, isLive]: readonly [boolean, boolean]) {
+    void refresh(false);
+    const timer = setInterval(
+      () => void looks.refreshIfIdle(),
+      isLive ? LOOK_MS.live : LOOK_MS.alone,
+    );
+    return () => clearInterval(timer);
+  }
+
+  async function onConnection(reachable: Reachable) {
+    set({ online: reachable !== false });
+    if (reachable === false) return;
+    const { remaining, processed } = await flushOfflineQueue();
+    set({ pendingChanges: remaining });
+    if (processed > 0) await refresh();
+  }
+
+  /** The driver comes back to the app: time has passed. */
+  function onReturn() {
+    channel?.resync();
+    services.recoverTracking().catch(() => undefined);
+    void refresh();
+  }
+
+  async function readChoices(isCurrent: () => boolean) {
+    const autopilot = await getKeltoAutopilotEnabled(userId);
+    const zone = zoneName ? null : await getStoredWorkZone().catch(() => null);
+    if (!isCurrent()) return;
+    set({ autopilot, autopilotIsKnown: true, ...(zone && { zoneName: zone.name }) });
+  }
+
+  function start(): () => void {
+    let isRunning = true;
+    const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+    const ends = [
+      () => clearInterval(clock),
+      reachability.subscribe((reachable) => void onConnection(reachable).catch(() => undefined)),
+      appState.subscribe((activity) => activity === 'active' && onReturn()),
+      follow(store, lookingDependsOn, keepLooking),
+      follow(store, ({ toast }) => toast, clearLater),
+      followPosition(work),
+      followAlerts(work),
+      stops.followNextStop(),
+      cash.followPayments(),
+      offers.followOffers(),
+      direction.followChoices(),
+      notices.followNews(),
+    ];
+    void reachability.current().then(
+      (reachable) => isRunning && set({ online: reachable !== false }),
+      () => undefined,
+    );
+    void readChoices(() => isRunning);
+    services.recoverTracking().catch(() => undefined);
+    return () => {
+      isRunning = false;
+      ends.forEach((end) => end());
+    };
+  }
+
+  function clearLater(text: string) {
+    if (!text || !leavesByItself(text)) return undefined;
+    const timer = setTimeout(() => set({ toast: '' }), TOAST_MS);
+    return () => clearTimeout(timer);
+  }
+
+  return {
+    store,
+    start,
+    /** Tells what the driver's channel says now. */
+    hear(next: DriverChannel) {
+      const last = channel;
+      channel = next;
+      const isNews = next.event && next.event.receivedAt !== last?.event?.receivedAt;
+      const isNewLine = next.connectionEpoch > 0 && next.connectionEpoch !== last?.connectionEpoch;
+      if (next.connected !== get().isLive) set({ isLive: next.connected });
+      else if (isNews || isNewLine) void refresh();
+    },
+    actions: {
+      refresh: () => refresh(),
+      answer: work.answer,
+      dismissToast: () => work.say(''),
+      open: (sheet: NonNullable<OperationState['sheet']>) => set({ sheet, capacityIsOpen: false }),
+      closeSheet: () => set({ sheet: null }),
+      toggleCapacity: () => set({ capacityIsOpen: !get().capacityIsOpen }),
+      openWait: () => set({ waitIsOpen: true }),
+      closeWait: () => set({ waitIsOpen: false }),
+      /** Opens the dialog in which the driver confirms this passenger's cash. */
+      confirmCashOf: (payingId: string) =>
+        set({ payingId, sheet: null, selectedPassengerId: null }),
+      confirmCashLater: () => set({ payingId: null }),
+      describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
+        set(change),
+      say: work.say,
+      ...stops,
+      ...cash,
+      ...offers,
+      ...unit,
+      ...direction,
+      ...notices,
+    },
+  };
+}
+
+export type Operation = ReturnType<typeof createOperation>;
+
+const lookingDependsOn = ({ autopilot, isLive }: OperationState) => [autopilot, isLive] as const;

@@ -1,0 +1,108 @@
+import { api } from '@/core/api/client';
+import { serviceNow } from '@/core/api/serviceTime';
+import { capturedAt, validCoordinate } from '@/core/location/backgroundPositions';
+import { location } from '@/device/location';
+import type { Fix } from '@/device/location/types';
+
+import { follow, type OperationFix, type OperationState } from './state';
+import type { Work } from './work';
+
+const BEAT_MS = 15_000;
+const OTHER_POSTED_MS = 12_000;
+const NEEDS_READING_MS = 10_000;
+const OLDEST_SENT_MS = 25_000;
+
+/** Follows the phone while the unit works, and keeps the service's picture of the unit alive. */
+export function followPosition(work: Work): () => void {
+  return follow(
+    work.store,
+    ({ operation, online }) => [operation?.unit.status === 'ACTIVE', online] as const,
+    ([isActive]) => {
+      if (!isActive) return undefined;
+      const stops = [watch(work), beat(work)];
+      return () => stops.forEach((stop) => stop());
+    },
+  );
+}
+
+function watch({ set }: Work): () => void {
+  let isWanted = true;
+  let stop = () => {};
+  const options = { accuracy: 'high', intervalMs: 1000, distanceMeters: 3 } as const;
+
+  async function start() {
+    if (!(await location.foregroundPermission()).granted || !isWanted) return;
+    stop = await location.watch(options, (fix) => {
+      const reading = isWanted && readingOf(fix);
+      if (reading) set({ fix: reading });
+    });
+    // It came up after it was no longer wanted.
+    if (!isWanted) stop();
+  }
+  start().catch(() => undefined);
+  return () => {
+    isWanted = false;
+    stop();
+  };
+}
+
+function beat({ unitId, services, get, set }: Work): () => void {
+  let isWanted = true;
+  let isReading = false;
+
+  async function takeReading(): Promise<OperationFix | null> {
+    if (isReading) return null;
+    isReading = true;
+    try {
+      if (!(await location.foregroundPermission()).granted) return null;
+      const fix = readingOf(await location.currentFix('high'));
+      if (fix && isWanted) set({ fix });
+      return fix;
+    } finally {
+      isReading = false;
+    }
+  }
+
+  async function send() {
+    if (!get().online || (await services.hasRecentPublish(OTHER_POSTED_MS))) return;
+    const known = get().fix ?? lastSeen(get());
+    const fix = known && ageOf(known) <= NEEDS_READING_MS ? known : await takeReading();
+    if (!fix || !isWanted || ageOf(fix) > OLDEST_SENT_MS) return;
+    const { lat, lng, speed = 0, heading = 0, accuracy, capturedAt } = fix;
+    await api(`/driver/units/${encodeURIComponent(unitId)}/heartbeat`, {
+      method: 'POST',
+      body: JSON.stringify({ lat, lng, speed, heading, accuracy, capturedAt }),
+    });
+  }
+
+  // A beat that fails is made good by the next one.
+  const next = () => void send().catch(() => undefined);
+  next();
+  const timer = setInterval(next, BEAT_MS);
+  return () => {
+    isWanted = false;
+    clearInterval(timer);
+  };
+}
+
+const ageOf = ({ capturedAt }: OperationFix) => serviceNow() - Date.parse(capturedAt);
+
+function readingOf(fix: Fix): OperationFix | null {
+  if (!validCoordinate(fix.latitude, fix.longitude)) return null;
+  const measured = (value: number | null, least = 0) =>
+    value !== null && Number.isFinite(value) && value >= least ? value : undefined;
+  return {
+    lat: fix.latitude,
+    lng: fix.longitude,
+    speed: measured(fix.speed),
+    heading: measured(fix.heading),
+    accuracy: measured(fix.accuracy, -Infinity),
+    capturedAt: capturedAt(fix),
+  };
+}
+
+function lastSeen({ operation }: OperationState): OperationFix | null {
+  const { lat, lng, speed, heading, lastSeenAt } = operation?.unit ?? {};
+  if (lat == null || lng == null || !lastSeenAt) return null;
+  return { lat, lng, speed, heading, capturedAt: lastSeenAt };
+}

@@ -1,0 +1,220 @@
+import type { WorkZone } from '@/domain/corridors';
+import type {
+  JourneyPassenger,
+  JourneyStop,
+  KeltoJourney,
+  NavigationPlan,
+} from '@/domain/journeys';
+import type { RidePayment } from '@/domain/payments';
+import type { QuickTarget, RideRequest } from '@/domain/rides';
+import { placeLabel } from '@/driver/dispatch/offerLabels';
+import { activePassenger } from '@/driver/dispatch/passengers';
+import { nextPhysicalKeltoStop } from '@/driver/dispatch/stopRules';
+
+/**
+ * A unit's journey as its driver's screens read it: what the service spreads over passengers, requests
+ * and stops stands in one place, and a field that is missing has the value that it means.
+ */
+
+export interface OperationPassenger extends Partial<RidePayment> {
+  id: string;
+  /** Empty when the service names none: nothing can be done with this passenger then. */
+  requestId: string;
+  passengerName: string;
+  passengerAvatarUrl: string | null;
+  passengerPhone?: string;
+  seats: number;
+  pickupLabel: string;
+  dropoffLabel: string;
+  flexibleDropoff: boolean;
+  dropoffVerification?: QuickTarget['dropoffVerification'];
+  stopRequest?: QuickTarget['stopRequest'];
+  stopChange?: QuickTarget['stopChange'];
+  passengerTripConfirmation?: RideRequest['passengerTripConfirmation'];
+  paymentPickupStop?: JourneyStop;
+  status?: JourneyPassenger['status'];
+  paymentMethod: RidePayment['paymentMethod'];
+}
+
+export interface OperationStop extends Partial<RidePayment> {
+  id: string;
+  requestId?: string;
+  type: JourneyStop['type'];
+  status: JourneyStop['status'];
+  flexibleDropoff: boolean;
+  label: string;
+  passengerName: string;
+  passengerPhone?: string;
+  lat: number;
+  lng: number;
+  arrivedAt: string | null;
+  sequence: number;
+  etaMinutes?: number;
+  distanceMeters?: number;
+}
+
+export interface OperationJourney {
+  id: string;
+  status: KeltoJourney['status'];
+  workZone?: WorkZone;
+  corridorId?: string;
+  availableSeats: number;
+  rawSeatsAvailable: number;
+  reservedSeats: number;
+  occupiedSeats: number;
+  physicalSeatsFree: number;
+  manualFull: boolean;
+  capacityState?: KeltoJourney['capacityState'];
+  seatCapacity: number;
+  passengers: OperationPassenger[];
+  stops: OperationStop[];
+  plannedSegments: KeltoJourney['plannedSegments'];
+  routePolyline: string | null;
+  officialRoutePolyline: string | null;
+  navigationPlan: NavigationPlan | null;
+  routeDistanceMeters: number | null;
+  routeDurationSeconds: number | null;
+  routeSource?: KeltoJourney['routeSource'];
+  routeVersion: number;
+  autoDirectionEnabled: boolean;
+  completedLaps: number;
+  completedLegs: number;
+  nextStop: OperationStop | null;
+}
+
+type SentPassenger = Omit<Partial<JourneyPassenger>, 'request'> & {
+  request?: Omit<Partial<JourneyPassenger['request']>, 'passenger' | 'quickTarget'> & {
+    passenger?: {
+      name?: string;
+      phone?: string;
+      clientProfile?: { avatarUrl?: string | null } | null;
+      driverProfile?: { avatarUrl?: string | null } | null;
+    };
+    quickTarget?: Partial<JourneyPassenger['request']['quickTarget']> | null;
+  };
+};
+
+export type SentJourney = Omit<Partial<KeltoJourney>, 'id' | 'status' | 'passengers' | 'stops'> &
+  Pick<KeltoJourney, 'id' | 'status'> & {
+    passengers?: SentPassenger[];
+    stops?: Partial<JourneyStop>[];
+  };
+
+export function readJourney(sent: SentJourney): OperationJourney {
+  const passengers = listOf(sent.passengers).map(readPassenger);
+  const stops = listOf(sent.stops).map((stop) => readStop(stop, passengers));
+  const reserved = seatsOf(passengers, 'ASSIGNED');
+  const occupied = seatsOf(passengers, 'BOARDED');
+  const { seatCapacity = 0, seatsAvailable } = sent;
+  return {
+    id: sent.id,
+    status: sent.status,
+    workZone: sent.targetZone ?? undefined,
+    corridorId: sent.corridorId ?? sent.corridor?.id,
+    availableSeats: seatsAvailable ?? 0,
+    rawSeatsAvailable: sent.rawSeatsAvailable ?? seatsAvailable ?? 0,
+    reservedSeats: sent.reservedSeats ?? reserved,
+    occupiedSeats: sent.occupiedSeats ?? occupied,
+    physicalSeatsFree: sent.physicalSeatsFree ?? Math.max(0, seatCapacity - occupied),
+    manualFull: Boolean(sent.manualFull),
+    capacityState: sent.capacityState || undefined,
+    seatCapacity,
+    passengers,
+    stops,
+    plannedSegments: listOf(sent.plannedSegments),
+    routePolyline: sent.routePolyline ?? null,
+    officialRoutePolyline: sent.officialRoutePolyline ?? null,
+    navigationPlan: sent.navigationPlan ?? null,
+    routeDistanceMeters: finite(sent.routeDistanceMeters) ?? null,
+    routeDurationSeconds: finite(sent.routeDurationSeconds) ?? null,
+    routeSource: sent.routeSource || undefined,
+    routeVersion: Number(sent.routeVersion ?? 0),
+    autoDirectionEnabled: sent.autoDirectionEnabled === true,
+    completedLaps: Math.max(0, Number(sent.completedLaps ?? 0)),
+    completedLegs: Math.max(0, Number(sent.completedLegs ?? 0)),
+    nextStop: nextPhysicalKeltoStop(stops),
+  };
+}
+
+function readPassenger(sent: SentPassenger): OperationPassenger {
+  const { request = {} } = sent;
+  const { passenger, quickTarget } = request;
+  return {
+    id: String(sent.id),
+    requestId: String(sent.requestId ?? request.id ?? ''),
+    passengerName: sent.passengerName ?? passenger?.name ?? 'Pasajero',
+    passengerAvatarUrl:
+      passenger?.clientProfile?.avatarUrl ?? passenger?.driverProfile?.avatarUrl ?? null,
+    passengerPhone: (sent.passengerPhone ?? passenger?.phone ?? '').trim() || undefined,
+    seats: Number(sent.seats ?? request.partySize ?? 1),
+    pickupLabel: placeLabel(request.originLabel, 'Lugar de recogida'),
+    dropoffLabel: placeLabel(request.destinationLabel, 'Bajada sobre el recorrido'),
+    flexibleDropoff: quickTarget?.flexibleDropoff === true,
+    dropoffVerification: quickTarget?.dropoffVerification,
+    stopRequest: quickTarget?.stopRequest,
+    stopChange: quickTarget?.stopChange,
+    passengerTripConfirmation: request.passengerTripConfirmation,
+    paymentPickupStop: sent.paymentPickupStop,
+    status: sent.status ?? (request.status as JourneyPassenger['status'] | undefined),
+    fareUsdCents: Number(request.fareUsdCents ?? 0),
+    directExtraUsdCents: Number(request.directExtraUsdCents ?? 0),
+    paymentMethod: request.paymentMethod ?? 'CASH',
+    paymentStatus: request.paymentStatus ?? undefined,
+    paymentConfirmedAt: request.paymentConfirmedAt ?? null,
+    paymentExchangeRate: finite(request.paymentExchangeRate),
+    paymentAmountVes: finite(request.paymentAmountVes),
+  };
+}
+
+function readStop(
+  sent: Partial<JourneyStop>,
+  passengers: readonly OperationPassenger[],
+): OperationStop {
+  const { type = 'DROPOFF' } = sent;
+  const requestId = sent.requestId ? String(sent.requestId) : undefined;
+  const passenger = passengers.find((each) => requestId && each.requestId === requestId);
+  return {
+    ...(passenger && paymentOf(passenger)),
+    id: String(sent.id),
+    requestId,
+    type,
+    status: sent.status as JourneyStop['status'],
+    // Said by the request: a stop that claims a place to drive to would hide the true next one.
+    flexibleDropoff: type === 'DROPOFF' && passenger?.flexibleDropoff === true,
+    label: placeLabel(
+      sent.label,
+      type === 'PICKUP' ? 'Lugar de recogida Kelto' : 'Bajada del pasajero',
+    ),
+    passengerName: passenger?.passengerName ?? 'Pasajero',
+    passengerPhone: passenger?.passengerPhone,
+    lat: Number(sent.lat),
+    lng: Number(sent.lng),
+    etaMinutes: finite(sent.etaMinutes),
+    distanceMeters: finite(sent.distanceMeters),
+    arrivedAt: sent.arrivedAt ?? null,
+    sequence: Number(sent.sequence ?? 0),
+  };
+}
+
+const paymentOf = (passenger: OperationPassenger) => ({
+  fareUsdCents: passenger.fareUsdCents,
+  directExtraUsdCents: passenger.directExtraUsdCents,
+  paymentMethod: passenger.paymentMethod,
+  paymentStatus: passenger.paymentStatus,
+  paymentConfirmedAt: passenger.paymentConfirmedAt,
+  paymentExchangeRate: passenger.paymentExchangeRate,
+  paymentAmountVes: passenger.paymentAmountVes,
+});
+
+const seatsOf = (passengers: readonly OperationPassenger[], status: JourneyPassenger['status']) =>
+  passengers
+    .filter((passenger) => activePassenger(passenger) && passenger.status === status)
+    .reduce((sum, { seats }) => sum + (seats || 1), 0);
+
+const listOf = <Item>(list: Item[] | null | undefined): Item[] => (Array.isArray(list) ? list : []);
+
+function finite(value: unknown): number | undefined {
+  if (value === null || value === undefined || value === '') return undefined;
+  const number = Number(value);
+  return Number.isFinite(number) ? number : undefined;
+}

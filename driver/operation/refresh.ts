@@ -1,0 +1,118 @@
+import { api } from '@/core/api/client';
+import { flushOfflineQueue, readOfflineQueue } from '@/core/location/offlineQueue';
+import { createNewest } from '@/core/tools/newest';
+import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
+import type { UnitOperation } from '@/domain/journeys';
+import {
+  getActiveKeltoJourney,
+  getKeltoJourneyBundle,
+  getKeltoJourneyCandidates,
+  getKeltoRepositionGuidance,
+} from '@/driver/dispatch/journeyInterface';
+
+import { readJourney } from './readJourney';
+import type { OperationState, OperationStore } from './state';
+
+const ANSWER_WITHIN_MS = 20_000;
+
+export interface Refresh {
+  /** One look at the service; what was asked before it counts no more. Never fails. */
+  refresh(silent?: boolean): Promise<void>;
+  /** The regular look: it waits for one that is on its way, or a slow line would never get an answer. */
+  refreshIfIdle(): Promise<void>;
+  /** Changes what the driver sees ahead of the service: answers that are on their way don't undo it. */
+  change(patch: Partial<OperationState>): void;
+}
+
+export function createRefresh(store: OperationStore): Refresh {
+  const loads = createNewest();
+  let running = 0;
+  /** The last refresh's own complaint: it goes as soon as a refresh succeeds. */
+  let complaint = '';
+
+  async function refresh(silent = true): Promise<void> {
+    const { unitId, operation } = store.getState();
+    if (!unitId) return;
+    const isNewest = loads.start();
+    if (!silent && !operation) store.setState({ loading: true });
+    running += 1;
+    try {
+      const answer = await within(
+        ANSWER_WITHIN_MS,
+        readAll(unitId, store.getState().autopilot),
+        'No pudimos actualizar la operación.',
+      );
+      if (!isNewest()) return;
+      const { toast } = store.getState();
+      const isOver = !silent || toast === complaint;
+      store.setState({ ...answer, online: true, loading: false, toast: isOver ? '' : toast });
+      complaint = '';
+    } catch (failure) {
+      if (!isNewest()) return;
+      // Without a connection the status line says so, and keeps saying it.
+      const { online, operation: lastGood, toast } = store.getState();
+      const isKnown = !online && lastGood !== null;
+      if (!isKnown) complaint = messageOf(failure, 'No pudimos actualizar la operación.');
+      store.setState({ loading: false, toast: isKnown ? toast : complaint });
+    } finally {
+      running -= 1;
+    }
+  }
+
+  return {
+    refresh,
+    refreshIfIdle: async () => {
+      if (running === 0) await refresh();
+    },
+    change(patch) {
+      loads.drop();
+      store.setState({ ...patch, loading: false });
+    },
+  };
+}
+
+async function readAll(unitId: string, autopilot: boolean) {
+  const isTold = await tellWhatWaits();
+  const failed = () => undefined;
+  const [operation, journey, candidates, bundle, guidance] = await Promise.all([
+    api<UnitOperation>(`/driver/units/${encodeURIComponent(unitId)}/operation`),
+    getActiveKeltoJourney(unitId),
+    getKeltoJourneyCandidates(unitId).catch(failed),
+    autopilot ? getKeltoJourneyBundle(unitId).catch(failed) : null,
+    getKeltoRepositionGuidance(unitId).catch(failed),
+  ]);
+  const waiting = await readOfflineQueue();
+  return {
+    operation: isTold ? operation : withSavedStatus(operation, waiting),
+    journey: journey && readJourney(journey),
+    candidates: candidates ?? [],
+    bundle: bundle && bundle.passengerCount > 0 ? bundle : null,
+    guidance: guidance?.status === 'REPOSITIONING' ? guidance : null,
+    requestsAreStale: candidates === undefined || bundle === undefined,
+    pendingChanges: waiting.length,
+  };
+}
+
+/** First what the driver did without a connection, so that the answers know of it. */
+async function tellWhatWaits(): Promise<boolean> {
+  if ((await readOfflineQueue()).length === 0) return true;
+  return flushOfflineQueue().then(
+    () => true,
+    () => false,
+  );
+}
+
+/** A pause that still waits on the phone is a pause to the driver. */
+function withSavedStatus(
+  operation: UnitOperation,
+  waiting: Awaited<ReturnType<typeof readOfflineQueue>>,
+): UnitOperation {
+  const { unit } = operation;
+  const last = waiting
+    .filter(({ kind, unitId }) => unitId === unit.id && (kind === 'PAUSE' || kind === 'RESUME'))
+    .at(-1);
+  const isAtWork = unit.status === 'ACTIVE' || unit.status === 'PAUSED';
+  if (!last || !isAtWork) return operation;
+  return { ...operation, unit: { ...unit, status: last.kind === 'PAUSE' ? 'PAUSED' : 'ACTIVE' } };
+}

@@ -1,0 +1,160 @@
+import { encodePolyline } from '@/domain/geometry';
+import type { JourneyStop, UnitOperation } from '@/domain/journeys';
+
+import { seatFigures } from './figures';
+import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
+import { readJourney, type SentJourney } from './readJourney';
+import type { OperationFix, OperationState } from './state';
+import { leavesByItself, resolveToastMeta } from './toast';
+
+const nowMs = Date.parse('2026-01-05T12:00:00Z');
+const fix = (changes: Partial<OperationFix> = {}, ageMs = 44_000): OperationFix => ({
+  lat: 9.75,
+  lng: -63.18,
+  speed: 1.4,
+  accuracy: 65,
+  capturedAt: new Date(nowMs - ageMs).toISOString(),
+  ...changes,
+});
+const state = (changes: Partial<OperationState>) =>
+  ({
+    nowMs,
+    online: true,
+    busy: false,
+    operation: null,
+    journey: null,
+    ...changes,
+  }) as OperationState;
+
+test.each<[string, Partial<OperationState>, boolean]>([
+  ['just slow, near and fresh enough', { fix: fix() }, true],
+  ['a metre too vague', { fix: fix({ accuracy: 66 }) }, false],
+  ['too old', { fix: fix({}, 45_000) }, false],
+  ['a little too fast', { fix: fix({ speed: 1.53 }) }, false],
+  ['without a speed', { fix: fix({ speed: undefined }) }, false],
+  ['without an accuracy', { fix: fix({ accuracy: undefined }) }, false],
+  ['without a connection', { fix: fix(), online: false }, false],
+  ['while something runs', { fix: fix(), busy: true }, false],
+])('the driver may deal with passengers: %s', (_name, changes, expected) => {
+  expect(canAct(state(changes))).toBe(expected);
+});
+
+test('how near the next stop is, and how long it takes', () => {
+  expect([150, 151, 500, 501].map(proximityOf)).toEqual([
+    'EN EL PUNTO',
+    'MUY CERCA',
+    'MUY CERCA',
+    'EN CAMINO',
+  ]);
+  expect([minutesTo(3000, 10), minutesTo(150, 0), minutesTo(null, 0)]).toEqual([10, 1, null]);
+});
+
+const sent = (changes: Partial<SentJourney> = {}): SentJourney => ({
+  id: 'viaje',
+  status: 'ACTIVE',
+  ...changes,
+});
+const stop = (changes: Partial<JourneyStop>): Partial<JourneyStop> => ({
+  status: 'PENDING',
+  lat: 9.7,
+  lng: -63.1,
+  ...changes,
+});
+
+test('a free drop-off never stands before the true next stop, even when the stop does not say so', () => {
+  const { nextStop, stops } = readJourney(
+    sent({
+      passengers: [
+        { id: '1', requestId: 'libre', request: { quickTarget: { flexibleDropoff: true } } },
+        { id: '2', requestId: 'fijo', passengerName: 'Ana' },
+      ],
+      stops: [
+        stop({ id: 'bajada-libre', requestId: 'libre', type: 'DROPOFF', sequence: 0 }),
+        stop({ id: 'subida-fijo', requestId: 'fijo', type: 'PICKUP', sequence: 1 }),
+        stop({ id: 'de-nadie', requestId: 'otro', type: 'PICKUP', sequence: 2 }),
+      ],
+    }),
+  );
+  expect(nextStop).toMatchObject({ id: 'subida-fijo', passengerName: 'Ana' });
+  expect(stops[2]).toMatchObject({ passengerName: 'Pasajero', label: 'Lugar de recogida Kelto' });
+  expect(stops[2]).not.toHaveProperty('paymentStatus');
+});
+
+test('seats are counted when the service does not, and belong to the unit without a journey', () => {
+  const passengers = [
+    { id: '1', status: 'BOARDED' as const, seats: 2 },
+    { id: '2', status: 'ASSIGNED' as const, seats: 0 },
+    { id: '3', status: 'DROPPED' as const, seats: 3 },
+  ];
+  const journey = readJourney(sent({ passengers, seatCapacity: 5, seatsAvailable: 2 }));
+  expect(seatFigures(state({ journey }))).toMatchObject({
+    occupiedSeats: 2,
+    reservedSeats: 1,
+    physicalSeatsFree: 3,
+    freeSeats: 2,
+  });
+  const operation = { unit: { capacity: 9 } } as UnitOperation;
+  expect(seatFigures(state({ operation }))).toMatchObject({ capacity: 9, freeSeats: 9 });
+});
+
+describe('the way', () => {
+  // About 1,100 m of a street that runs east.
+  const polyline = encodePolyline([
+    { lat: 9.75, lng: -63.18 },
+    { lat: 9.75, lng: -63.17 },
+  ]);
+  const journey = (changes: Partial<SentJourney> = {}) =>
+    readJourney(sent({ plannedSegments: [{ polyline }], ...changes }));
+  const north = (meters: number) => fix({ lat: 9.75 + meters / 111_195, lng: -63.175 });
+
+  test.each<[string, Partial<OperationState>, boolean]>([
+    ['near it', { fix: north(545), journey: journey() }, false],
+    ['far from it', { fix: north(560), journey: journey() }, true],
+    [
+      'on the way back to it',
+      {
+        fix: north(560),
+        journey: journey({ navigationPlan: { kind: 'REJOIN' } as SentJourney['navigationPlan'] }),
+      },
+      false,
+    ],
+    [
+      'of a broken line',
+      { fix: north(560), journey: journey({ plannedSegments: [{ polyline: '_x' }] }) },
+      false,
+    ],
+  ])('off it: %s', (_name, changes, expected) => {
+    expect(isOffRoute(state(changes))).toBe(expected);
+  });
+
+  test.each([
+    [100, 190, true],
+    [100, 210, false],
+    [undefined, 340, true],
+    [900, 540, true],
+    [900, 560, false],
+  ])('ends within reach: radius %p, %p m away', (radiusMeters, meters, expected) => {
+    const targetZone = {
+      centerLat: 9.75,
+      centerLng: -63.175,
+      radiusMeters,
+    } as SentJourney['targetZone'];
+    const operation = { gps: { healthy: true } } as UnitOperation;
+    const there = state({ fix: north(meters), operation, journey: journey({ targetZone }) });
+    expect(hasReachedDirectionEnd(there)).toBe(expected);
+    const passengers = [{ id: '1', status: 'ASSIGNED' as const }];
+    const taken = journey({ targetZone, passengers });
+    expect(hasReachedDirectionEnd({ ...there, journey: taken })).toBe(false);
+  });
+});
+
+test.each([
+  ['No pudimos marcar la llegada. Espera.', 'danger', false],
+  ['Pausa guardada. Se sincronizará al recuperar conexión.', 'success', true],
+  ['Bajada registrada. Pago pendiente de revisión.', 'info', true],
+  ['Unidad llena. Nuevas solicitudes pausadas.', 'warning', false],
+  ['Hola', 'info', true],
+])('%s: %s', (text, tone, leaves) => {
+  expect(resolveToastMeta(text).tone).toBe(tone);
+  expect(leavesByItself(text)).toBe(leaves);
+});

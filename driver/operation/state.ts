@@ -1,0 +1,166 @@
+import { subscribeWithSelector } from 'zustand/middleware';
+import { shallow } from 'zustand/shallow';
+import { createStore } from 'zustand/vanilla';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import type {
+  DaySummary,
+  JourneyCandidate,
+  RepositionGuidance,
+  UnitOperation,
+} from '@/domain/journeys';
+import type { KnownBundle } from '@/driver/dispatch/journeyInterface';
+import type { WorkZone } from '@/driver/dispatch/workZones';
+
+import type { IncidentType } from './incidents';
+import type { OperationJourney } from './readJourney';
+
+/** Where the phone is, as the driver's screen judges it. */
+export interface OperationFix {
+  lat: number;
+  lng: number;
+  /** Metres per second; missing when the phone can't tell. */
+  speed?: number;
+  /** Degrees from north. */
+  heading?: number;
+  /** Metres. */
+  accuracy?: number;
+  /** ISO 8601, the service's time. */
+  capturedAt: string;
+}
+
+export interface Question {
+  title: string;
+  message: string;
+  confirmText: string;
+  destructive?: boolean;
+}
+
+export interface PaymentAlert {
+  /** Of the request. */
+  id: string;
+  name: string;
+  avatarUrl: string | null;
+  amount: string;
+  method: string;
+}
+
+export type OperationSheet = 'stops' | 'tools' | 'direction' | 'incident' | 'unpaid';
+
+export interface OperationState {
+  unitId: string;
+
+  // The last good answers
+  /** Null until the first refresh has succeeded. */
+  operation: UnitOperation | null;
+  journey: OperationJourney | null;
+  candidates: readonly JourneyCandidate[];
+  bundle: KnownBundle | null;
+  guidance: RepositionGuidance | null;
+  /** The last refresh could not read what passengers ask for. */
+  requestsAreStale: boolean;
+  loading: boolean;
+
+  // The phone
+  online: boolean;
+  /** The service tells of changes by itself. */
+  isLive: boolean;
+  /** What the driver did without connection, not yet told to the service. */
+  pendingChanges: number;
+  fix: OperationFix | null;
+  /** The service's time, renewed every second. */
+  nowMs: number;
+
+  // What the driver chose
+  autopilot: boolean;
+  autopilotIsKnown: boolean;
+  /** The direction's name until the journey names it. */
+  zoneName: string;
+  selectedCandidateId: string | null;
+  offerSheetId: string | null;
+  selectedPassengerId: string | null;
+  /** The request whose cash is being confirmed. */
+  payingId: string | null;
+  incidentType: IncidentType;
+  incidentNote: string;
+  directionChoices: readonly WorkZone[];
+  directionsAreLoading: boolean;
+  chosenDirection: WorkZone | null;
+
+  // What shows
+  busy: boolean;
+  directionIsBusy: boolean;
+  toast: string;
+  question: Question | null;
+  sheet: OperationSheet | null;
+  waitIsOpen: boolean;
+  capacityIsOpen: boolean;
+  /** Stop notices that have come up by themselves, or that the driver has put away. */
+  openedNotices: readonly string[];
+  paymentAlerts: readonly PaymentAlert[];
+  summary: Partial<DaySummary> | null;
+}
+
+export type OperationStore = ReturnType<typeof createOperationStore>;
+
+export const createOperationStore = (unitId: string, zoneName = '') =>
+  createStore<OperationState>()(subscribeWithSelector(() => atFirst(unitId, zoneName)));
+
+const atFirst = (unitId: string, zoneName: string): OperationState => ({
+  unitId,
+  operation: null,
+  journey: null,
+  candidates: [],
+  bundle: null,
+  guidance: null,
+  requestsAreStale: false,
+  loading: true,
+  online: true,
+  isLive: false,
+  pendingChanges: 0,
+  fix: null,
+  nowMs: serviceNow(),
+  autopilot: true,
+  autopilotIsKnown: false,
+  zoneName,
+  selectedCandidateId: null,
+  offerSheetId: null,
+  selectedPassengerId: null,
+  payingId: null,
+  incidentType: 'TRAFFIC',
+  incidentNote: '',
+  directionChoices: [],
+  directionsAreLoading: false,
+  chosenDirection: null,
+  busy: false,
+  directionIsBusy: false,
+  toast: '',
+  question: null,
+  sheet: null,
+  waitIsOpen: false,
+  capacityIsOpen: false,
+  openedNotices: [],
+  paymentAlerts: [],
+  summary: null,
+});
+
+/** Runs `begin` now and with each new value, after what the last one began has ended. */
+export function follow<Value>(
+  store: OperationStore,
+  select: (state: OperationState) => Value,
+  begin: (value: Value) => (() => void) | void,
+): () => void {
+  let end: (() => void) | void;
+  const leave = store.subscribe(
+    select,
+    (value) => {
+      end?.();
+      end = begin(value);
+    },
+    { fireImmediately: true, equalityFn: shallow },
+  );
+  return () => {
+    leave();
+    end?.();
+  };
+}

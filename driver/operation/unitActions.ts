@@ -1,0 +1,199 @@
+import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
+import { api } from '@/core/api/client';
+import { ApiError } from '@/core/api/errors';
+import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
+import { withTerms } from '@/core/session/terms';
+import { messageOf } from '@/core/tools/useAction';
+import { haptics } from '@/device/haptics';
+import type { DaySummary } from '@/domain/journeys';
+import type { DriverUnit } from '@/domain/units';
+import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
+import { setKeltoManualFull } from '@/driver/dispatch/journeyInterface';
+import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
+
+import { displayPosition } from './gate';
+import { incidentReport } from './incidents';
+import type { Work } from './work';
+
+/** The unit itself: its seats, its breaks, its reports and the end of its day. */
+export function createUnitActions(work: Work, userId: string | undefined) {
+  const { unitId, get, set, say, ask, refresh, change, services, busyWhile } = work;
+  const post = <T>(action: string, body: object = {}) =>
+    api<T>(`/driver/units/${encodeURIComponent(unitId)}/${action}`, {
+      method: 'POST',
+      body: JSON.stringify(body),
+    });
+  let isChangingStatus = false;
+
+  /** False when it has to wait on the phone; a refusal of the service is a failure. */
+  async function tellNow(call: () => Promise<unknown>): Promise<boolean> {
+    if (!get().online) return false;
+    try {
+      await call();
+      return true;
+    } catch (failure) {
+      if (mayPassLater(failure)) return false;
+      throw failure;
+    }
+  }
+
+  async function tellLater(kind: OfflineKind, payload: object) {
+    set({ pendingChanges: await enqueueOffline(kind, unitId, payload) });
+  }
+
+  function showStatus(status: DriverUnit['status']) {
+    const { operation } = get();
+    if (operation) change({ operation: { ...operation, unit: { ...operation.unit, status } } });
+  }
+
+  async function pauseOrResume(): Promise<void> {
+    const { operation } = get();
+    if (!unitId || !operation || isChangingStatus) return;
+    isChangingStatus = true;
+    const resumes = operation.unit.status === 'PAUSED';
+    const kind = resumes ? 'RESUME' : 'PAUSE';
+    await busyWhile(async () => {
+      const isTold = await tellNow(() =>
+        resumes ? withTerms('DRIVER_TERMS', () => post('resume')) : post('pause'),
+      );
+      if (!isTold) await tellLater(kind, {});
+      showStatus(resumes ? 'ACTIVE' : 'PAUSED');
+      const tracking = resumes ? services.startTracking(unitId) : services.stopTracking();
+      const trackingIssue = await tracking.then(
+        () => '',
+        (failure) => messageOf(failure),
+      );
+      if (isTold) {
+        await refresh();
+        if (trackingIssue) say(trackingIssue);
+      } else {
+        const what = resumes ? 'Reanudación' : 'Pausa';
+        say(`${what} guardada. Se sincronizará al recuperar conexión.`);
+      }
+    }).catch((refusal) => say(messageOf(refusal)));
+    isChangingStatus = false;
+  }
+
+  async function toggleManualFull(): Promise<void> {
+    const { journey, busy } = get();
+    if (!unitId || !journey || busy) return;
+    const manualFull = !journey.manualFull;
+    const isSure =
+      !manualFull ||
+      (await ask({
+        title: 'Unidad llena',
+        message:
+          'No recibirás nuevas solicitudes mientras la unidad esté marcada como llena y las recomendaciones reservadas se liberarán para otros conductores.',
+        confirmText: 'Marcar llena',
+        destructive: true,
+      }));
+    if (!isSure || get().busy) return;
+    await busyWhile(async () => {
+      say('');
+      if (!get().online) {
+        throw new Error('Necesitas conexión para cambiar la disponibilidad de puestos.');
+      }
+      const answer = await setKeltoManualFull(unitId, manualFull);
+      const now = get().journey ?? journey;
+      change({
+        journey: {
+          ...now,
+          manualFull: answer?.manualFull ?? manualFull,
+          availableSeats: answer?.seatsAvailable ?? (manualFull ? 0 : now.availableSeats),
+          rawSeatsAvailable: answer?.rawSeatsAvailable ?? now.rawSeatsAvailable,
+          capacityState: answer?.capacityState ?? now.capacityState,
+        },
+      });
+      haptics.impact();
+      const mode = get().autopilot ? 'Autopiloto activo.' : 'Modo manual activo.';
+      say(manualFull ? 'Unidad llena. Nuevas solicitudes pausadas.' : `Cupos habilitados. ${mode}`);
+      await refresh();
+    }).catch((failure) => say(messageOf(failure, 'No pudimos actualizar la capacidad.')));
+  }
+
+  async function confirmStop(): Promise<void> {
+    if (get().busy) return;
+    const isSure = await ask({
+      title: 'Finalizar jornada',
+      message: 'La unidad quedará fuera de línea.',
+      confirmText: 'Finalizar',
+      destructive: true,
+    });
+    if (isSure) await stop();
+  }
+
+  async function stop(): Promise<void> {
+    if (!unitId) return;
+    await busyWhile(async () => {
+      if (!get().online) throw new Error('Necesitas conexión para finalizar la jornada.');
+      const answer = await endDay();
+      // The day is over, whatever the phone says to the rest.
+      await Promise.allSettled([
+        services.stopTracking(),
+        services.endGuidance(),
+        clearStoredWorkZone(),
+      ]);
+      showStatus('OFFLINE');
+      change({ journey: null, summary: answer?.summary ?? null });
+      haptics.success();
+    }).catch((failure) => {
+      say(messageOf(failure, 'No pudimos finalizar la jornada.'));
+      haptics.error();
+    });
+  }
+
+  /** A day that has ended answers with its summary again: a lost answer is asked for once more. */
+  const endDay = () => {
+    const ask = () => post<{ summary?: Partial<DaySummary> } | null>('stop');
+    return ask().catch((failure) => {
+      if (!ambiguousMatchingFailure(failure)) throw failure;
+      return ask();
+    });
+  };
+
+  async function reportIncident(): Promise<void> {
+    if (!unitId || get().busy) return;
+    const { incidentType, incidentNote } = get();
+    const report = incidentReport(incidentType, incidentNote, displayPosition(get()));
+    await busyWhile(async () => {
+      const isTold = await tellNow(() => post('incidents', report));
+      if (isTold) haptics.success();
+      else await tellLater('INCIDENT', report);
+      set({ sheet: null, incidentNote: '' });
+      say(
+        isTold
+          ? 'Incidencia enviada a Administración.'
+          : 'Incidencia guardada. Se enviará cuando vuelva internet.',
+      );
+      if (isTold) void refresh();
+    }).catch((refusal) => say(messageOf(refusal)));
+  }
+
+  async function toggleAutopilot(): Promise<void> {
+    const { autopilotIsKnown, autopilot: was, bundle } = get();
+    if (!autopilotIsKnown) return;
+    const autopilot = !was;
+    change({ autopilot, bundle: autopilot ? bundle : null });
+    haptics.selection();
+    say(
+      autopilot
+        ? 'Autopiloto activado. Kelto optimizará las mejores solicitudes; tú sigues aceptando cada viaje.'
+        : 'Modo manual activado. Verás solicitudes compatibles para decidir una por una.',
+    );
+    await setKeltoAutopilotEnabled(autopilot, userId);
+  }
+
+  return {
+    pauseOrResume,
+    toggleManualFull,
+    confirmStop,
+    reportIncident,
+    toggleAutopilot,
+  };
+}
+
+/** The line or the service can't take it now; anything else is a refusal that would come again. */
+function mayPassLater(failure: unknown): boolean {
+  if (!(failure instanceof ApiError)) return ambiguousMatchingFailure(failure);
+  return [0, 408, 429].includes(failure.status) || failure.status >= 500;
+}

@@ -1,0 +1,85 @@
+import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
+import type { KeltoJourney } from '@/domain/journeys';
+import { getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
+
+import type { Refresh } from './refresh';
+import type { OperationServices } from './services';
+import type { OperationState, OperationStore, Question } from './state';
+
+/** What the driver's actions work with. */
+export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
+  unitId: string;
+  store: OperationStore;
+  services: OperationServices;
+  get(): OperationState;
+  set(patch: Partial<OperationState>): void;
+  /** The screen's one message. */
+  say(text: string): void;
+  /** One question at a time: a new one answers the last with no. */
+  ask(question: Question): Promise<boolean>;
+  answer(isYes: boolean): void;
+  /** Most controls rest while anything runs. */
+  busyWhile<Answer>(action: () => Promise<Answer>): Promise<Answer>;
+}
+
+export function createWork(
+  store: OperationStore,
+  services: OperationServices,
+  { refresh, change }: Refresh,
+): Work {
+  let settle: ((isYes: boolean) => void) | null = null;
+  let running = 0;
+
+  function answer(isYes: boolean) {
+    const asked = settle;
+    settle = null;
+    store.setState({ question: null });
+    asked?.(isYes);
+  }
+
+  return {
+    unitId: store.getState().unitId,
+    store,
+    services,
+    refresh,
+    change,
+    get: store.getState,
+    set: store.setState,
+    say: (toast) => store.setState({ toast }),
+    answer,
+    ask: (question) => {
+      answer(false);
+      store.setState({ question });
+      return new Promise((resolve) => {
+        settle = resolve;
+      });
+    },
+    async busyWhile(action) {
+      running += 1;
+      store.setState({ busy: true });
+      try {
+        return await action();
+      } finally {
+        running -= 1;
+        store.setState({ busy: running > 0 });
+      }
+    },
+  };
+}
+
+/** The answer may have been lost after the deed: then the journey tells whether it is done. */
+export async function orSettled(
+  unitId: string,
+  call: () => Promise<unknown>,
+  isDone: (journey: KeltoJourney) => boolean,
+): Promise<void> {
+  try {
+    await call();
+  } catch (failure) {
+    const journey =
+      ambiguousMatchingFailure(failure) && (await getActiveKeltoJourney(unitId).catch(() => null));
+    if (!journey || !isDone(journey)) throw failure;
+  }
+}
+
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

@@ -1,0 +1,96 @@
+import { waitFor } from '@testing-library/react-native';
+
+import type { RideWishes } from '@/backend/rides/ride';
+import { createRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import type { Service } from '@/backend/service';
+import { directionsOf } from '@/backend/town/trayectos';
+import { api } from '@/core/api/client';
+import { persistSession } from '@/core/session/storedSession';
+import { takeDialogPresenter } from '@/core/ui/dialogs';
+import { locationControls } from '@/device/location/index.simulated';
+import { selectedCandidate } from '@/driver/operation/figures';
+import { createOperation, type Operation } from '@/driver/operation/operation';
+import { phoneServices } from '@/driver/operation/services';
+
+import { DEMO_PASSWORD } from './localService';
+
+export const UNIT = 'unidad-mixta';
+const ROUTE = 'trayecto-t-01';
+const [there] = directionsOf(ROUTE);
+export const line = there?.line ?? [];
+const unitPath = `/driver/units/${UNIT}`;
+
+export const post = (path: string, body: object = {}) =>
+  api(unitPath + path, { method: 'POST', body: JSON.stringify(body) });
+
+/** The driver's phone is signed in, and the unit works towards the end of the line. */
+export async function startDay({ seatCapacity = 4, index = 0 } = {}): Promise<void> {
+  const login = { emailOrPhone: 'mixta@example.com', password: DEMO_PASSWORD, role: 'DRIVER' };
+  await persistSession(
+    await api('/auth/login', { method: 'POST', body: JSON.stringify(login) }, false),
+  );
+  locationControls.setPermission('granted', 'granted');
+  await standAt(index);
+  await post('/start', { routeId: ROUTE, ...line[index] });
+  await post('/kelto-journey', { targetZoneId: there?.zoneId, seatCapacity });
+}
+
+export async function standAt(index: number, speed = 0): Promise<void> {
+  const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
+  await locationControls.moveTo({ latitude: lat, longitude: lng, speed });
+}
+
+/** Somebody waits where the line has that point. */
+export function ask(
+  service: Service,
+  who: string,
+  index: number,
+  changes: Partial<RideWishes> = {},
+) {
+  const place = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
+  const wishes = sampleRide({ origin: place, meetingPoint: place, ...changes });
+  return createRide(service.world, `cuenta-${who}`, wishes);
+}
+
+/** The driver's hand on the screen's state. */
+export function handOn({ store, actions }: Operation) {
+  const see = store.getState;
+  const until = (check: () => unknown) => waitFor(() => expect(check()).toBeTruthy());
+  return {
+    see,
+    until,
+    /** Takes the offer in front, as soon as there is one. */
+    async accept() {
+      await until(() => selectedCandidate(see()));
+      const candidate = selectedCandidate(see());
+      if (candidate) await actions.acceptCandidate(candidate);
+    },
+    /** Starts the action and answers its question. */
+    async agree(action: Promise<unknown>, isYes = true) {
+      await waitFor(() => expect(see().question).not.toBeNull());
+      const { title } = see().question ?? {};
+      actions.answer(isYes);
+      await action;
+      return title;
+    },
+  };
+}
+
+/** An operation that runs until the test is over. */
+const running: (() => void)[] = [];
+export function openOperation(): Operation {
+  const operation = createOperation({
+    unitId: UNIT,
+    userId: 'cuenta-mixta',
+    services: phoneServices,
+  });
+  running.push(operation.start());
+  return operation;
+}
+afterEach(() => running.splice(0).forEach((end) => end()));
+
+/** What the driver will choose in the app's own dialogs, in order. */
+export function willChoose(...choices: string[]): void {
+  running.push(takeDialogPresenter(({ settle }) => settle(choices.shift() ?? null)));
+}
