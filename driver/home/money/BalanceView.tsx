@@ -11,6 +11,7 @@ import { texts } from '@/core/ui/texts';
 import { financeDateText } from '@/driver/home/figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import { usePull } from '@/driver/home/kit/usePull';
 
 import { EarningsTab } from './EarningsTab';
 import type { FinanceReport } from './finance';
@@ -77,6 +78,7 @@ function Report({
   const [period, setPeriod] = useState<Period>('today');
   const [filter, setFilter] = useState<MovementFilter>('ALL');
   const [expanded, setExpanded] = useState<string | null>(null);
+  const pull = usePull(refreshing, onRefresh);
   const badges: Partial<Record<Tab, number>> = {
     movimientos: finance.movements?.length,
     liquidaciones: currentLiquidation(finance) && 1,
@@ -119,7 +121,7 @@ function Report({
       {/* A new one for each tab, which so begins at its top. */}
       <ScrollView
         key={tab}
-        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+        refreshControl={<RefreshControl {...pull} />}
         showsVerticalScrollIndicator={false}
         style={styles.scroll}
         contentContainerStyle={styles.content}

@@ -1,0 +1,55 @@
+import { PASSWORD, road } from '../road';
+
+const granted = async () => ({ granted: true, canAskAgain: true, status: 'granted' });
+
+/** A camera whose photo is wider than high, and the first bytes of a JPEG for whatever is made of it. */
+function withCamera() {
+  const cuts: unknown[] = [];
+  const picture = {
+    width: 4000,
+    height: 3000,
+    saveAsync: async () => ({ uri: 'file:///cache/small.jpg', base64: '/9j/4AAQSkZJRgABAQ==' }),
+    release: () => undefined,
+  };
+  const context = {
+    crop(cut: unknown) {
+      cuts.push(cut);
+      return context;
+    },
+    resize: () => context,
+    renderAsync: async () => picture,
+    release: () => undefined,
+  };
+  return {
+    cuts,
+    ExponentImagePicker: {
+      requestCameraPermissionsAsync: granted,
+      launchCameraAsync: async () => ({
+        canceled: false,
+        assets: [{ uri: 'file:///cache/photo.jpg' }],
+      }),
+    },
+    ExpoImageManipulator: { manipulate: () => context },
+  };
+}
+
+road('a driver without a photo takes one, and passengers see its middle', async ({ start }) => {
+  const { cuts, ...camera } = withCamera();
+  const { views, sees } = start({ expoAnswers: camera });
+  views.open();
+  await sees('Elegir modo conductor');
+  views.press('Elegir modo conductor');
+  await sees('MODO CONDUCTOR');
+  views.write('Correo o teléfono', 'sinfoto@example.com');
+  views.write('Contraseña', PASSWORD);
+  views.press('Entrar a Kelto');
+
+  await sees('Perfil');
+  views.press('Perfil');
+  await sees('Agregar foto de perfil');
+  views.press('Agregar foto de perfil');
+  await sees('Tomar foto');
+  views.press('Tomar foto');
+  await sees('Foto guardada');
+  expect(cuts).toEqual([{ originX: 500, originY: 0, width: 3000, height: 3000 }]);
+});
