@@ -90,7 +90,7 @@ const sheet = createThemedStyleSheet(() => ({
   picture: { position: 'absolute', width: 48, height: 48 },
   pointer: {
     position: 'absolute',
-    top: 60,
+    top: 66,
     width: 18,
     height: 18,
     transform: [{ rotate: '45deg' }],

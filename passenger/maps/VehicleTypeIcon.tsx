@@ -1,5 +1,7 @@
 import Svg, { Path } from 'react-native-svg';
 
+import { useColors } from '@/core/theme/passengerTheme';
+
 import { vehicleIconName } from './vehicleTypes';
 
 /** Three drawings of the Material Design icons (Apache License 2.0): the whole font weighs a megabyte. */
@@ -17,10 +19,11 @@ interface Props {
   color?: string;
 }
 
-export function VehicleTypeIcon({ vehicleType, size = 18, color = '#071E46' }: Props) {
+export function VehicleTypeIcon({ vehicleType, size = 18, color }: Props) {
+  const { text } = useColors();
   return (
     <Svg aria-hidden width={size} height={size} viewBox="0 0 24 24">
-      <Path d={PATHS[vehicleIconName(vehicleType)]} fill={color} />
+      <Path d={PATHS[vehicleIconName(vehicleType)]} fill={color ?? text} />
     </Svg>
   );
 }
