@@ -51,8 +51,8 @@ const sheet = createThemedStyleSheet((c) => ({
     flexDirection: 'row',
     gap: 11,
     paddingVertical: 11,
-    borderBottomWidth: 1,
-    borderBottomColor: c.line,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
   },
   position: {
     ...texts.label,

@@ -44,7 +44,7 @@ export function GlobalCandidateOffer() {
       }
       question={
         confirming && (
-          <View style={styles.question}>
+          <>
             <Text accessibilityRole="header" style={styles.questionTitle}>
               {question.title}
             </Text>
@@ -65,7 +65,7 @@ export function GlobalCandidateOffer() {
                 style={styles.answer}
               />
             </View>
-          </View>
+          </>
         )
       }
     >
@@ -128,7 +128,6 @@ const sheet = createThemedStyleSheet((c) => ({
   figure: { alignItems: 'flex-end' },
   value: { ...texts.section, color: c.text },
   hint: { ...texts.note, textAlign: 'center', color: c.muted },
-  question: { gap: 12 },
   questionTitle: { ...texts.title, textAlign: 'center', color: c.text },
   questionText: {
     ...texts.body,

@@ -41,7 +41,11 @@ export function OfferSheet({ visible, title, onHide, question, ...content }: Pro
         {/* Before the veil: browsers focus the first element of a modal. */}
         <View accessibilityViewIsModal style={styles.page}>
           <Content title={title} onHide={onHide} {...content} />
-          {question && <View style={styles.question}>{question}</View>}
+          {question && (
+            <View style={styles.question}>
+              <View style={styles.questionCard}>{question}</View>
+            </View>
+          )}
         </View>
         <Pressable
           accessible={false}
@@ -154,7 +158,8 @@ const sheet = createThemedStyleSheet((c) => ({
   question: {
     ...StyleSheet.absoluteFill,
     justifyContent: 'center',
-    padding: 24,
-    backgroundColor: c.surface,
+    padding: 18,
+    backgroundColor: DIALOG_VEIL,
   },
+  questionCard: { gap: 12, padding: 20, borderRadius: 24, backgroundColor: c.surface },
 }));
