@@ -16,6 +16,7 @@ module.exports = {
     {
       displayName: 'service',
       testEnvironment: 'node',
+      setupFilesAfterEnv: ['<rootDir>/testing/servicePatience.js'],
       testMatch: serviceRooms.map((room) => `<rootDir>/${room}/**/*.test.ts`),
       moduleNameMapper: paths,
       transform: { '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', platform: 'node' } }] },
