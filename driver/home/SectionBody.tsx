@@ -108,7 +108,8 @@ function Start({ work, home, unreadAlerts, children }: Props & { children: React
       <HomeHeader
         firstName={name.trim().split(/\s/)[0] || 'Conductor'}
         avatarUrl={work.photo}
-        approved={approved}
+        // An account that could not be read is not a refused one.
+        approved={approved || !driver}
         unreadAlerts={unreadAlerts}
         reputationLevelKey={levelKey}
         reputationLabel={label}
@@ -154,6 +155,8 @@ function Page({ children }: { children: React.ReactNode }) {
 function Trayectos({ work, home, onOperate }: Props) {
   const busy = useStore(home, (state) => state.busy);
   const { unit, trayecto, direction, online, paused, active } = work;
+  // The failure above says all: nothing is known about units.
+  if (!work.driver) return null;
   return (
     <>
       <TrayectosView

@@ -93,7 +93,7 @@ function usePosition(value: number): Animated.Value {
   return position;
 }
 
-const CENTRED = { position: 'absolute', top: 37 - 1.5 } as const;
+const CENTRED = { position: 'absolute', top: 35.5 } as const;
 
 const sheet = createThemedStyleSheet((c) => ({
   gauge: { flex: 1, minWidth: 0, alignItems: 'center' },
@@ -124,7 +124,15 @@ const sheet = createThemedStyleSheet((c) => ({
   longTick: { position: 'absolute', width: 3, height: 8, borderRadius: 2 },
   unlit: { backgroundColor: c.muted, opacity: 0.4 },
   needle: { position: 'absolute', left: 6, top: 1, width: 74, height: 74 },
-  tail: { ...CENTRED, left: 31, width: 7, height: 3, backgroundColor: c.navy, opacity: 0.28 },
+  tail: {
+    ...CENTRED,
+    left: 31,
+    width: 7,
+    height: 3,
+    opacity: 0.28,
+    backgroundColor: c.navy,
+    __keltoFixedColors: true,
+  },
   hand: {
     ...CENTRED,
     left: 37,
@@ -132,6 +140,7 @@ const sheet = createThemedStyleSheet((c) => ({
     height: 3,
     borderRadius: 1.5,
     backgroundColor: c.navy,
+    __keltoFixedColors: true,
   },
   tip: { position: 'absolute', top: 34.5, left: 60, width: 7, height: 5, borderRadius: 2.5 },
   hub: {

@@ -95,7 +95,7 @@ test('what is taken back is taken back whole, also when a part of it fails', asy
 });
 
 test.each<[string, Partial<DayPlan>, string[]]>([
-  ['no unit', { unit: null }, []],
+  ['no unit', { unit: null }, ['tell Sin unidad asignada']],
   ['no trayecto', { trayecto: null }, ['tell Trayecto autorizado requerido']],
   ['no photo', { hasPhoto: false }, ['show perfil', 'tell Foto de perfil requerida']],
   ['a closed trayecto', { isTrayectoOpen: false }, ['tell Sentidos no disponibles', 'show zonas']],

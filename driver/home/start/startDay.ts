@@ -5,6 +5,7 @@ import type { Fix } from '@/device/location/types';
 import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { WorkZone } from '@/driver/dispatch/workZones';
+import { NO_UNIT } from '@/driver/home/trayectos/EmptyState';
 import type { Section } from '@/driver/home/work/homeStore';
 
 /** What a day begins with, as the home shows it. */
@@ -53,7 +54,14 @@ export const seatsOf = ({ capacity }: Pick<DriverUnit, 'capacity'>) =>
  */
 export async function startDay(plan: DayPlan, services: StartServices): Promise<void> {
   const { unit, trayecto, direction } = plan;
-  if (!unit) return;
+  if (!unit) {
+    return services.tell({
+      title: NO_UNIT.title,
+      message: NO_UNIT.text,
+      tone: 'warning',
+      icon: 'hourglass-outline',
+    });
+  }
   if (!trayecto) {
     return services.tell({
       title: 'Trayecto autorizado requerido',

@@ -1,0 +1,32 @@
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+journey('a driver chooses a direction, slides, is on line, and ends the day', async ({ open }) => {
+  const driver = await open('driver', '/login');
+  const { app, page, hand } = driver;
+  await hand('location', 'setPermission', 'granted', 'granted');
+  await hand('notifications', 'setPermission', 'granted');
+  await signIn(driver, 'mixta@example.com', PASSWORD);
+
+  const press = (name: string) => app.getByRole('button', { name }).click();
+  async function slide(label: string) {
+    const knob = app.getByRole('button', { name: label });
+    const { x, y, width, height } = (await knob.boundingBox())!;
+    const track = (await app.getByTestId('slide-track').boundingBox())!;
+    await page.mouse.move(x + width / 2, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(track.x + track.width / 2, y + height / 2, { steps: 5 });
+    await page.mouse.move(track.x + track.width - 20, y + height / 2, { steps: 5 });
+    await page.mouse.up();
+  }
+
+  await press('Ver qué falta para conectarte');
+  await press('Hacia Tipuro');
+  await press('Ir al Inicio para conectar');
+  await slide('Desliza para conectar');
+  await press('Operar sin aire');
+  await app.getByText('DISPONIBLE').waitFor();
+
+  await slide('Desliza para desconectar');
+  await app.getByText('FUERA DE LÍNEA').waitFor();
+});
