@@ -33,6 +33,9 @@ export interface SocketListener {
   onFailure(message: string): void;
 }
 
+/** The status that answers a socket's first request. */
+export const SOCKET_OPEN = 101;
+
 // As the phone's HTTP library has it. Further requests wait, however long the others take.
 const AT_A_TIME = 5;
 
@@ -111,8 +114,13 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     const address = url.replace(`ws://${SERVICE_HOST}`, serviceUrl.replace('http', 'ws'));
     const socket = new WebSocket(isConnected ? address : NOWHERE, protocols);
     const connection = { end: () => socket.terminate() };
+    const record: RequestRecord = { url, method: 'GET', body: '', status: null };
+    requests.push(record);
     open.add(connection);
-    socket.on('open', () => listener.onOpen(socket.protocol));
+    socket.on('open', () => {
+      record.status = SOCKET_OPEN;
+      listener.onOpen(socket.protocol);
+    });
     socket.on('message', (data: Uint8Array, isBinary: boolean) =>
       listener.onMessage(isBinary ? data : `${data}`),
     );

@@ -1,0 +1,45 @@
+import { createRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { directionsOf } from '@/backend/town/trayectos';
+import { PREFERRED_MODE_KEY, USER_KEY } from '@/core/storage/keys';
+
+import { SOCKET_OPEN } from '../network';
+import { road, until } from '../road';
+
+const UNIT = '/driver/units/unidad-mixta';
+const ROUTE = 'trayecto-t-01';
+
+road('a driver hears of passengers at once, also after the line was cut', async (stage) => {
+  const { call } = await stage.signIn('mixta');
+  const [there] = directionsOf(ROUTE);
+  const line = there?.line ?? [];
+  await call('POST', `${UNIT}/start`, { routeId: ROUTE, ...line[0] });
+  await call('POST', `${UNIT}/kelto-journey`, { targetZoneId: there?.zoneId, seatCapacity: 4 });
+  const ask = (who: string, index: number) => {
+    const meetingPoint = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
+    createRide(
+      stage.service.world,
+      `cuenta-${who}`,
+      sampleRide({ origin: meetingPoint, meetingPoint }),
+    );
+  };
+
+  stage.memory.secure.set(USER_KEY, JSON.stringify((await call('GET', '/auth/me')).data));
+  stage.memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+  const { views, network, sees } = stage.start({ launchUrl: 'kelto://home' });
+  views.open();
+  const connections = () => network.requests.filter(({ status }) => status === SOCKET_OPEN).length;
+  await until('the channel', () => connections() === 1);
+  // With it the app asks by itself only every 20 s.
+  ask('pasajera', 20);
+  ask('sinfoto', 30);
+  await sees('2 pasajeros para tu recorrido');
+
+  network.setConnected(false);
+  ask('sinunidad', 40);
+  network.setConnected(true);
+  await sees('3 pasajeros para tu recorrido');
+  await until('the channel again', () => connections() === 2);
+  ask('postulante', 50);
+  await sees('4 pasajeros para tu recorrido');
+});
