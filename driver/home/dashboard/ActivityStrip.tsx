@@ -47,5 +47,5 @@ const sheet = createThemedStyleSheet((c) => ({
   head: { flexDirection: 'row', alignItems: 'center' },
   title: { flex: 1, ...texts.strong, color: c.text },
   link: { flexDirection: 'row', alignItems: 'center', gap: 3 },
-  linkText: { ...texts.label, color: c.blueText },
+  linkText: { ...texts.label, color: c.blue },
 }));

@@ -115,7 +115,7 @@ const sheet = createThemedStyleSheet((c) => ({
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },
   meta: { flexShrink: 1, ...texts.note, color: c.muted },
-  change: { ...texts.label, color: c.blueText },
+  change: { ...texts.label, color: c.blue },
   pill: {
     ...texts.eyebrow,
     paddingHorizontal: 9,

@@ -69,9 +69,12 @@ describe('a driver without a photo', () => {
   });
 
   test('keeps it for driving when the passenger’s side fails', async () => {
+    const warn = jest.spyOn(console, 'warn').mockImplementation();
     service.faults.next('/client/profile/avatar', { status: 500 });
     await takePhoto();
     await screen.findByText('Foto guardada en Conductor');
+    expect(warn).toHaveBeenCalledTimes(1);
+    warn.mockRestore();
     expect(picturesOf(email)).toEqual([true, false]);
   });
 
