@@ -1,9 +1,12 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { signIn } from '@/backend/testing/people';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { location } from '@/device/location';
+import { motionControls } from '@/device/motion/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -11,12 +14,16 @@ import Home from './Home';
 
 const service = serviceInTests();
 
-const press = async (name: string | RegExp) =>
-  fireEvent.press(await screen.findByRole('button', { name }));
-const slide = async (label: string) =>
-  fireEvent(await screen.findByRole('button', { name: label }), 'accessibilityAction', {
-    nativeEvent: { actionName: 'activate' },
-  });
+async function press(name: string) {
+  const button = await screen.findByRole('button', { name });
+  await act(async () => void fireEvent.press(button));
+}
+
+async function slide(name: string) {
+  const knob = await screen.findByRole('button', { name });
+  const nativeEvent = { actionName: 'activate' };
+  await act(async () => void fireEvent(knob, 'accessibilityAction', { nativeEvent }));
+}
 
 const isTracked = () => LOCATION_TASK in backgroundLocationControls.running();
 
@@ -24,9 +31,10 @@ async function openHome(email: string) {
   // Asked for on an earlier day.
   await location.requestForegroundPermission();
   await backgroundLocation.requestPermission();
+  motionControls.setReduced(true);
   await openScreen('home', Home, { as: email, neighbours: ['operation', 'agenda'] });
   await screen.findByText('FUERA DE LÍNEA');
-  await act(async () => undefined); // what the phone answers at once
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // all has come up
 }
 
 async function chooseDirection() {
@@ -57,4 +65,40 @@ test('a start whose answer is lost leaves no unit running', async () => {
   await screen.findByText('No pudimos iniciar la jornada');
   await press('Entendido');
   await screen.findByText('FUERA DE LÍNEA');
+});
+
+/** The driver looks at something else, and comes back. */
+const lookAway = () =>
+  act(async () => {
+    appStateControls.set('background');
+    appStateControls.set('active');
+  });
+
+test('a day that was paused elsewhere is resumed, not ended', async () => {
+  await openHome('mixta@example.com');
+  await act(async () => {
+    const driver = await signIn(service, 'mixta');
+    const unit = '/driver/units/unidad-mixta';
+    const place = { routeId: 'trayecto-t-01', lat: 9.75, lng: -63.17 };
+    expect((await driver.call('POST', `${unit}/start`, place)).status).toBe(200);
+    expect((await driver.call('POST', `${unit}/pause`, {})).status).toBe(200);
+  });
+
+  await lookAway();
+  await screen.findByText('PAUSADO');
+  await slide('Desliza para reanudar');
+  await screen.findByText('DISPONIBLE');
+});
+
+test('a refresh that fails leaves what is known, and says so', async () => {
+  await openHome('mixta@example.com');
+  service.faults.always('/driver/me', { status: 403, message: 'Hoy no.' });
+  await lookAway();
+  await screen.findByText('Hoy no.');
+  expect(screen.getByText('T-01 · Centro → Tipuro')).toBeOnTheScreen();
+  expect(screen.queryByRole('button', { name: 'Ver qué falta para conectarte' })).toBeNull();
+
+  service.faults.clear();
+  await press('Reintentar');
+  await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
 });

@@ -73,6 +73,7 @@ interface Inside {
     texts(): string[];
     tree(): string;
     press(label: string): void;
+    activate(label: string): void;
     write(label: string, text: string): void;
   };
 }

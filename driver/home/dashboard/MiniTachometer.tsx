@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
@@ -80,7 +80,10 @@ export function MiniTachometer({ label, value, valueText, caption, tone, onPress
 /** Runs to each new value. */
 function usePosition(value: number): Animated.Value {
   const [position] = useState(() => new Animated.Value(value));
+  const shown = useRef(value);
   useEffect(() => {
+    if (shown.current === value) return undefined;
+    shown.current = value;
     const run = Animated.timing(position, {
       toValue: value,
       duration: 620,

@@ -20,9 +20,10 @@ export function useHeroMotion(online: boolean, working: boolean) {
 
   const wasOnline = useRef(online);
   useEffect(() => {
-    run(light, Number(online), isReduced.current ? 0 : 400).start();
-    if (online && !wasOnline.current && !isReduced.current) jump(hop, 1, 290, 360);
+    if (online === wasOnline.current) return;
     wasOnline.current = online;
+    run(light, Number(online), isReduced.current ? 0 : 400).start();
+    if (online && !isReduced.current) jump(hop, 1, 290, 360);
   }, [light, hop, online]);
   useEffect(() => {
     if (working && !isReduced.current) jump(hop, 0.55, 160, 240);

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { Animated, Easing, PanResponder } from 'react-native';
 
 import { haptics } from '@/device/haptics';
@@ -19,7 +19,7 @@ export function useSlide({ disabled, onComplete }: Options) {
   const [busy, setBusy] = useState(false);
   // The finger's answers come from the time of the first drawing: they read what holds now.
   const now = useRef({ travel: 0, blocked: false, onComplete });
-  useEffect(() => {
+  useLayoutEffect(() => {
     now.current.blocked = disabled || busy;
     now.current.onComplete = onComplete;
   });

@@ -154,6 +154,10 @@ exports.press = (label) => {
   later(() => touch('topTouchEnd', false), 60);
 };
 
+/** What a screen reader sends for its double tap. */
+exports.activate = (label) =>
+  send(named(label), 'topAccessibilityAction', { actionName: 'activate' }, 1);
+
 exports.write = (label, text) => {
   const target = named(label);
   send(target, 'topFocus', {}, 1);

@@ -1,3 +1,5 @@
+import { PREFERRED_MODE_KEY } from '@/core/storage/keys';
+
 import { PASSWORD, road, until } from '../road';
 
 const withFinger = {
@@ -27,4 +29,31 @@ road('a driver signs in with a password, and the next time with a finger', async
   second.views.open();
   await second.sees('MODO CONDUCTOR');
   await until('the home', () => !second.views.texts().includes('MODO CONDUCTOR'));
+});
+
+road('a driver who hears the screen goes on line, and ends the day', async (stage) => {
+  const { memory, start, signIn } = stage;
+  await signIn('mixta');
+  memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+  const { views, sees } = start();
+  views.open();
+  for (const step of [
+    'Ver qué falta para conectarte',
+    'Hacia Tipuro',
+    'Ir al Inicio para conectar',
+  ]) {
+    await sees(step);
+    views.press(step);
+  }
+  await sees('Desliza para conectar');
+  views.activate('Desliza para conectar');
+  await sees('Operar sin aire');
+  views.press('Operar sin aire');
+  await sees('DISPONIBLE');
+  expect([...memory.tasks.keys()]).toContain('kelto-driver-background-location');
+
+  await sees('Desliza para desconectar');
+  views.activate('Desliza para desconectar');
+  await sees('FUERA DE LÍNEA');
+  expect(memory.tasks.size).toBe(0);
 });
