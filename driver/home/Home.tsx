@@ -12,7 +12,7 @@ import { BottomBar } from './bar/BottomBar';
 import { AlertsModal } from './header/AlertsModal';
 import { SecurityModal } from './header/SecurityModal';
 import { PayoutModal } from './money/PayoutModal';
-import { SectionBody } from './SectionBody';
+import { SectionBody } from './sections/SectionBody';
 import { homeAlerts, operationalNotice } from './work/homeAlerts';
 import { loadFinance } from './work/homeAnswers';
 import { createHomeStore, SECTIONS } from './work/homeStore';

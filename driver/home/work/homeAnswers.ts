@@ -23,6 +23,8 @@ import type { Section } from './homeStore';
 
 /** The home must say that there is no connection, not wait for one. */
 const ALWAYS = { networkMode: 'always' } as const;
+/** Asked anew by `loadAccount` whenever the driver comes back. */
+const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus: false } as const;
 
 const NO_TRAYECTOS: Trayecto[] = [];
 const NO_ZONES: WorkZone[] = [];
@@ -31,7 +33,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
   const isOnTop = useIsFocused();
   const account = useQuery(
     {
-      ...ALWAYS,
+      ...WITH_ACCOUNT,
       queryKey: driverKeys.me,
       queryFn: () => api<DriverProfile | null>('/driver/me'),
       // The unit's last position stands in this record, and grows old.
@@ -46,7 +48,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
 
   const trayectos = useQuery(
     {
-      ...ALWAYS,
+      ...WITH_ACCOUNT,
       queryKey: driverKeys.trayectos,
       queryFn: loadTrayectosOperativos,
       enabled: isApproved,
@@ -88,7 +90,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
   );
   const activity = useQuery(
     {
-      ...ALWAYS,
+      ...WITH_ACCOUNT,
       queryKey: driverKeys.activity,
       queryFn: () => api<DriverActivity>('/driver/activity'),
     },
@@ -96,7 +98,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
   );
   const finance = useQuery(
     {
-      ...ALWAYS,
+      ...WITH_ACCOUNT,
       queryKey: driverKeys.finance,
       queryFn: readFinance,
       refetchInterval: isOnTop && financeInterval(section, isApproved),

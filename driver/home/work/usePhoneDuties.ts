@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useEffect } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 
 import { recoverBackgroundTracking, startBackgroundTracking } from '@/core/location/driverTracking';
 import { flushOfflineQueue } from '@/core/location/offlineQueue';
@@ -35,7 +35,15 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
   }, [home]);
 
   // The operation's screen may have paused or ended the day.
-  useFocusEffect(useCallback(() => void loadAccount(), []));
+  const wasCovered = useRef(false);
+  useFocusEffect(
+    useCallback(() => {
+      if (wasCovered.current) void loadAccount();
+      return () => {
+        wasCovered.current = true;
+      };
+    }, []),
+  );
 
   useEffect(() => {
     if (!runningUnitId) return;

@@ -4,9 +4,8 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-
-import { loadAccount } from './work/homeAnswers';
-import type { Section } from './work/homeStore';
+import { loadAccount } from '@/driver/home/work/homeAnswers';
+import type { Section } from '@/driver/home/work/homeStore';
 
 const TITLES: Partial<Record<Section, string>> = {
   ganancias: 'No pudimos actualizar tus datos',

@@ -1,0 +1,88 @@
+import { View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { ActivityView } from '@/driver/home/activity/ActivityView';
+import { BAR_HEIGHT } from '@/driver/home/bar/BottomBar';
+import { BalanceView } from '@/driver/home/money/BalanceView';
+import { loadAccount, loadFinance } from '@/driver/home/work/homeAnswers';
+import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { AccountError } from './AccountError';
+import { COLUMN } from './column';
+import { ProfileSection } from './ProfileSection';
+import { ScrolledSection } from './ScrolledSection';
+import { StartSection } from './StartSection';
+import { ZonesSection } from './ZonesSection';
+
+interface Props {
+  work: Work;
+  home: HomeStore;
+  unreadAlerts: number;
+  /** Opens the operation's screen. */
+  onOperate: () => void;
+}
+
+/** The section that is open, above the bar. */
+export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
+  const { styles } = useThemed(sheet);
+  const { bottom } = useSafeAreaInsets();
+  const section = useStore(home, (state) => state.section);
+  const paysDebtFirst = useStore(home, (state) => state.paysDebtFirst);
+  const error = <AccountError section={section} text={work.accountError} />;
+  const host = [styles.host, { marginBottom: BAR_HEIGHT + bottom }];
+
+  switch (section) {
+    case 'inicio':
+      return (
+        <StartSection work={work} home={home} unreadAlerts={unreadAlerts}>
+          {error}
+        </StartSection>
+      );
+    case 'zonas':
+      return (
+        <ScrolledSection key={section} error={error}>
+          <ZonesSection work={work} home={home} onOperate={onOperate} />
+        </ScrolledSection>
+      );
+    case 'perfil':
+      return (
+        <ScrolledSection key={section} error={error}>
+          <ProfileSection work={work} home={home} />
+        </ScrolledSection>
+      );
+    case 'ganancias':
+      return (
+        <View style={host}>
+          {error}
+          <BalanceView
+            prioritizeDebtPayment={paysDebtFirst}
+            finance={work.finance}
+            error={work.financeError}
+            refreshing={work.isFinanceLoading}
+            onEditPayout={() => home.set({ sheet: 'payout' })}
+            onRefresh={() => void loadFinance()}
+          />
+        </View>
+      );
+    case 'actividad':
+      return (
+        <View style={host}>
+          {error}
+          <ActivityView
+            activity={work.activity}
+            finance={work.finance}
+            refreshing={work.isLoading}
+            onBalance={() => home.show('ganancias')}
+            onRefresh={() => void loadAccount()}
+          />
+        </View>
+      );
+  }
+}
+
+const sheet = createThemedStyleSheet(() => ({
+  host: { flex: 1, ...COLUMN, paddingTop: 9 },
+}));

@@ -1,0 +1,80 @@
+import type { ReactNode } from 'react';
+import { ScrollView, useWindowDimensions } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Dashboard } from '@/driver/home/dashboard/Dashboard';
+import { useHomeReservation } from '@/driver/home/header/DriverHomeNotices';
+import { HomeHeader } from '@/driver/home/header/HomeHeader';
+import { homeCreditNotice } from '@/driver/home/header/homeNotices';
+import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
+import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { COLUMN } from './column';
+
+interface Props {
+  work: Work;
+  home: HomeStore;
+  unreadAlerts: number;
+  /** Between the header and the dashboard. */
+  children: ReactNode;
+}
+
+/** Lower windows scroll. */
+const ROOMY_HEIGHT = 860;
+
+/** "Inicio": who drives, and the dashboard. It fills the window where there is room. */
+export function StartSection({ work, home, unreadAlerts, children }: Props) {
+  const { styles } = useThemed(sheet);
+  const { bottom } = useSafeAreaInsets();
+  const { height } = useWindowDimensions();
+  const { approved, finance, user, driver } = work;
+  const reservation = useHomeReservation(approved, String(user?.id ?? ''));
+  const credit = approved ? creditNotice(work) : null;
+  const isShort = height < ROOMY_HEIGHT || credit !== null || reservation !== null;
+  const { levelKey, label, percent } = finance?.commission ?? {};
+  const name = driver?.user?.name || user?.name || 'Conductor';
+  return (
+    <ScrollView
+      scrollEnabled={isShort}
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={[styles.page, { paddingBottom: 72 + bottom }]}
+    >
+      <HomeHeader
+        firstName={name.trim().split(/\s/)[0] || 'Conductor'}
+        avatarUrl={work.photo}
+        // An account that could not be read is not a refused one.
+        approved={approved || !driver}
+        unreadAlerts={unreadAlerts}
+        reputationLevelKey={levelKey}
+        reputationLabel={label}
+        reputationPercent={percent}
+        onProfile={() => home.show('perfil')}
+        onAlerts={home.openAlerts}
+      />
+      {children}
+      <ScreenReveal style={!isShort && styles.filling}>
+        <Dashboard
+          work={work}
+          home={home}
+          credit={credit}
+          reservation={reservation}
+          short={isShort}
+        />
+      </ScreenReveal>
+    </ScrollView>
+  );
+}
+
+const creditNotice = ({ finance, financeError }: Pick<Work, 'finance' | 'financeError'>) =>
+  homeCreditNotice(
+    finance?.financialPolicy ?? null,
+    finance?.amountDueToKeltoUsd,
+    financeError !== '',
+  );
+
+const sheet = createThemedStyleSheet(() => ({
+  page: { ...COLUMN, flexGrow: 1 },
+  filling: { flexGrow: 1 },
+}));

@@ -1,0 +1,60 @@
+import { useStore } from 'zustand';
+
+import { unitsOf } from '@/driver/home/driverProfile';
+import { chooseTrayecto } from '@/driver/home/start/startingDirection';
+import { OperateDock } from '@/driver/home/trayectos/OperateDock';
+import { TrayectosView } from '@/driver/home/trayectos/TrayectosView';
+import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { tellRunning } from './tellRunning';
+
+interface Props {
+  work: Work;
+  home: HomeStore;
+  onOperate: () => void;
+}
+
+/** "Zonas": on which trayecto, in which direction and with which unit. */
+export function ZonesSection({ work, home, onOperate }: Props) {
+  const busy = useStore(home, (state) => state.busy);
+  const { driver, unit, trayecto, direction, online, paused, active } = work;
+  // The failure above says all: nothing is known about units.
+  if (!driver) return null;
+  return (
+    <>
+      <TrayectosView
+        units={unitsOf(driver)}
+        selected={unit}
+        online={online}
+        paused={paused}
+        trayectos={work.trayectos}
+        coverage={work.coverage}
+        recommendedId={work.recommendedId}
+        selectedTrayectoId={trayecto?.id ?? ''}
+        selectedWorkZone={direction}
+        workZones={work.zones}
+        loadError={work.trayectosError}
+        onChooseUnit={({ id }) =>
+          !active || id === unit?.id
+            ? home.set({ unitId: id })
+            : tellRunning('Finaliza el recorrido actual antes de cambiar de unidad.')
+        }
+        onChooseTrayecto={(chosen) => void chooseTrayecto(chosen, work, home)}
+      />
+      <OperateDock
+        selected={unit}
+        selectedTrayecto={trayecto}
+        selectedZone={direction}
+        approved={work.approved}
+        online={online}
+        paused={paused}
+        working={busy}
+        hasPhoto={work.photo !== ''}
+        onProfile={() => home.show('perfil')}
+        onGoHome={() => home.show('inicio')}
+        onOpenOperation={onOperate}
+      />
+    </>
+  );
+}
