@@ -22,7 +22,8 @@ function start(program, args, { env = {}, stdio = ['ignore', 'pipe', 'pipe'] } =
   child.ended = new Promise((resolve) => {
     const end = (code) => {
       running.delete(child);
-      resolve(code ?? 1);
+      // Some programs call it a success when they were told to end half-way.
+      resolve(child.wasStopped ? 1 : (code ?? 1));
     };
     child.on('close', end);
     child.on('error', () => end(1));
@@ -58,6 +59,7 @@ export async function stopAll() {
 }
 
 function signalGroup(child, signal) {
+  child.wasStopped = true;
   try {
     process.kill(-child.pid, signal);
   } catch {
