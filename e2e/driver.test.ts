@@ -9,20 +9,21 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
   await signIn(driver, 'mixta@example.com', PASSWORD);
 
   const press = (name: string) => app.getByRole('button', { name }).click();
-  async function slide(label: string) {
+  async function slide(label: string, share = 1) {
     const knob = app.getByRole('button', { name: label });
     const { x, y, width, height } = (await knob.boundingBox())!;
     const track = (await app.getByTestId('slide-track').boundingBox())!;
     await page.mouse.move(x + width / 2, y + height / 2);
     await page.mouse.down();
-    await page.mouse.move(track.x + track.width / 2, y + height / 2, { steps: 5 });
-    await page.mouse.move(track.x + track.width - 20, y + height / 2, { steps: 5 });
+    const way = (track.width - width) * share;
+    await page.mouse.move(x + width / 2 + way, y + height / 2, { steps: 8 });
     await page.mouse.up();
   }
 
   await press('Ver qué falta para conectarte');
   await press('Hacia Tipuro');
   await press('Ir al Inicio para conectar');
+  await slide('Desliza para conectar', 0.5); // too short to mean it
   await slide('Desliza para conectar');
   await press('Operar sin aire');
   await app.getByText('DISPONIBLE').waitFor();

@@ -43,6 +43,7 @@ function servicesWith(failing: Partial<Record<keyof StartServices, Error>> = {},
     announce: step('announce'),
     feel: (outcome) => void log.push(outcome),
     loadAccount: step('loadAccount'),
+    wait: async () => undefined,
   } as StartServices;
   return { log, services };
 }
@@ -84,14 +85,16 @@ test.each<[string, keyof StartServices, Error, string[]]>([
   expect(log).toEqual([...GATE, ...expected, ...FAILED]);
 });
 
-test('what is taken back is taken back whole, also when a part of it fails', async () => {
+test('without a connection it goes on trying to stop the unit', async () => {
   const { log, services } = servicesWith({
     startTracking: new Error('No'),
     stopJourney: NO_ANSWER,
     stopUnit: NO_ANSWER,
   });
   await startDay(PLAN, services);
-  expect(log).toEqual([...GATE, ...UNIT, JOURNEY, TRACKING, ...ALL_BACK, ...FAILED]);
+  const tries = log.filter((entry) => entry === 'stopUnit unit-1');
+  expect(tries).toHaveLength(3);
+  expect(log.slice(-FAILED.length - 1)).toEqual(['stopTracking', ...FAILED]);
 });
 
 test.each<[string, Partial<DayPlan>, string[]]>([

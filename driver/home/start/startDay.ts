@@ -40,6 +40,7 @@ export interface StartServices {
   feel(outcome: 'success' | 'error'): void;
   /** Never rejects. */
   loadAccount(): Promise<void>;
+  wait(ms: number): Promise<void>;
 }
 
 const MOST_SEATS = 8;
@@ -114,7 +115,7 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
   } catch (failure) {
     if (begun.journey) await services.stopJourney(unit.id).catch(() => undefined);
     if (begun.unit) {
-      await services.stopUnit(unit.id).catch(() => undefined);
+      await stopForSure(unit.id, services);
       await services.stopTracking().catch(() => undefined);
     }
     services.feel('error');
@@ -136,6 +137,20 @@ const isRefusal = (failure: unknown) =>
   failure.status >= 400 &&
   failure.status < 500 &&
   failure.status !== 408;
+
+const PAUSES_MS = [1500, 4000];
+
+/** A connection that was lost for a moment is often the reason why there is something to take back. */
+async function stopForSure(unitId: string, { stopUnit, wait }: StartServices): Promise<void> {
+  for (const pause of [...PAUSES_MS, 0]) {
+    const failure = await stopUnit(unitId).then(
+      () => null,
+      (reason: unknown) => reason ?? new Error(),
+    );
+    if (!failure || isRefusal(failure)) return;
+    await wait(pause);
+  }
+}
 
 export const NO_DIRECTIONS = {
   title: 'Sentidos no disponibles',

@@ -62,6 +62,7 @@ export const start = (work: Work, home: HomeStore) =>
       announce: sendLocalDriverAlert,
       feel: (outcome) => haptics[outcome](),
       loadAccount,
+      wait: (ms) => new Promise((resolve) => void setTimeout(resolve, ms)),
     },
   );
 

@@ -1,0 +1,59 @@
+import { homeAlerts, operationalNotice } from './homeAlerts';
+
+type Work = Parameters<typeof homeAlerts>[0];
+const READY = {
+  driver: { approved: true },
+  unit: { id: 'unit-1' },
+  trayecto: { id: 'route-1', code: 'T-01', origin: 'Centro', destination: 'Tipuro' },
+  direction: null,
+  online: false,
+  paused: false,
+  finance: null,
+  accountError: '',
+} as Work;
+const zone = (figures: object) =>
+  ({ id: 'zone-1', name: 'Tipuro', waitingSeats: 3, ...figures }) as Work['direction'];
+
+test.each<[string, Partial<Work>, boolean | null, string[]]>([
+  ['nothing to say', {}, null, []],
+  ['no approval', { driver: { approved: false } }, null, ['Perfil en revisión']],
+  ['no unit', { unit: null }, true, ['Unidad pendiente']],
+  [
+    'no trayecto, no alerts',
+    { trayecto: null },
+    false,
+    ['Trayecto pendiente', 'Alertas de pasajeros pendientes'],
+  ],
+  [
+    'one vehicle missing',
+    { direction: zone({ vehiclesNeeded: 1, requestCount: 4 }) },
+    true,
+    ['Faltan 1 vehículo'],
+  ],
+  [
+    'passengers',
+    { direction: zone({ requestCount: 1 }) },
+    true,
+    ['Pasajeros compatibles con tu trayecto'],
+  ],
+])('%s', (_case, changes, hearsAlerts, expected) => {
+  const titles = homeAlerts({ ...READY, ...changes }, hearsAlerts).map(({ title }) => title);
+  expect(titles).toEqual(expected);
+});
+
+test('a liquidation on its way is told with its amount and its state', () => {
+  const liquidations = [
+    { id: 'paid', status: 'PAID' as const, amountUsd: 3 },
+    { id: 'open', status: 'IN_REVIEW' as const, amountUsd: 12.5 },
+  ];
+  const finance = { liquidations } as Work['finance'];
+  expect(homeAlerts({ ...READY, finance }, true)[0]).toMatchObject({
+    id: 'liquidation-open',
+    body: '$12.50 · En revisión · lunes, miércoles y viernes',
+  });
+});
+
+test('a failed refresh speaks before all else', () => {
+  expect(operationalNotice(READY)).toBe('Trayecto listo: T-01 · Centro → Tipuro.');
+  expect(operationalNotice({ ...READY, accountError: 'Sin conexión' })).toMatch(/^No pudimos/);
+});
