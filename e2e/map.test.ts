@@ -2,17 +2,19 @@ import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 journey(
-  'vehicles drive through the town, on a map that is asked for until it comes',
+  'a passenger watches vehicles drive on a map that is asked for until it comes, and opens the route of one',
   async ({ open }) => {
     const phone = await open('passenger', '/login');
     const { page } = phone;
     await phone.hand('notifications', 'setPermission', 'denied');
+    await phone.hand('location', 'answerPermission', 'deny');
     await signIn(phone, 'pasajera@example.com', PASSWORD);
 
     await page.route('**/maps/api/js*', (route) => route.abort(), { times: 1 });
     await page.goto(new URL('/passenger/tracking', page.url()).href);
     const screen = page.frameLocator('iframe');
     await screen.getByText('Mapa no disponible').waitFor();
+    await screen.getByLabel('Maximizar mapa').click();
     await screen.getByRole('button', { name: 'Reintentar' }).click();
 
     const map = screen.getByLabel('Mapa de unidades');
@@ -39,6 +41,11 @@ journey(
     await page.mouse.move(x + width * 0.9 - 120, y + height * 0.9, { steps: 5 });
     await page.mouse.up();
     await until(async () => (await wayFrom(before)) > 90);
+
+    await vehicle.press('Enter');
+    await screen.getByLabel('Abrir recorrido').click();
+    await screen.getByText('Actualización en vivo').waitFor();
+    await screen.getByText('Sectores y zonas de abordaje').waitFor();
   },
   { sim: true },
 );

@@ -32,7 +32,8 @@ export async function measureVehicles(): Promise<GlideCost> {
     const { page } = screen;
     await signIn(screen, 'mixta@example.com', PASSWORD);
     await page.goto(new URL('/passenger/tracking', page.url()).href);
-    await page.getByText(`${VEHICLES} unidades en el mapa`).waitFor();
+    await page.getByText(`${VEHICLES} visibles`).waitFor();
+    await page.getByLabel('Maximizar mapa').click();
     // The second answer sets them moving.
     await page.waitForTimeout(7000);
     const devTools = await page.context().newCDPSession(page);

@@ -1,10 +1,11 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { ReactElement } from 'react';
+import type { ReactElement, Ref } from 'react';
 import { FlatList, RefreshControl, StyleSheet } from 'react-native';
 
 import { useColors } from '@/core/theme/passengerTheme';
 
 interface Props<Row> {
+  ref?: Ref<FlatList<Row>>;
   /** Where the rows come from: pulling the list down asks again. */
   query: Pick<UseQueryResult, 'isRefetching' | 'refetch'>;
   rows: readonly Row[];
@@ -18,9 +19,10 @@ interface Props<Row> {
 /** The list of a `Screen` that doesn't scroll itself. Only the rows in sight are drawn. */
 export function RowList<Row extends { id: string }>(props: Props<Row>) {
   const colors = useColors();
-  const { query, rows, renderRow, header, empty } = props;
+  const { ref, query, rows, renderRow, header, empty } = props;
   return (
     <FlatList
+      ref={ref}
       data={rows}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderRow(item)}

@@ -1,11 +1,13 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { texts } from '@/core/ui/texts';
 
 import { TextLink } from './TextLink';
 
 interface Props {
   title: string;
+  /** Words at the other end; to press when there is an action. */
   action?: string;
   onAction?: () => void;
 }
@@ -17,7 +19,8 @@ export function SectionTitle({ title, action, onAction }: Props) {
       <Text accessibilityRole="header" style={styles.title}>
         {title}
       </Text>
-      {!!action && <TextLink kind="button" label={action} onPress={onAction} />}
+      {!!action && onAction && <TextLink kind="button" label={action} onPress={onAction} />}
+      {!!action && !onAction && <Text style={styles.note}>{action}</Text>}
     </View>
   );
 }
@@ -32,4 +35,5 @@ const sheet = createThemedStyleSheet((c) => ({
     marginBottom: 9,
   },
   title: { flexShrink: 1, fontFamily: fonts.black, fontSize: 17, color: c.text },
+  note: { ...texts.note, color: c.muted },
 }));

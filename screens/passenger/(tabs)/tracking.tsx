@@ -1,1 +1,1 @@
-export { default } from '@/passenger/maps/TownMapScreen';
+export { Tracking as default } from '@/passenger/routes/tracking/Tracking';

@@ -9,7 +9,7 @@ road(
     memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
     const { views, diary, sees } = start({ launchUrl: 'kelto://passenger/tracking' });
     views.open();
-    await sees('3 unidades en el mapa');
+    await sees('3 visibles');
     const isMoved = () => diary.calls.some(({ method }) => method === 'setCoordinates');
     await until('a vehicle that moves', isMoved);
   },

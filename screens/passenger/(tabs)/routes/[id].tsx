@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { RouteDetail as default } from '@/passenger/routes/detail/RouteDetail';

@@ -1,0 +1,35 @@
+import { memo, useState } from 'react';
+
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
+
+import type { ShownUnit } from './tracking/shownUnits';
+import type { TrackingChannel } from './tracking/trackingChannel';
+import { routeOf } from './tracking/unitLabels';
+import { useLatestUnit } from './tracking/useRouteTracking';
+
+interface Props {
+  unit: ShownUnit;
+  channel: TrackingChannel;
+  selected?: boolean;
+  /** Without one it can't be pressed. */
+  onSelect?: (id: string) => void;
+  onFollowPoint?: (point: Coordinates) => void;
+}
+
+/** A vehicle on a map. It follows the channel by itself: the map's screen isn't drawn anew. */
+export const TrackedVehicle = memo(function TrackedVehicle(props: Props) {
+  const { unit, channel, selected, onSelect, onFollowPoint } = props;
+  const latest = useLatestUnit(channel, unit);
+  const [press] = useState(() => (select: Props['onSelect']) => () => select?.(unit.id));
+  return (
+    <LiveVehicleMarker
+      unit={latest as Parameters<typeof LiveVehicleMarker>[0]['unit']}
+      routeCode={routeOf(latest)?.code}
+      selected={selected}
+      favorite={latest.isFavorite}
+      onPress={onSelect && press(onSelect)}
+      onFollowPoint={onFollowPoint}
+    />
+  );
+});

@@ -1,0 +1,353 @@
+import { useRouter } from 'expo-router';
+import { lazy, type ReactNode, Suspense, useMemo } from 'react';
+import { ActivityIndicator, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
+import { texts } from '@/core/ui/texts';
+import { HomeAlertCard } from '@/passenger/home/cards/HomeAlertCard';
+import { pathDistanceKm } from '@/passenger/maps/routePolylines';
+import { ErrorState } from '@/passenger/shell/kit/ErrorState';
+import { LoadingState } from '@/passenger/shell/kit/LoadingState';
+import { Screen } from '@/passenger/shell/kit/Screen';
+import { SectionTitle } from '@/passenger/shell/kit/SectionTitle';
+import { StatusChip } from '@/passenger/shell/kit/StatusChip';
+import { UnitCard } from '@/passenger/shell/kit/UnitCard';
+import { routeColor } from '@/passenger/shell/routeColors';
+import { identifiedRows } from '@/passenger/shell/rows';
+
+import { routeLine } from '../routeLine';
+import { RouteStat } from './RouteStat';
+import { StopList } from './StopList';
+import { type RouteAnswer, type RoutePage, useRouteDetail } from './useRouteDetail';
+
+const RouteMap = lazy(() => import('./RouteMap'));
+
+/** One route: its way, where to get on, and who drives there now. */
+export function RouteDetail() {
+  const page = useRouteDetail();
+  const { query, route } = page;
+  const router = useRouter();
+  if (query.isPending) {
+    return (
+      <Screen>
+        <TopRow onBack={router.back} />
+        <LoadingState label="Preparando el recorrido…" />
+      </Screen>
+    );
+  }
+  if (query.isError || !route) {
+    return (
+      <Screen>
+        <TopRow onBack={router.back} />
+        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
+      </Screen>
+    );
+  }
+  return <LoadedRoute page={page} route={route} />;
+}
+
+function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const { units, tracking, favorites, isFavorite, favoriteChange } = page;
+  const { toggle } = favorites;
+  const color = routeColor(route.color);
+  const { polyline } = route;
+  // The answer is a new one with every position; its line and its stops stay the same.
+  const line = useMemo(() => routeLine({ polyline, stops: route.stops }), [polyline, route.stops]);
+  const stops = identifiedRows<RouteAnswer['stops'][number]>(route.stops);
+  const notices = identifiedRows<NonNullable<RouteAnswer['alerts']>[number]>(route.alerts);
+  const openUnit = (unitId: string) =>
+    router.push({
+      pathname: '/passenger/(tabs)/tracking',
+      params: { unitId, routeId: route.id },
+    });
+
+  return (
+    <Screen refreshing={page.query.isRefetching} onRefresh={page.refresh}>
+      <TopRow
+        onBack={router.back}
+        code={route.code}
+        name={route.name}
+        actions={
+          <>
+            <TopAction
+              icon="share-social-outline"
+              label="Compartir ruta"
+              onPress={() => void page.share()}
+            />
+            <TopAction
+              icon={isFavorite ? 'heart' : 'heart-outline'}
+              label={isFavorite ? 'Quitar de favoritos' : 'Guardar en favoritos'}
+              color={isFavorite ? colors.danger : undefined}
+              disabled={favoriteChange.busy}
+              onPress={() => void page.toggleFavorite()}
+            />
+          </>
+        }
+      />
+
+      <View style={styles.map}>
+        <Suspense fallback={<ActivityIndicator color={colors.tealDark} style={styles.fill} />}>
+          <RouteMap
+            stops={stops}
+            line={line}
+            color={color}
+            units={units}
+            channel={tracking.channel}
+            onOpenUnit={openUnit}
+          />
+        </Suspense>
+        <View pointerEvents="none" style={styles.status}>
+          <LiveChip isLive={tracking.connected} count={units.length} />
+        </View>
+        {line.length === 0 && (
+          <Text style={styles.noLine}>
+            El recorrido de esta ruta estará disponible próximamente.
+          </Text>
+        )}
+      </View>
+
+      <View style={styles.trip}>
+        <TripEnd label="ORIGEN" place={route.origin} />
+        <View style={[styles.arrow, { backgroundColor: color }]}>
+          <Icon name="arrow-down" size={16} color={colors.white} />
+        </View>
+        <TripEnd label="DESTINO" place={route.destination} />
+      </View>
+
+      <Figures route={route} unitCount={units.length} lineKm={pathDistanceKm(line)} />
+
+      <View style={styles.actions}>
+        <Button
+          large
+          icon="navigate"
+          label="Seguir esta ruta"
+          onPress={() =>
+            router.push({
+              pathname: '/passenger/(tabs)/routes',
+              params: { view: 'live', routeId: route.id },
+            })
+          }
+          style={styles.fill}
+        />
+        <Button
+          large
+          kind="quiet"
+          icon="share-social-outline"
+          label="Compartir"
+          onPress={() => void page.share()}
+        />
+      </View>
+      <Problem text={favoriteChange.error} />
+
+      {notices.length > 0 && (
+        <View style={styles.rows}>
+          <SectionTitle title="Avisos de esta ruta" />
+          {notices.map((notice) => (
+            <HomeAlertCard key={notice.id} item={notice} />
+          ))}
+        </View>
+      )}
+
+      <SectionTitle title="Sectores y zonas de abordaje" action={`${stops.length} zonas`} />
+      {stops.length > 0 ? (
+        <StopList stops={stops} color={color} />
+      ) : (
+        <ProfileEmpty
+          artwork="stops"
+          title="Zonas próximamente"
+          text="Esta ruta todavía no tiene sectores o zonas de abordaje publicadas."
+        />
+      )}
+
+      <SectionTitle
+        title="Unidades en circulación"
+        action={tracking.connected ? 'En vivo' : undefined}
+      />
+      {units.length > 0 ? (
+        units.map((unit) => (
+          <UnitCard
+            key={unit.id}
+            unit={unit}
+            favorite={unit.isFavorite}
+            favoritePending={toggle.isPending && toggle.variables.unitId === unit.id}
+            onFavorite={() => toggle.mutate({ unitId: unit.id, active: unit.isFavorite === true })}
+            onPress={() => openUnit(unit.id)}
+          />
+        ))
+      ) : (
+        <ProfileEmpty
+          artwork="units"
+          title="Sin unidades activas"
+          text="El recorrido está disponible, pero ninguna unidad transmite ubicación ahora."
+        />
+      )}
+      <Problem text={toggle.error?.message} />
+    </Screen>
+  );
+}
+
+interface TopProps {
+  onBack: () => void;
+  code?: string;
+  name?: string;
+  actions?: ReactNode;
+}
+
+function TopRow({ onBack, code, name, actions }: TopProps) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View style={styles.top}>
+      <TopAction icon="arrow-back" label="Volver" onPress={onBack} />
+      <View style={styles.names}>
+        {!!code && <Text style={styles.eyebrow}>{`TRAYECTO ${code}`}</Text>}
+        {!!name && (
+          <Text accessibilityRole="header" numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+        )}
+      </View>
+      {actions}
+    </View>
+  );
+}
+
+interface ActionProps {
+  icon: IconName;
+  label: string;
+  color?: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function TopAction({ icon, label, color, ...press }: ActionProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press accessibilityLabel={label} {...press} style={styles.topAction}>
+      <Icon name={icon} size={21} color={color ?? colors.navy} />
+    </Press>
+  );
+}
+
+function LiveChip({ isLive, count }: { isLive: boolean; count: number }) {
+  if (isLive) return <StatusChip tone="green" label="Actualización en vivo" />;
+  const noun = count === 1 ? 'unidad activa' : 'unidades activas';
+  return <StatusChip tone={count > 0 ? 'teal' : 'warning'} label={`${count} ${noun}`} />;
+}
+
+function TripEnd({ label, place }: { label: string; place?: string }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View>
+      <Text style={styles.eyebrow}>{label}</Text>
+      <Text style={styles.place}>{place || 'Por definir'}</Text>
+    </View>
+  );
+}
+
+interface FigureProps {
+  route: RouteAnswer;
+  unitCount: number;
+  lineKm: number;
+}
+
+function Figures({ route, unitCount, lineKm }: FigureProps) {
+  const { styles } = useThemed(sheet);
+  const stops = identifiedRows<RouteAnswer['stops'][number]>(route.stops);
+  const distance = route.distanceKmConfigured ?? route.distanceKm ?? lineKm;
+  const minutes =
+    route.durationMinutes ??
+    stops
+      .map(({ etaMinutes }) => etaMinutes)
+      .filter((eta) => eta != null)
+      .at(-1);
+  return (
+    <View style={styles.figures}>
+      <RouteStat icon="location" value={`${stops.length}`} label="zonas" />
+      <RouteStat icon="bus" value={`${unitCount}`} label="unidades" />
+      <RouteStat
+        icon="map"
+        value={distance ? `${Number(distance).toFixed(1)} km` : '—'}
+        label="recorrido"
+      />
+      <RouteStat icon="time" value={minutes ? `${minutes} min` : '—'} label="duración" />
+    </View>
+  );
+}
+
+function Problem({ text }: { text?: string }) {
+  const { styles } = useThemed(sheet);
+  if (!text) return null;
+  return (
+    <Text {...ANNOUNCED_ERROR} style={styles.problem}>
+      {text}
+    </Text>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  fill: { flex: 1 },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 9, marginBottom: 14 },
+  names: { flex: 1, minWidth: 0 },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  name: { fontFamily: fonts.black, fontSize: 18, lineHeight: 22, color: c.text },
+  topAction: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  map: {
+    height: 330,
+    overflow: 'hidden',
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+  },
+  status: { position: 'absolute', top: 10, right: 10 },
+  noLine: {
+    position: 'absolute',
+    left: 10,
+    right: 10,
+    bottom: 10,
+    padding: 10,
+    overflow: 'hidden',
+    borderRadius: radius.md,
+    ...texts.note,
+    textAlign: 'center',
+    color: c.text,
+    backgroundColor: c.surface,
+  },
+  trip: {
+    gap: 6,
+    padding: 14,
+    marginTop: 12,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  arrow: {
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  place: { ...texts.strong, fontSize: 15, color: c.text },
+  figures: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  actions: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  rows: { gap: 9 },
+  problem: { ...texts.body, marginTop: 9, color: c.danger },
+}));

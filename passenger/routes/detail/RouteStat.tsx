@@ -1,0 +1,53 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+
+interface Props {
+  icon: IconName;
+  value: string;
+  label: string;
+}
+
+/** One figure of a route. */
+export function RouteStat({ icon, value, label }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <View accessible accessibilityLabel={`${value} ${label}`} style={styles.tile}>
+      <View style={styles.icon}>
+        <Icon name={icon} size={16} color={colors.tealDark} />
+      </View>
+      <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
+        {value}
+      </Text>
+      <Text numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  tile: {
+    flex: 1,
+    minWidth: 0,
+    alignItems: 'center',
+    gap: 3,
+    paddingVertical: 11,
+    paddingHorizontal: 4,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  icon: {
+    width: 30,
+    height: 30,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.sky,
+  },
+  value: { fontFamily: fonts.black, fontSize: 15, color: c.text },
+  label: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
+}));

@@ -1,0 +1,92 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useLocalSearchParams } from 'expo-router';
+import { useMemo } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAction } from '@/core/tools/useAction';
+import { clipboard } from '@/device/clipboard';
+import { shareSheet } from '@/device/share';
+import type { PublishedRoute } from '@/domain/corridors';
+import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
+import { identifiedRows } from '@/passenger/shell/rows';
+import { applyFavoriteUnits, useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
+
+import { mergeTrackedUnits, type ShownUnit } from '../tracking/shownUnits';
+import { useRouteTracking } from '../tracking/useRouteTracking';
+
+export type RouteAnswer = PublishedRoute & { distanceKmConfigured?: number };
+
+const REFRESH_MS = 30_000;
+
+export function useRouteDetail() {
+  const cache = useQueryClient();
+  const { id = '' } = useLocalSearchParams<{ id: string }>();
+  const query = useScreenQuery({
+    queryKey: ['route', id],
+    queryFn: () => api<RouteAnswer>(`/client/routes/${encodeURIComponent(id)}`),
+    refetchInterval: REFRESH_MS,
+  });
+  const route = query.data;
+  // A link may name the route by its code.
+  const routeId = route?.id ?? id;
+
+  const tracking = useRouteTracking(route?.id);
+  const favorites = useFavoriteUnits();
+  const isWhole = tracking.connected && tracking.ready;
+  const polled = route?.units;
+  const units = useMemo<ShownUnit[]>(
+    () =>
+      applyFavoriteUnits(
+        mergeTrackedUnits(identifiedRows<ShownUnit>(polled), tracking.units, isWhole),
+        favorites.ids,
+      ),
+    [polled, tracking.units, isWhole, favorites.ids],
+  );
+
+  const isFavorite = identifiedRows(favorites.query.data?.favoriteRoutes).some(
+    (favorite) => favorite.id === routeId,
+  );
+  const change = useAction();
+  const toggleFavorite = () =>
+    change.run(async () => {
+      const path = `/client/favorites/routes/${encodeURIComponent(routeId)}`;
+      await api(path, { method: isFavorite ? 'DELETE' : 'POST' });
+      await Promise.all(
+        [passengerKeys.favorites, passengerKeys.profile].map((queryKey) =>
+          cache.invalidateQueries({ queryKey }),
+        ),
+      );
+    });
+
+  return {
+    query,
+    route,
+    tracking,
+    units,
+    favorites,
+    isFavorite,
+    favoriteChange: change,
+    toggleFavorite,
+    share: () => route && share(route),
+    refresh() {
+      void query.refetch();
+      void favorites.query.refetch();
+    },
+  };
+}
+
+export type RoutePage = ReturnType<typeof useRouteDetail>;
+
+async function share({ code, name, origin, destination }: RouteAnswer): Promise<void> {
+  const way = `${origin || 'Origen'} → ${destination || 'Destino'}`;
+  const message = `Kelto · ${code} ${name}\n${way}`;
+  try {
+    if (await shareSheet.open({ title: `Ruta ${code}`, message })) return;
+    await clipboard.copy(message);
+    KeltoAlert.alert('Recorrido copiado', 'Pégalo donde quieras compartirlo.');
+  } catch {
+    KeltoAlert.alert('No pudimos compartir', 'Inténtalo de nuevo.');
+  }
+}

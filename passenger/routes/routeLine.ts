@@ -1,0 +1,33 @@
+import type { Region } from '@/device/map/types';
+import type { PublishedRoute } from '@/domain/corridors';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
+import { displayedNumber, objectRows } from '@/passenger/shell/rows';
+
+/** The line of a route; without one, straight from stop to stop. */
+export function routeLine(
+  route: Partial<Pick<PublishedRoute, 'polyline' | 'stops'>> | null | undefined,
+): Coordinates[] {
+  const line = decodeRoutePolyline(route?.polyline);
+  return line.length > 1 ? line : pointsOf(route?.stops);
+}
+
+/** The places of stops or vehicles; who has none is left out. */
+export const pointsOf = (rows: unknown): Coordinates[] =>
+  objectRows<{ lat?: unknown; lng?: unknown }>(rows).flatMap((row) => {
+    const [latitude, longitude] = [displayedNumber(row.lat), displayedNumber(row.lng)];
+    return latitude === null || longitude === null ? [] : [{ latitude, longitude }];
+  });
+
+const [NARROWEST, WIDEST, USUAL] = [0.045, 1, 0.035];
+
+/** Leaves room for the markers at the edge. */
+export function withMarkerPadding(region: Region): Region {
+  const span = (delta: number, share: number) =>
+    Math.min(WIDEST, Math.max(NARROWEST, (delta || USUAL) * share));
+  return {
+    ...region,
+    latitudeDelta: span(region.latitudeDelta, 1.45),
+    longitudeDelta: span(region.longitudeDelta, 1.35),
+  };
+}

@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react';
+import { ScrollView, Text } from 'react-native';
+
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Press } from '@/core/ui/Press';
+
+/** Choices in a row that goes on beyond the edge. */
+export function ChipStrip({ children }: { children: ReactNode }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.chips}
+    >
+      {children}
+    </ScrollView>
+  );
+}
+
+interface Props {
+  label: string;
+  isChosen: boolean;
+  /** Not shown when it is 0. */
+  count?: number;
+  /** Stands before the label, in its colour. */
+  picture?: (ink: string) => ReactNode;
+  onPress: () => void;
+}
+
+export function Chip({ label, isChosen, count = 0, picture, onPress }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const ink = isChosen ? colors.white : colors.text;
+  return (
+    <Press
+      aria-selected={isChosen}
+      onPress={onPress}
+      style={[styles.chip, isChosen && styles.chosen]}
+    >
+      {picture?.(ink)}
+      <Text style={[styles.label, { color: ink }]}>{label}</Text>
+      {count > 0 && <Text style={styles.count}>{count}</Text>}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  chips: { gap: 8 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    minHeight: 44,
+    paddingHorizontal: 14,
+    borderRadius: radius.pill,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  chosen: { borderColor: c.navyLight, backgroundColor: c.navyLight },
+  label: { fontFamily: fonts.bold, fontSize: 13 },
+  count: {
+    minWidth: 20,
+    paddingHorizontal: 5,
+    paddingVertical: 1,
+    borderRadius: 10,
+    overflow: 'hidden',
+    fontFamily: fonts.bold,
+    fontSize: 11,
+    textAlign: 'center',
+    color: c.tealDark,
+    backgroundColor: c.skyStrong,
+  },
+}));

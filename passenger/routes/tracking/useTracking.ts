@@ -1,0 +1,175 @@
+import { useQueryClient, type UseQueryResult } from '@tanstack/react-query';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAction } from '@/core/tools/useAction';
+import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
+import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
+import { identifiedRows, objectRows } from '@/passenger/shell/rows';
+import { applyFavoriteUnits, useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
+
+import { mergeTrackedUnits, type ShownUnit } from './shownUnits';
+import {
+  chosenRoute,
+  listedUnits,
+  pointKey,
+  routeSearchUrl,
+  trackingUrl,
+  type UnitFilter,
+} from './trackingRules';
+import { useRouteTracking } from './useRouteTracking';
+
+interface TrackingAnswer {
+  route?: PublishedRoute;
+  units: TrackedUnit[];
+  alerts: ServiceAlert[];
+  updatedAt: string;
+}
+
+const [POLL_MS, POLL_ALONE_MS] = [30_000, 8000];
+const NEAR_METERS = 700;
+
+/** Everything that moves, as the passenger has filtered it, and the one vehicle that they chose. */
+export function useTracking() {
+  const router = useRouter();
+  // Both stand in the address: a link to a vehicle chooses it, also when it was closed before.
+  const { routeId: routeKey = '', unitId: selectedId = '' } = useLocalSearchParams<{
+    routeId?: string;
+    unitId?: string;
+  }>();
+  const select = useCallback((unitId: string) => router.setParams({ unitId }), [router]);
+  const chooseRoute = (routeId: string) => router.setParams({ routeId, unitId: '' });
+  const [search, setSearch] = useState('');
+  const [filter, setFilter] = useState<UnitFilter>('all');
+  const { location, locate } = useLocation();
+  const point = location?.coords;
+
+  const routeSearch = useScreenQuery({
+    queryKey: ['tracking-routes', ...pointKey(point)],
+    queryFn: () => api<PublishedRoute[]>(routeSearchUrl(point)),
+  });
+  const routes = identifiedRows<PublishedRoute>(routeSearch.data);
+  const chosen = chosenRoute(routes, routeKey);
+
+  const channel = useRouteTracking(chosen?.id, !chosen);
+  const answer = useScreenQuery({
+    queryKey: [...passengerKeys.tracking, chosen?.id ?? 'all', ...pointKey(point)],
+    queryFn: () => api<TrackingAnswer>(trackingUrl(chosen?.id, point)),
+    staleTime: 5000,
+    refetchInterval: channel.connected ? POLL_MS : POLL_ALONE_MS,
+  });
+
+  const favorites = useFavoriteUnits();
+  const polled = answer.data?.units;
+  const isWhole = channel.connected && channel.ready;
+  const units = useMemo<ShownUnit[]>(
+    () =>
+      applyFavoriteUnits(
+        mergeTrackedUnits(identifiedRows<ShownUnit>(polled), channel.units, isWhole),
+        favorites.ids,
+      ),
+    [polled, channel.units, isWhole, favorites.ids],
+  );
+  const listed = useMemo(() => listedUnits(units, filter, search), [units, filter, search]);
+  const selected = units.find(({ id }) => id === selectedId);
+
+  // A vehicle that has gone takes its panel along; before the first answer nobody knows.
+  const isGone = selectedId !== '' && !selected && answer.data !== undefined;
+  useEffect(() => {
+    if (isGone) select('');
+  }, [isGone, select]);
+
+  const alerts = useProximityAlerts();
+  const hasAlert = alerts.unitIds.includes(selectedId);
+
+  return {
+    routes,
+    routeKey,
+    chosen,
+    location,
+    locate,
+    search,
+    setSearch,
+    filter,
+    setFilter,
+    channel,
+    answer,
+    favorites,
+    units,
+    listed,
+    selected,
+    select,
+    chooseRoute,
+    alerts,
+    hasAlert,
+    notices: objectRows<ServiceAlert>(answer.data?.alerts)
+      .filter(({ target }) => target === 'ROUTE' || target === 'UNIT')
+      .slice(0, 2),
+    isFiltered: search !== '' || filter !== 'all' || routeKey !== '',
+    toggleAlert: () => selected && point && alerts.toggle(selected.id, hasAlert, point),
+    reset() {
+      setSearch('');
+      setFilter('all');
+      chooseRoute('');
+      if (!answer.data) void answer.refetch();
+    },
+    /** For pulling the page down: all that it shows. */
+    all: {
+      isRefetching: answer.isRefetching,
+      refetch: ((options) => {
+        void routeSearch.refetch();
+        void favorites.query.refetch();
+        return answer.refetch(options);
+      }) as UseQueryResult['refetch'],
+    },
+  };
+}
+
+export type TrackingPage = ReturnType<typeof useTracking>;
+
+function useLocation() {
+  const [location, setLocation] = useState<LocationResult | null>(null);
+  const locate = useCallback(async () => {
+    const result = await getLocationResult();
+    setLocation(result);
+    return result;
+  }, []);
+  useEffect(() => void getLocationResult().then(setLocation), []);
+  return { location, locate };
+}
+
+/** The vehicles whose coming the passenger wants to hear of. */
+function useProximityAlerts() {
+  const cache = useQueryClient();
+  const { data } = useScreenQuery({
+    queryKey: passengerKeys.proximityAlerts,
+    queryFn: () => api<{ unitId: string }[]>('/client/proximity-alerts'),
+    staleTime: 10_000,
+  });
+  const { busy, error, run } = useAction();
+  const toggle = (
+    unitId: string,
+    isSet: boolean,
+    { latitude: lat, longitude: lng }: { latitude: number; longitude: number },
+  ) =>
+    run(async () => {
+      if (isSet) {
+        const path = `/client/proximity-alerts/${encodeURIComponent(unitId)}`;
+        await api(path, { method: 'DELETE' });
+      } else {
+        const body = JSON.stringify({ unitId, lat, lng, radiusMeters: NEAR_METERS });
+        await api('/client/proximity-alerts', { method: 'POST', body });
+        void cache.invalidateQueries({ queryKey: passengerKeys.notifications });
+      }
+      await cache.invalidateQueries({ queryKey: passengerKeys.proximityAlerts });
+    });
+  return {
+    unitIds: objectRows<{ unitId: string }>(data).map(({ unitId }) => unitId),
+    busy,
+    error,
+    toggle,
+  };
+}
