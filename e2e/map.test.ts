@@ -7,15 +7,15 @@ journey(
     const phone = await open('passenger', '/login');
     const { page } = phone;
     await phone.hand('notifications', 'setPermission', 'denied');
-    await phone.hand('location', 'answerPermission', 'deny');
+    await phone.hand('location', 'setPermission', 'granted', 'denied');
     await signIn(phone, 'pasajera@example.com', PASSWORD);
 
     await page.route('**/maps/api/js*', (route) => route.abort(), { times: 1 });
     await page.goto(new URL('/passenger/tracking', page.url()).href);
     const screen = page.frameLocator('iframe');
     await screen.getByText('Mapa no disponible').waitFor();
-    await screen.getByLabel('Maximizar mapa').click();
     await screen.getByRole('button', { name: 'Reintentar' }).click();
+    await screen.getByLabel('Maximizar mapa').click();
 
     const map = screen.getByLabel('Mapa de unidades');
     const vehicle = map.getByRole('button').first();
@@ -36,9 +36,9 @@ journey(
       width: 0,
       height: 0,
     };
-    await page.mouse.move(x + width * 0.9, y + height * 0.9);
+    await page.mouse.move(x + width * 0.9, y + height * 0.3);
     await page.mouse.down();
-    await page.mouse.move(x + width * 0.9 - 120, y + height * 0.9, { steps: 5 });
+    await page.mouse.move(x + width * 0.9 - 120, y + height * 0.3, { steps: 5 });
     await page.mouse.up();
     await until(async () => (await wayFrom(before)) > 90);
 

@@ -29,6 +29,8 @@ export const passengerKeys = {
   transactions: ['transactions'],
   /** With the user's id and the days behind. */
   personalActivity: ['personal-activity'],
+  /** With the user's id behind. */
+  savedPlaces: ['saved-places'],
   completedTrips: ['completed-trips'],
   supportTickets: ['support-tickets'],
   /** With the ticket's id behind. */

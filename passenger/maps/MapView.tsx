@@ -83,7 +83,8 @@ export function MapView({
         <ShownAreaContext value={area}>{children}</ShownAreaContext>
       </PlatformMap>
       {failure !== '' && (
-        <View {...ANNOUNCED_ERROR} style={styles.notice}>
+        // Also where the screen keeps hands off its map.
+        <View {...ANNOUNCED_ERROR} pointerEvents="auto" style={styles.notice}>
           <Text style={styles.title}>Mapa no disponible</Text>
           <Text style={styles.text}>{failure}</Text>
           <Button

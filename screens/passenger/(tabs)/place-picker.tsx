@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { PlacePicker as default } from '@/passenger/routes/places/PlacePicker';

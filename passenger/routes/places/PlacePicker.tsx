@@ -1,0 +1,217 @@
+import { useIsFocused, useLocalSearchParams, useRouter } from 'expo-router';
+import { lazy, Suspense, useEffect, useRef } from 'react';
+import { ActivityIndicator, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { useAction } from '@/core/tools/useAction';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import { DEFAULT_REGION, validCoordinate } from '@/passenger/maps/mapRegions';
+import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
+import { Screen } from '@/passenger/shell/kit/Screen';
+
+import { firstOf, modeOf, type PickerParams, placeReturn } from './placeReturn';
+
+const PickerMap = lazy(() => import('./PickerMap'));
+
+const MODES = {
+  origin: {
+    eyebrow: 'PUNTO DE RECOGIDA',
+    title: '¿Dónde te recogemos?',
+    badge: 'Recogida Kelto',
+    badgeIcon: 'navigate-circle',
+    pin: 'person',
+    button: 'Usar este punto de recogida',
+    unnamed: 'Punto de recogida',
+  },
+  destination: {
+    eyebrow: 'DESTINO',
+    title: 'Elige tu destino',
+    badge: 'Destino Kelto',
+    badgeIcon: 'location',
+    pin: 'flag',
+    button: 'Usar este destino',
+    unnamed: 'Destino seleccionado',
+  },
+} as const;
+
+/** A point under a fixed pin. Each visit begins anew, since the tabs keep their screens. */
+export function PlacePicker() {
+  const params = useLocalSearchParams<PickerParams>();
+  return useIsFocused() && <Picker key={JSON.stringify(params)} params={params} />;
+}
+
+function Picker({ params }: { params: PickerParams }) {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const { busy, error, run } = useAction();
+  const mode = modeOf(params);
+  const look = MODES[mode];
+  const start = validCoordinate({
+    latitude: firstOf(params.lat),
+    longitude: firstOf(params.lng),
+  }) ?? { latitude: DEFAULT_REGION.latitude, longitude: DEFAULT_REGION.longitude };
+  const point = useRef(start);
+  const isHere = useRef(true);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
+
+  const choose = () =>
+    run(async () => {
+      // The map may move on while the place is being looked up.
+      const chosen = point.current;
+      const label = await resolvePlaceLabel(chosen, look.unnamed);
+      if (isHere.current) router.replace(placeReturn(params, chosen, label));
+    }, 'No pudimos usar ese punto.');
+
+  return (
+    <Screen scroll={false} fill edgeToEdge>
+      <View style={styles.head}>
+        <Press accessibilityLabel="Volver" onPress={router.back} style={styles.back}>
+          <Icon name="arrow-back" size={21} color={colors.navy} />
+        </Press>
+        <View style={styles.texts}>
+          <Text style={styles.eyebrow}>{look.eyebrow}</Text>
+          <Text accessibilityRole="header" style={styles.title}>
+            {look.title}
+          </Text>
+          <Text style={styles.text}>
+            Mueve el mapa hasta colocar el pin exactamente donde lo necesitas.
+          </Text>
+        </View>
+      </View>
+
+      <View style={styles.map}>
+        <Suspense fallback={<ActivityIndicator color={colors.tealDark} style={styles.loading} />}>
+          <PickerMap
+            start={start}
+            onMove={(centre) => {
+              point.current = centre;
+            }}
+          />
+        </Suspense>
+        <View pointerEvents="none" style={styles.middle}>
+          <View style={styles.pin}>
+            <View
+              style={[
+                styles.disc,
+                { backgroundColor: mode === 'origin' ? colors.navyLight : colors.brandNavy },
+              ]}
+            >
+              <Icon name={look.pin} size={22} color={colors.white} />
+            </View>
+            <View
+              style={[
+                styles.tip,
+                { borderTopColor: mode === 'origin' ? colors.navyLight : colors.brandNavy },
+              ]}
+            />
+          </View>
+        </View>
+        <View pointerEvents="none" style={styles.badge}>
+          <Icon name={look.badgeIcon} size={16} color={colors.tealDark} />
+          <Text style={styles.badgeText}>{look.badge}</Text>
+        </View>
+      </View>
+
+      <View style={styles.foot}>
+        {error !== '' && (
+          <View {...ANNOUNCED_ERROR} style={styles.problem}>
+            <Icon name="warning" size={18} color={colors.danger} />
+            <Text style={styles.problemText}>{error}</Text>
+          </View>
+        )}
+        <Button
+          large
+          icon="checkmark-circle"
+          label={busy ? 'Ubicando punto…' : look.button}
+          disabled={busy}
+          onPress={() => void choose()}
+        />
+      </View>
+    </Screen>
+  );
+}
+
+const PIN = { disc: 48, tip: 13 };
+
+const sheet = createThemedStyleSheet((c) => ({
+  head: { flexDirection: 'row', gap: 12, paddingHorizontal: 16, paddingBottom: 14 },
+  back: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  texts: { flex: 1, gap: 2 },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  title: { ...texts.title, color: c.text },
+  text: { ...texts.note, lineHeight: 17, color: c.muted },
+  map: { flex: 1, minHeight: 0, backgroundColor: c.surfaceAlt },
+  loading: { flex: 1 },
+  middle: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  // As much room under the pin as it is high: its tip stands on the middle of the map.
+  pin: { alignItems: 'center', marginBottom: PIN.disc + PIN.tip - 2 },
+  disc: {
+    width: PIN.disc,
+    height: PIN.disc,
+    borderRadius: PIN.disc / 2,
+    borderWidth: 3,
+    borderColor: '#FFFFFF',
+    alignItems: 'center',
+    justifyContent: 'center',
+    __keltoFixedColors: true,
+  },
+  tip: {
+    width: 0,
+    height: 0,
+    marginTop: -2,
+    borderLeftWidth: 8,
+    borderRightWidth: 8,
+    borderTopWidth: PIN.tip,
+    borderLeftColor: 'transparent',
+    borderRightColor: 'transparent',
+  },
+  badge: {
+    position: 'absolute',
+    top: 12,
+    left: 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: radius.pill,
+    backgroundColor: c.surface,
+  },
+  badgeText: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
+  foot: { gap: 10, paddingHorizontal: 16, paddingTop: 14, paddingBottom: 12 },
+  problem: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    padding: 11,
+    borderRadius: radius.md,
+    backgroundColor: c.dangerSoft,
+  },
+  problemText: { flex: 1, ...texts.note, color: c.text },
+}));

@@ -1,0 +1,64 @@
+import { humanPlaceLabel } from '@/domain/placeLabels';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import { plainDecimal } from '@/passenger/maps/resolvePlaceLabel';
+import { displayedNumber } from '@/passenger/shell/rows';
+
+type Param = string | string[] | undefined;
+export type PickerParams = Partial<
+  Record<
+    'mode' | 'returnTo' | 'lat' | 'lng' | 'otherLat' | 'otherLng' | 'otherLabel',
+    string | string[]
+  >
+>;
+
+export const firstOf = (value: Param): string => (Array.isArray(value) ? value[0] : value) ?? '';
+
+export type PickerMode = 'origin' | 'destination';
+
+export const modeOf = ({ mode }: PickerParams): PickerMode =>
+  firstOf(mode) === 'origin' ? 'origin' : 'destination';
+
+/** The names that each screen gives to the two ends of a trip. */
+const TARGETS = {
+  scheduled: {
+    pathname: '/passenger/(tabs)/profile/scheduled-rides',
+    name: (end: PickerMode, field: string) => `${end}${field}`,
+    unnamed: { origin: 'Punto seleccionado', destination: 'Punto seleccionado' },
+  },
+  routes: {
+    pathname: '/passenger/(tabs)/routes',
+    name: (end: PickerMode, field: string) => `${end}Map${field}`,
+    unnamed: { origin: 'Punto de recogida', destination: 'Destino' },
+  },
+} as const;
+
+/** Where a chosen point goes, together with the other end of the trip as it was handed in. */
+export function placeReturn(params: PickerParams, point: Coordinates, label: string) {
+  const [lat, lng] = [plainDecimal(point.latitude), plainDecimal(point.longitude)];
+  const returnTo = firstOf(params.returnTo);
+  if (returnTo !== 'scheduled' && returnTo !== 'routes') {
+    return {
+      pathname: '/passenger/(tabs)',
+      params: { destination: label, destinationLat: lat, destinationLng: lng },
+    } as const;
+  }
+  const { pathname, name, unnamed } = TARGETS[returnTo];
+  const mode = modeOf(params);
+  const end = (which: PickerMode, place: { lat: string; lng: string; label: string }) => ({
+    [name(which, 'Lat')]: place.lat,
+    [name(which, 'Lng')]: place.lng,
+    [name(which, 'Label')]: place.label,
+  });
+
+  const other = mode === 'origin' ? 'destination' : 'origin';
+  const [otherLat, otherLng] = [firstOf(params.otherLat), firstOf(params.otherLng)];
+  const hasOther = [otherLat, otherLng].every((text) => displayedNumber(text) !== null);
+  const otherLabel = humanPlaceLabel(firstOf(params.otherLabel).trim(), unnamed[other]);
+  return {
+    pathname,
+    params: {
+      ...end(mode, { lat, lng, label }),
+      ...(hasOther && end(other, { lat: otherLat, lng: otherLng, label: otherLabel })),
+    },
+  };
+}

@@ -1,0 +1,126 @@
+import { api } from '@/core/api/passengerApi';
+import { ridePlacesKey } from '@/core/storage/keys';
+import { storage } from '@/core/storage/secureItems';
+import type { SavedPlace } from '@/domain/passengers';
+import { identifiedRows } from '@/passenger/shell/rows';
+
+/** The places of one account: some on the service, some on this device alone. */
+export interface RidePlaces {
+  savedPlaces: SavedPlace[];
+  /** Addresses, newest first. */
+  recent: string[];
+}
+
+export type NewPlace = Omit<SavedPlace, 'id'>;
+
+/** What the device keeps. Homes and places of work are there from times before the service had them. */
+interface Kept {
+  recent?: unknown;
+  home?: { address?: string };
+  work?: { address?: string };
+}
+
+const MOST_PLACES = 12;
+const MOST_RECENT = 5;
+
+const OLD_PLACES = [
+  { field: 'home', kind: 'HOME', label: 'Casa' },
+  { field: 'work', kind: 'WORK', label: 'Trabajo' },
+] as const;
+
+const hasWords = (text: unknown): text is string => typeof text === 'string' && text.trim() !== '';
+
+export const listOf = (rows: unknown): SavedPlace[] =>
+  identifiedRows<SavedPlace>(rows)
+    .filter(({ address }) => hasWords(address))
+    .slice(0, MOST_PLACES);
+
+export const withRecent = (recent: readonly string[], address: string): string[] => {
+  const lower = address.toLocaleLowerCase();
+  const others = recent.filter((each) => each.toLocaleLowerCase() !== lower);
+  return [address, ...others].slice(0, MOST_RECENT);
+};
+
+const recentOf = ({ recent }: Kept): string[] =>
+  Array.isArray(recent) ? recent.filter(hasWords).slice(0, MOST_RECENT) : [];
+
+async function readKept(userId?: string): Promise<Kept> {
+  try {
+    const kept: unknown = JSON.parse((await storage.getItemAsync(ridePlacesKey(userId))) ?? '{}');
+    return kept && typeof kept === 'object' ? kept : {};
+  } catch {
+    return {};
+  }
+}
+
+let lastChange: Promise<unknown> = Promise.resolve();
+
+/** One change after the other, each of what is stored then: two screens lose nothing of each other's. */
+function changeKept(userId: string | undefined, change: (kept: Kept) => Kept): Promise<Kept> {
+  const changed = lastChange.then(async () => {
+    const kept = change(await readKept(userId));
+    await storage.setItemAsync(ridePlacesKey(userId), JSON.stringify(kept));
+    return kept;
+  });
+  lastChange = changed.catch(() => undefined);
+  return changed;
+}
+
+export const rememberAddress = async (userId: string | undefined, address: string) =>
+  recentOf(
+    await changeKept(userId, (kept) => ({ ...kept, recent: withRecent(recentOf(kept), address) })),
+  );
+
+/** Whoever removes such a place must not find it again, sent anew from here. */
+export const forgetOldPlaces = (userId: string | undefined, kinds: readonly SavedPlace['kind'][]) =>
+  changeKept(userId, (kept) => {
+    const left = { ...kept };
+    for (const { field, kind } of OLD_PLACES) if (kinds.includes(kind)) delete left[field];
+    return left;
+  });
+
+const oldPlacesOf = (kept: Kept): SavedPlace[] =>
+  OLD_PLACES.flatMap(({ field, kind, label }) => {
+    const address = kept[field]?.address;
+    return hasWords(address) ? [{ id: `local-${field}`, label, address, kind }] : [];
+  });
+
+export const savePlace = (place: NewPlace, retry = true): Promise<SavedPlace> =>
+  api<SavedPlace>('/client/saved-places', { method: 'POST', body: JSON.stringify(place), retry });
+
+/** `known` is what stays when the service can't be reached. */
+export async function loadRidePlaces(
+  userId: string | undefined,
+  known: readonly SavedPlace[] | undefined,
+): Promise<RidePlaces> {
+  const savedPlaces = await loadPlaces(userId, known);
+  return { savedPlaces, recent: recentOf(await readKept(userId)) };
+}
+
+async function loadPlaces(
+  userId: string | undefined,
+  known: readonly SavedPlace[] | undefined,
+): Promise<SavedPlace[]> {
+  const old = oldPlacesOf(await readKept(userId));
+  if (!userId) return old;
+  let places: SavedPlace[];
+  try {
+    places = listOf(await api('/client/saved-places', { retry: false }));
+  } catch {
+    return known ? [...known] : old;
+  }
+  if (old.length === 0) return places;
+
+  const moved: SavedPlace[] = [];
+  const settled: SavedPlace['kind'][] = [];
+  for (const place of old) {
+    const { id: _id, ...own } = place;
+    const isKnown = places.some(({ kind }) => kind === place.kind);
+    // One that can't be moved now stays on the device and on the screen.
+    const created = isKnown ? null : await savePlace(own, false).catch(() => place);
+    if (created) moved.push(created);
+    if (created !== place) settled.push(place.kind);
+  }
+  if (settled.length > 0) await forgetOldPlaces(userId, settled).catch(() => undefined);
+  return listOf([...moved, ...places]);
+}

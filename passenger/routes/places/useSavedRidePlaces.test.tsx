@@ -1,0 +1,84 @@
+import { act, waitFor } from 'expo-router/testing-library';
+
+import { ridePlacesKey } from '@/core/storage/keys';
+import { storage } from '@/core/storage/secureItems';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { type SavedPlacesStore, useSavedRidePlaces } from './useSavedRidePlaces';
+
+const service = serviceInTests();
+const PATH = '/client/saved-places';
+const USER = 'cuenta-pasajera';
+
+let [places, others] = [{} as SavedPlacesStore, {} as SavedPlacesStore];
+
+async function open({ kept = {}, userId = USER }: { kept?: object; userId?: string } = {}) {
+  await storage.setItemAsync(ridePlacesKey(userId || undefined), JSON.stringify(kept));
+  function Planner() {
+    places = useSavedRidePlaces(userId || undefined);
+    others = useSavedRidePlaces(userId || undefined);
+    return null;
+  }
+  await openScreen('passenger/places', Planner, { as: 'pasajera@example.com' });
+  await waitFor(() => expect(places.ready).toBe(true));
+}
+const kept = async () => JSON.parse((await storage.getItemAsync(ridePlacesKey(USER))) ?? '{}');
+const shows = (...expected: string[][]) =>
+  waitFor(() =>
+    expect(places.savedPlaces.map(({ kind, address }) => [kind, address])).toEqual(expected),
+  );
+
+beforeEach(() => {
+  const account = service.world.accounts.find('pasajera@example.com')!;
+  service.world.accounts.update(account, { savedPlaces: [] });
+});
+
+test('a home that only the device knew moves to the service, and once removed stays away', async () => {
+  await open({ kept: { home: { address: 'Calle 1' }, recent: ['Calle 9'], more: 1 } });
+  await shows(['HOME', 'Calle 1']);
+  expect(places.home?.id).not.toMatch(/^local-/);
+  expect(await kept()).toEqual({ recent: ['Calle 9'], more: 1 });
+
+  await act(() => places.removePlace('home'));
+  await act(async () => void (await places.reload()));
+  await shows();
+});
+
+test('without the service the device’s own places show, and can be removed', async () => {
+  service.faults.always(PATH, { status: 404 });
+  await open({ kept: { work: { address: 'Calle 2' } } });
+  expect(places.work).toMatchObject({ id: 'local-work', label: 'Trabajo' });
+  const calls = service.faults.calls(PATH);
+  await act(() => places.removeSavedPlace('local-work'));
+  await shows();
+  expect(service.faults.calls(PATH)).toBe(calls);
+  await expect(places.saveCustomPlace({ label: 'Gimnasio', address: 'Calle 3' })).rejects.toThrow();
+  expect(await kept()).toEqual({});
+});
+
+test('a new place of work takes the place of the old one, others add up', async () => {
+  await open();
+  await act(() => places.savePlace('work', ' Calle 2 '));
+  await act(async () => void (await places.saveCustomPlace({ label: 'Gimnasio', address: 'C 3' })));
+  await act(() => places.savePlace('work', 'Calle 4'));
+  await act(() => places.savePlace('home', ' '));
+  await shows(['WORK', 'Calle 4'], ['CUSTOM', 'C 3']);
+});
+
+test('two screens remember destinations at once and lose none', async () => {
+  await open({ kept: { recent: ['a', 'b', 'c', 'd'] } });
+  await act(async () => void (await Promise.all([places.remember('E '), others.remember('B')])));
+  await waitFor(() => expect(places.recent).toEqual(['B', 'E', 'a', 'c', 'd']));
+  expect((await kept()).recent).toEqual(places.recent);
+});
+
+test('a guest has destinations but can’t save places', async () => {
+  await open({ userId: '' });
+  await act(() => places.remember('Calle 5'));
+  await waitFor(() => expect(places.recent).toEqual(['Calle 5']));
+  await expect(places.savePlace('home', 'Calle 1')).rejects.toThrow(
+    'Inicia sesión para guardar lugares.',
+  );
+  expect(await kept()).toEqual({});
+});

@@ -1,0 +1,86 @@
+import { useQueryClient } from '@tanstack/react-query';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { SavedPlace } from '@/domain/passengers';
+
+import {
+  forgetOldPlaces,
+  listOf,
+  loadRidePlaces,
+  type NewPlace,
+  rememberAddress,
+  type RidePlaces,
+  savePlace,
+  withRecent,
+} from './ridePlaces';
+
+const NONE: RidePlaces = { savedPlaces: [], recent: [] };
+
+/** A passenger's home, work, other places and latest destinations; without an id those of a guest. */
+export function useSavedRidePlaces(userId?: string) {
+  const cache = useQueryClient();
+  const queryKey = [...passengerKeys.savedPlaces, userId ?? ''];
+  const known = () => cache.getQueryData<RidePlaces>(queryKey);
+  const query = useScreenQuery({
+    queryKey,
+    queryFn: () => loadRidePlaces(userId, known()?.savedPlaces),
+    networkMode: 'always', // the device's own places are there without a connection
+  });
+  const { savedPlaces, recent } = query.data ?? NONE;
+  const show = (change: (places: RidePlaces) => Partial<RidePlaces>) =>
+    cache.setQueryData<RidePlaces>(queryKey, (places = NONE) => ({ ...places, ...change(places) }));
+
+  async function save(place: NewPlace): Promise<SavedPlace> {
+    if (!userId) throw new Error('Inicia sesión para guardar lugares.');
+    const created = await savePlace(place);
+    const isReplaced = ({ id, kind }: SavedPlace) =>
+      id === created.id || (kind === created.kind && kind !== 'CUSTOM');
+    show((places) => ({
+      savedPlaces: listOf([created, ...places.savedPlaces.filter((each) => !isReplaced(each))]),
+    }));
+    return created;
+  }
+
+  async function removeSavedPlace(id: string): Promise<void> {
+    const place = savedPlaces.find((each) => each.id === id);
+    if (!id) return;
+    if (userId && !id.startsWith('local-')) {
+      await api(`/client/saved-places/${encodeURIComponent(id)}`, { method: 'DELETE' });
+    }
+    show((places) => ({ savedPlaces: places.savedPlaces.filter((each) => each.id !== id) }));
+    if (place && place.kind !== 'CUSTOM') await forgetOldPlaces(userId, [place.kind]);
+  }
+
+  const ofKind = (kind: SavedPlace['kind']) => savedPlaces.find((place) => place.kind === kind);
+  const kindOf = (which: string) => (which === 'home' ? 'HOME' : 'WORK');
+  return {
+    savedPlaces,
+    recent,
+    home: ofKind('HOME'),
+    work: ofKind('WORK'),
+    ready: !query.isFetching,
+    reload: query.refetch,
+
+    async savePlace(which: 'home' | 'work', text: string): Promise<void> {
+      const address = text.trim();
+      const kind = kindOf(which);
+      if (address) await save({ label: kind === 'HOME' ? 'Casa' : 'Trabajo', address, kind });
+    },
+    saveCustomPlace: (place: Omit<NewPlace, 'kind'>) => save({ ...place, kind: 'CUSTOM' }),
+    removeSavedPlace,
+    removePlace: (which: 'home' | 'work') => removeSavedPlace(ofKind(kindOf(which))?.id ?? ''),
+
+    /** Keeps a destination for the next time. */
+    async remember(text: string): Promise<void> {
+      const address = text.trim();
+      if (!address) return;
+      show((places) => ({ recent: withRecent(places.recent, address) }));
+      const stored = await rememberAddress(userId, address);
+      show(() => ({ recent: stored }));
+    },
+  };
+}
+
+export type SavedPlacesStore = ReturnType<typeof useSavedRidePlaces>;
