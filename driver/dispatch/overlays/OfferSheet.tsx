@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
-import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { DIALOG_VEIL } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
+import { CloseButton } from '@/driver/kit/CloseButton';
+import { SheetLayer } from '@/driver/kit/SheetLayer';
 
 interface Props {
   visible: boolean;
@@ -29,33 +30,14 @@ interface Props {
 export function OfferSheet({ visible, title, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);
   return (
-    <SafeDialogModal
-      visible={visible}
-      transparent
-      animationType="fade"
-      contentOwnsInsets
-      aria-label={title}
-      onRequestClose={onHide}
-    >
-      <View style={styles.layer}>
-        {/* Before the veil: browsers focus the first element of a modal. */}
-        <View accessibilityViewIsModal style={styles.page}>
-          <Content title={title} onHide={onHide} {...content} />
-          {question && (
-            <View style={styles.question}>
-              <View style={styles.questionCard}>{question}</View>
-            </View>
-          )}
+    <SheetLayer open={visible} title={title} arrival="fade" onClose={onHide}>
+      <Content title={title} onHide={onHide} {...content} />
+      {question && (
+        <View style={styles.question}>
+          <View style={styles.questionCard}>{question}</View>
         </View>
-        <Pressable
-          accessible={false}
-          tabIndex={-1}
-          testID="offer-veil"
-          onPress={onHide}
-          style={styles.veil}
-        />
-      </View>
-    </SafeDialogModal>
+      )}
+    </SheetLayer>
   );
 }
 
@@ -78,9 +60,7 @@ function Content({
           <Icon name={icon} size={14} color={colors.onLime} />
           <Text style={styles.badgeText}>{badge}</Text>
         </View>
-        <Press accessibilityLabel="Ocultar" onPress={onHide} style={styles.close}>
-          <Icon name="close" size={21} color={colors.text} />
-        </Press>
+        <CloseButton label="Ocultar" onPress={onHide} />
       </View>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         <View style={styles.words}>
@@ -104,18 +84,6 @@ function Content({
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  layer: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
-  veil: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
-  page: {
-    zIndex: 1,
-    width: '100%',
-    maxWidth: 600,
-    maxHeight: '94%',
-    overflow: 'hidden',
-    borderTopLeftRadius: 26,
-    borderTopRightRadius: 26,
-    backgroundColor: c.surface,
-  },
   head: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -134,14 +102,6 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.lime,
   },
   badgeText: { ...texts.eyebrow, color: c.onLime },
-  close: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surfaceAlt,
-  },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 14, paddingHorizontal: 18, paddingBottom: 14 },
   words: { gap: 4 },

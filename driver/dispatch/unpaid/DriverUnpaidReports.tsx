@@ -2,10 +2,9 @@ import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
-import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
+import { CloseButton } from '@/driver/kit/CloseButton';
 
 import { ReportForm } from './ReportForm';
 import { ReportSent } from './ReportSent';
@@ -28,7 +27,7 @@ export function DriverUnpaidReports({ open, ...props }: Props) {
 }
 
 function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
-  const { styles, colors } = useThemed(sheet);
+  const { styles } = useThemed(sheet);
   const reports = useUnpaidReports(canAct);
   const { report, selected, sending, error } = reports;
 
@@ -56,14 +55,7 @@ function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
               </Text>
               <Text style={styles.note}>Viajes finalizados · Reporte a soporte</Text>
             </View>
-            <Press
-              accessibilityLabel="Cerrar"
-              disabled={sending}
-              onPress={close}
-              style={styles.close}
-            >
-              <Icon name="close" size={21} color={colors.text} />
-            </Press>
+            <CloseButton disabled={sending} onPress={close} />
           </View>
           <ScrollView
             keyboardShouldPersistTaps="handled"
@@ -116,14 +108,6 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...texts.title, color: c.text },
   note: { ...texts.note, color: c.muted },
-  close: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surfaceAlt,
-  },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 12 },
   error: { ...texts.label, lineHeight: 18, color: c.danger },

@@ -6,7 +6,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { dateText } from '@/driver/home/figures';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 export interface HomeAlert {
   id: string;

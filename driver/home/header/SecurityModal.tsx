@@ -8,7 +8,7 @@ import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 interface Props {
   open: boolean;

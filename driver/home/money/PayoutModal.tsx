@@ -9,7 +9,7 @@ import { showKeltoAlert } from '@/core/ui/dialogs';
 import { texts } from '@/core/ui/texts';
 import type { DriverFinance } from '@/domain/finance';
 import { FormField } from '@/driver/home/kit/FormField';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 import type { FinanceReport } from './finance';
 

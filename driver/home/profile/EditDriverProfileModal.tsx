@@ -8,7 +8,7 @@ import { haptics } from '@/device/haptics';
 import type { SessionUser } from '@/domain/session';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import { FormField } from '@/driver/home/kit/FormField';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 /** Sent whole and as typed: the service judges it. */
 export interface DriverProfileUpdate {

@@ -1,0 +1,31 @@
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+
+interface Props {
+  /** What pressing it does, in one word. */
+  label?: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** The cross in the corner of a sheet or a dialog. */
+export function CloseButton({ label = 'Cerrar', disabled, onPress }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press accessibilityLabel={label} disabled={disabled} onPress={onPress} style={styles.button}>
+      <Icon name="close" size={21} color={colors.text} />
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  button: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surfaceAlt,
+  },
+}));

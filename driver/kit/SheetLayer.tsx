@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { KeyboardAvoidingView, Pressable, StyleSheet, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+
+interface Props {
+  open: boolean;
+  title: string;
+  /** `slide` for what the driver has opened, `fade` for what comes by itself. */
+  arrival: 'slide' | 'fade';
+  /** Something runs: only the phone's own way back still closes it. */
+  busy?: boolean;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/** The ground of every sheet: a rounded page at the lower edge, over a veil that closes it. */
+export function SheetLayer({ open, title, arrival, busy = false, onClose, children }: Props) {
+  const { styles } = useThemed(sheet);
+  return (
+    <SafeDialogModal
+      visible={open}
+      transparent
+      animationType={arrival}
+      contentOwnsInsets
+      aria-label={title}
+      onRequestClose={onClose}
+    >
+      <KeyboardAvoidingView behavior="padding" style={styles.layer}>
+        {/* Before the veil: browsers focus the first element of a modal. */}
+        <View accessibilityViewIsModal style={styles.page}>
+          {children}
+        </View>
+        <Pressable
+          accessible={false}
+          tabIndex={-1}
+          testID="sheet-veil"
+          disabled={busy}
+          onPress={onClose}
+          style={styles.veil}
+        />
+      </KeyboardAvoidingView>
+    </SafeDialogModal>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  layer: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
+  page: {
+    zIndex: 1,
+    width: '100%',
+    maxWidth: 600,
+    maxHeight: '92%',
+    overflow: 'hidden',
+    borderTopLeftRadius: 26,
+    borderTopRightRadius: 26,
+    backgroundColor: c.surface,
+  },
+}));
