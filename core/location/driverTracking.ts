@@ -50,19 +50,24 @@ const UPDATES: BackgroundUpdateOptions = {
 const UNIT_REFUSED = new Set([403, 404, 409]);
 const NOT_SENT = { ok: false, status: 0 };
 
+/** The system has said no: when it asks no more, only the phone's settings help. */
+export class TrackingRefused extends Error {}
+
 /** Asks for what is missing; a refusal fails with the text for the driver. */
 export async function allowTracking(): Promise<void> {
   const { granted, precise } = await location.requestForegroundPermission();
-  if (!granted) throw new Error('Debes permitir la ubicación para activar tu unidad.');
+  if (!granted) throw new TrackingRefused('Debes permitir la ubicación para activar tu unidad.');
   if (!precise) {
-    throw new Error('Permite la ubicación precisa para que los pasajeros encuentren tu unidad.');
+    throw new TrackingRefused(
+      'Permite la ubicación precisa para que los pasajeros encuentren tu unidad.',
+    );
   }
   // The system would take the start and then report nothing.
   if (!(await location.servicesEnabled())) {
     throw new Error('Activa la ubicación del teléfono para activar tu unidad.');
   }
   if (!(await requestBackgroundLocationPermission()).granted) {
-    throw new Error(
+    throw new TrackingRefused(
       'Activa la ubicación en segundo plano para mantener la unidad visible durante la jornada.',
     );
   }

@@ -7,6 +7,7 @@ import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { location } from '@/device/location';
 import { motionControls } from '@/device/motion/index.simulated';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -100,5 +101,14 @@ test('a refresh that fails leaves what is known, and says so', async () => {
 
   service.faults.clear();
   await press('Reintentar');
+  await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
+});
+
+test('the home mends itself when the connection is back', async () => {
+  await openHome('mixta@example.com');
+  reachabilityControls.set(false);
+  await lookAway();
+  await screen.findByText(/^No pudimos conectar con Kelto/, {}, { timeout: 8000 });
+  await act(async () => reachabilityControls.set(true));
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
 });

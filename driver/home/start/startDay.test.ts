@@ -1,4 +1,6 @@
 import { ApiError } from '@/core/api/errors';
+import { TrackingRefused } from '@/core/location/driverTracking';
+import type { DriverUnit } from '@/domain/units';
 
 import { type DayPlan, startDay, type StartServices } from './startDay';
 
@@ -44,6 +46,7 @@ function servicesWith(failing: Partial<Record<keyof StartServices, Error>> = {},
     feel: (outcome) => void log.push(outcome),
     loadAccount: step('loadAccount'),
     wait: async () => undefined,
+    openSettings: step('openSettings'),
   } as StartServices;
   return { log, services };
 }
@@ -107,6 +110,16 @@ test.each<[string, Partial<DayPlan>, string[]]>([
   const { log, services } = servicesWith();
   await startDay({ ...PLAN, ...missing }, services);
   expect(log).toEqual(expected);
+});
+
+test('a position that the system refuses is mended in its settings', async () => {
+  const refused = { allowTracking: new TrackingRefused('Debes permitir la ubicación.') };
+  const { log, services } = servicesWith(refused, 'settings');
+  await startDay(
+    { ...PLAN, unit: { ...PLAN.unit, hasAirConditioning: false } as DriverUnit },
+    services,
+  );
+  expect(log.slice(-3)).toEqual(['ask', 'openSettings', 'free']);
 });
 
 test('a driver who thinks better of it at the last question stays off line', async () => {

@@ -1,4 +1,5 @@
 import { ApiError } from '@/core/api/errors';
+import { TrackingRefused } from '@/core/location/driverTracking';
 import { messageOf } from '@/core/tools/useAction';
 import type { DialogAction, showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import type { Fix } from '@/device/location/types';
@@ -41,6 +42,7 @@ export interface StartServices {
   /** Never rejects. */
   loadAccount(): Promise<void>;
   wait(ms: number): Promise<void>;
+  openSettings(): Promise<void>;
 }
 
 const MOST_SEATS = 8;
@@ -120,12 +122,7 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
     }
     services.feel('error');
     void services.loadAccount();
-    await services.tell({
-      title: 'No pudimos iniciar la jornada',
-      message: messageOf(failure, 'Inténtalo nuevamente.'),
-      tone: 'danger',
-      icon: 'alert-circle-outline',
-    });
+    await explain(failure, services);
   } finally {
     services.setBusy(false);
   }
@@ -137,6 +134,24 @@ const isRefusal = (failure: unknown) =>
   failure.status >= 400 &&
   failure.status < 500 &&
   failure.status !== 408;
+
+async function explain(failure: unknown, services: StartServices): Promise<void> {
+  const problem = {
+    title: 'No pudimos iniciar la jornada',
+    message: messageOf(failure, 'Inténtalo nuevamente.'),
+    tone: 'danger',
+    icon: 'alert-circle-outline',
+  } as const;
+  if (!(failure instanceof TrackingRefused)) return services.tell(problem);
+  const answer = await services.ask({
+    ...problem,
+    actions: [
+      { id: 'settings', text: 'Abrir ajustes', icon: 'settings-outline', role: 'primary' },
+      { id: 'close', text: 'Entendido', role: 'secondary' },
+    ],
+  });
+  if (answer === 'settings') await services.openSettings().catch(() => undefined);
+}
 
 const PAUSES_MS = [1500, 4000];
 

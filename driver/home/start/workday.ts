@@ -10,6 +10,7 @@ import { withTerms } from '@/core/session/terms';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
+import { links } from '@/device/links';
 import { location } from '@/device/location';
 import { startKeltoJourney, stopKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
@@ -62,6 +63,7 @@ export const start = (work: Work, home: HomeStore) =>
       announce: sendLocalDriverAlert,
       feel: (outcome) => haptics[outcome](),
       loadAccount,
+      openSettings: links.openSettings,
       wait: (ms) => new Promise((resolve) => void setTimeout(resolve, ms)),
     },
   );
