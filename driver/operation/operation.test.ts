@@ -24,6 +24,8 @@ async function withPassenger(changes: Parameters<typeof ask>[3] = {}) {
   const ride = ask(service, 'pasajera', 12, changes);
   await post(`/kelto-candidates/${ride.id}/accept`);
   await standAt(12);
+  // The phone knows the service's time to a second only: what it saves must be later than the start.
+  await service.clock.advance(2000);
   const operation = openOperation();
   const hand = handOn(operation);
   await hand.until(() => hand.see().journey?.nextStop && hand.see().autopilotIsKnown);
