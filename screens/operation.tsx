@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { OperationScreen as default } from '@/driver/operation/OperationScreen';
+export { ErrorBoundary } from '@/driver/operation/OperationError';

@@ -26,6 +26,8 @@ interface Options {
   as?: string;
   /** Empty screens that it may lead to: "home", "passenger/login". */
   neighbours?: string[];
+  /** What the opener hands over in the address. */
+  params?: Record<string, string>;
   /** What else stands around the screen. */
   Frame?: ComponentType<{ children: ReactNode }>;
 }
@@ -44,7 +46,7 @@ afterEach(() => {
 export async function openScreen(
   name: string,
   Screen: ComponentType,
-  { as: email, neighbours = [], Frame = Fragment }: Options = {},
+  { as: email, neighbours = [], params = {}, Frame = Fragment }: Options = {},
 ) {
   if (email) await signInBefore(email);
   const Side = /^passenger\b/.test(name) ? PassengerSide : Fragment;
@@ -78,9 +80,8 @@ export async function openScreen(
     ...Object.fromEntries(neighbours.map((each) => [each, blank])),
   };
   process.env.EXPO_ROUTER_IMPORT_MODE = 'sync';
-  render(
-    <ExpoRoot context={getMockContext(routes)} location={`/${name.replace(/\/?index$/, '')}`} />,
-  );
+  const location = `/${name.replace(/\/?index$/, '')}?${new URLSearchParams(params)}`;
+  render(<ExpoRoot context={getMockContext(routes)} location={location} />);
   await waitFor(() => expect(app.session.loading).toBe(false));
 
   return {

@@ -13,7 +13,7 @@ type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
 const FRESH_MS = 45_000;
 const TRUSTED_METERS = 65;
-const STANDING_KMH = 5;
+export const STANDING_KMH = 5;
 const SLOWEST_KMH = 18;
 const OFF_ROUTE_METERS = 550;
 

@@ -57,6 +57,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   const { refresh, set, get } = work;
 
   let channel: DriverChannel | null = null;
+  let isRunning = false;
 
   /** Looks at once and then again and again, more often while nobody tells of changes. */
   function keepLooking([, isLive]: readonly [boolean, boolean]) {
@@ -83,15 +84,14 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     void refresh();
   }
 
-  async function readChoices(isCurrent: () => boolean) {
+  async function readChoices() {
     const autopilot = await getKeltoAutopilotEnabled(userId);
     const zone = zoneName ? null : await getStoredWorkZone().catch(() => null);
-    if (!isCurrent()) return;
     set({ autopilot, autopilotIsKnown: true, ...(zone && { zoneName: zone.name }) });
   }
 
   function start(): () => void {
-    let isRunning = true;
+    isRunning = true;
     const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
     const ends = [
       () => clearInterval(clock),
@@ -108,10 +108,10 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       notices.followNews(),
     ];
     void reachability.current().then(
-      (reachable) => isRunning && set({ online: reachable !== false }),
+      (reachable) => set({ online: reachable !== false }),
       () => undefined,
     );
-    void readChoices(() => isRunning);
+    void readChoices();
     services.recoverTracking().catch(() => undefined);
     return () => {
       isRunning = false;
@@ -135,7 +135,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       const isNews = next.event && next.event.receivedAt !== last?.event?.receivedAt;
       const isNewLine = next.connectionEpoch > 0 && next.connectionEpoch !== last?.connectionEpoch;
       if (next.connected !== get().isLive) set({ isLive: next.connected });
-      else if (isNews || isNewLine) void refresh();
+      else if (isRunning && (isNews || isNewLine)) void refresh();
     },
     actions: {
       refresh: () => refresh(),
@@ -146,10 +146,12 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       toggleCapacity: () => set({ capacityIsOpen: !get().capacityIsOpen }),
       openWait: () => set({ waitIsOpen: true }),
       closeWait: () => set({ waitIsOpen: false }),
+      closeSummary: () => set({ summary: null }),
       /** Opens the dialog in which the driver confirms this passenger's cash. */
       confirmCashOf: (payingId: string) =>
         set({ payingId, sheet: null, selectedPassengerId: null }),
       confirmCashLater: () => set({ payingId: null }),
+      nameDirection: (zoneName: string) => set({ zoneName }),
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),
       say: work.say,

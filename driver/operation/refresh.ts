@@ -1,3 +1,5 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
+
 import { api } from '@/core/api/client';
 import { flushOfflineQueue, readOfflineQueue } from '@/core/location/offlineQueue';
 import { createNewest } from '@/core/tools/newest';
@@ -44,9 +46,15 @@ export function createRefresh(store: OperationStore): Refresh {
         'No pudimos actualizar la operación.',
       );
       if (!isNewest()) return;
-      const { toast } = store.getState();
+      const { toast, ...shown } = store.getState();
       const isOver = !silent || toast === complaint;
-      store.setState({ ...answer, online: true, loading: false, toast: isOver ? '' : toast });
+      store.setState({
+        // What hasn't changed stays the same object, and nobody draws it again.
+        ...replaceEqualDeep(pick(shown, answer), answer),
+        online: true,
+        loading: false,
+        toast: isOver ? '' : toast,
+      });
       complaint = '';
     } catch (failure) {
       if (!isNewest()) return;
@@ -71,6 +79,10 @@ export function createRefresh(store: OperationStore): Refresh {
     },
   };
 }
+
+/** The part of the state that an answer renews. */
+const pick = <Answer extends object>(state: object, answer: Answer) =>
+  Object.fromEntries(Object.keys(answer).map((key) => [key, Reflect.get(state, key)])) as Answer;
 
 async function readAll(unitId: string, autopilot: boolean) {
   const isTold = await tellWhatWaits();

@@ -1,0 +1,48 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { ask, standAt, startDay, UNIT } from '@/testing/driverDay';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { assertOperationDependencies } from './dependencies';
+import { OperationScreen } from './OperationScreen';
+
+const service = serviceInTests();
+
+const open = () =>
+  openScreen('operation', OperationScreen, {
+    neighbours: ['home'],
+    params: { unitId: UNIT },
+  });
+/** The last one: what lies over the page covers what is below. */
+const press = async (name: string) => {
+  const buttons = await screen.findAllByRole('button', { name });
+  await act(async () => void fireEvent.press(buttons.at(-1)));
+};
+
+test('a driver takes a passenger from the offer to the seat with what the screen offers next', async () => {
+  await startDay();
+  ask(service, 'pasajera', 12);
+  await standAt(12);
+  await open();
+  await press('Agregar al recorrido');
+  await press('Llegué');
+  await press('Sí, avisar');
+  await screen.findByText('TIEMPO DE ESPERA');
+  await press('Se montó');
+  await press('Sí, está a bordo');
+  await screen.findByText('Pasajero a bordo. Ahora confirma el cobro.');
+  await screen.findByText('Pasajeros a bordo');
+
+  act(() => reachabilityControls.set(false));
+  await screen.findByText('Sin red');
+  expect(screen.getByRole('button', { name: 'Llegué' })).toBeDisabled();
+});
+
+test('a missing part is named before anything is drawn', () => {
+  expect(() =>
+    assertOperationDependencies({ paid: 1, initials: undefined, useAuth: null }),
+  ).toThrow('KELTO_OPERATION_DEPENDENCY: initials, useAuth');
+  expect(() => assertOperationDependencies()).not.toThrow();
+});

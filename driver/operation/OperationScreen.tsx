@@ -1,0 +1,46 @@
+import { useLocalSearchParams } from 'expo-router';
+import { useEffect, useState } from 'react';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+
+import { assertOperationDependencies } from './dependencies';
+import { createOperation } from './operation';
+import { phoneServices } from './services';
+import { OperationContext } from './view/operationContext';
+import { OperationPage } from './view/OperationPage';
+
+/** The journey of one running unit, stop by stop. */
+export function OperationScreen() {
+  assertOperationDependencies();
+  const { unitId = '', zoneName } = useLocalSearchParams<{ unitId: string; zoneName: string }>();
+  const { user } = useAuth();
+  const userId = user?.id;
+  return (
+    <Running key={`${unitId} ${userId}`} unitId={unitId} userId={userId} zoneName={zoneName} />
+  );
+}
+
+interface Props {
+  unitId: string;
+  userId?: string;
+  zoneName?: string;
+}
+
+function Running({ zoneName, ...unit }: Props) {
+  const [operation] = useState(() =>
+    createOperation({ ...unit, zoneName, services: phoneServices }),
+  );
+  const channel = useKeltoDriverRealtime();
+  // Before the start, whose first look then already knows the channel.
+  useEffect(() => operation.hear(channel), [operation, channel]);
+  useEffect(() => operation.start(), [operation]);
+  useEffect(() => {
+    if (zoneName) operation.actions.nameDirection(zoneName);
+  }, [operation, zoneName]);
+  return (
+    <OperationContext value={operation}>
+      <OperationPage />
+    </OperationContext>
+  );
+}

@@ -1,0 +1,60 @@
+import { useAuth } from '@/core/session/AuthProvider';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
+import { offerSeconds } from '@/driver/dispatch/offerLabels';
+import {
+  activePassenger,
+  electronic,
+  initials,
+  newElectronicPayments,
+  paid,
+  seatPassengers,
+} from '@/driver/dispatch/passengers';
+import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
+import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+import {
+  isTerminalStop,
+  nextPhysicalKeltoStop,
+  physicalKeltoStops,
+  pickupWaitRemainingSeconds,
+  stopTransitionIssue,
+} from '@/driver/dispatch/stopRules';
+import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
+
+const collaborators = () => ({
+  activePassenger,
+  electronic,
+  paid,
+  initials,
+  seatPassengers,
+  newElectronicPayments,
+  nextPhysicalKeltoStop,
+  physicalKeltoStops,
+  isTerminalStop,
+  pickupWaitRemainingSeconds,
+  stopTransitionIssue,
+  keltoBoardingPaymentReady,
+  isManualKeltoPayment,
+  offerSeconds,
+  useKeltoDriverTheme,
+  useKeltoDriverRealtime,
+  useAuth,
+  getKeltoAutopilotEnabled,
+  ProfileAvatar,
+  DriverUnpaidReports,
+});
+
+/**
+ * A circle of imports leaves a name empty until somebody calls it: better no operation screen than one
+ * that breaks while passengers are aboard.
+ */
+export function assertOperationDependencies(
+  known: Record<string, unknown> = collaborators(),
+): void {
+  const missing = Object.keys(known).filter((name) => !known[name]);
+  if (missing.length > 0) {
+    throw new Error(`KELTO_OPERATION_DEPENDENCY: ${missing.join(', ')}`);
+  }
+}

@@ -1,0 +1,39 @@
+import { act, screen, waitFor } from '@testing-library/react-native';
+import { Profiler, type ReactNode } from 'react';
+
+import { ask, standAt, startDay, UNIT } from '@/testing/driverDay';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { OperationScreen } from './OperationScreen';
+
+// The map is the one piece that a new position draws anew.
+jest.mock('./view/MapLayer', () => ({ MapLayer: () => null }));
+
+const service = serviceInTests();
+let drawings = 0;
+const Counted = ({ children }: { children: ReactNode }) => (
+  <Profiler id="screen" onRender={() => void (drawings += 1)}>
+    {children}
+  </Profiler>
+);
+const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout(resolve, ms)));
+
+test('a moving unit with twelve offers draws nothing anew but the map', async () => {
+  await startDay();
+  for (let index = 0; index < 12; index += 1) ask(service, `pasajera-${index}`, 30 + index);
+  await openScreen('operation', OperationScreen, { params: { unitId: UNIT }, Frame: Counted });
+  await screen.findByRole('button', { name: 'Agregar al recorrido' });
+  // Between two looks at the service.
+  const looks = () => service.faults.calls(`/driver/units/${UNIT}/operation`);
+  const before = looks();
+  await waitFor(() => expect(looks()).toBeGreaterThan(before));
+  await pause(700);
+
+  drawings = 0;
+  for (const index of [1, 2, 3, 4]) {
+    await standAt(index, 9);
+    await pause(600);
+  }
+  expect(drawings).toBe(0);
+});

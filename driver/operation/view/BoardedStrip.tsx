@@ -1,0 +1,131 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { texts } from '@/core/ui/texts';
+import { codeOf } from '@/domain/tripPayment';
+import { paid } from '@/driver/dispatch/passengers';
+import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+
+import { boardedPassengers, featuredNotice, seatFigures } from '../figures';
+import type { OperationPassenger } from '../readJourney';
+import { useActions, useOperation } from './operationContext';
+import { type Tone, useTones } from './useTones';
+
+const IN_ONE_ROW = 4;
+
+export function BoardedStrip() {
+  const { styles } = useThemed(sheet);
+  const passengers = useOperation(boardedPassengers);
+  const { occupiedSeats, capacity } = useOperation(seatFigures);
+  const hasNextStop = useOperation(({ journey }) => Boolean(journey?.nextStop));
+  const hasNotice = useOperation((state) => featuredNotice(state) !== null);
+  return (
+    <View style={styles.strip}>
+      <View style={styles.head}>
+        <Text style={styles.title}>Pasajeros a bordo</Text>
+        <Text style={styles.seats}>
+          {occupiedSeats}/{capacity} puestos
+        </Text>
+      </View>
+      <View style={styles.chips}>
+        {passengers.map((passenger) => (
+          <Chip
+            key={passenger.id}
+            passenger={passenger}
+            isOneOfMany={passengers.length > IN_ONE_ROW}
+          />
+        ))}
+      </View>
+      {!hasNextStop && (
+        <Text style={styles.note}>
+          {hasNotice
+            ? 'Parada solicitada · revisa el aviso'
+            : 'En recorrido · Sin paradas solicitadas'}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const STATES: Record<'paid' | 'held' | 'open', { word: string; icon: IconName; tone: Tone }> = {
+  paid: { word: 'Pagado', icon: 'checkmark-circle', tone: 'good' },
+  held: { word: 'Reservado', icon: 'shield-checkmark', tone: 'info' },
+  open: { word: 'Pendiente', icon: 'time', tone: 'attention' },
+};
+
+function stateOf(passenger: OperationPassenger) {
+  if (paid(passenger)) return STATES.paid;
+  return codeOf(passenger.paymentStatus) === 'HELD' ? STATES.held : STATES.open;
+}
+
+function Chip({ passenger, isOneOfMany }: { passenger: OperationPassenger; isOneOfMany: boolean }) {
+  const { styles } = useThemed(sheet);
+  const tones = useTones();
+  const { selectPassenger } = useActions();
+  const { passengerName, passengerAvatarUrl, seats, requestId, paymentStatus } = passenger;
+  const { word, icon, tone } = stateOf(passenger);
+  const name = passengerName || 'Pasajero';
+  return (
+    <Press
+      accessibilityLabel={`${name}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
+      disabled={!requestId}
+      onPress={() => selectPassenger(requestId)}
+      style={[styles.chip, isOneOfMany && styles.third]}
+    >
+      <View>
+        <ProfileAvatar name={name} uri={passengerAvatarUrl} size={30} />
+        <View style={styles.badge}>
+          <Icon name={icon} size={15} color={tones[tone]} />
+        </View>
+      </View>
+      <View style={styles.words}>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.name}>
+          {name.trim().split(/\s+/)[0]}
+          {seats > 1 && ` ×${seats}`}
+        </Text>
+        <Text
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.1}
+          style={[styles.state, { color: tones[tone] }]}
+        >
+          {word}
+        </Text>
+      </View>
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  strip: { gap: 8 },
+  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
+  title: { ...texts.strong, color: c.text },
+  seats: { ...texts.label, color: c.muted },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  chip: {
+    flexGrow: 1,
+    flexBasis: 0,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 50,
+    padding: 6,
+    borderRadius: 14,
+    backgroundColor: c.surfaceAlt,
+  },
+  third: { flexBasis: '29%' },
+  badge: {
+    position: 'absolute',
+    right: -4,
+    bottom: -4,
+    borderRadius: 8,
+    backgroundColor: c.surface,
+  },
+  words: { flex: 1, minWidth: 0 },
+  name: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  state: { fontFamily: fonts.bold, fontSize: 11.5 },
+  note: { ...texts.body, fontSize: 14, color: c.text },
+}));

@@ -1,0 +1,122 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import type { JourneyCandidate } from '@/domain/journeys';
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+import { offerDropoff, offerTitle, placeLabel } from '@/driver/dispatch/offerLabels';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+
+import { selectedCandidate } from '../figures';
+import { DockIcon } from './DockRow';
+import { isReady, useActions, useOperation } from './operationContext';
+
+/** The offer in front, where the dock is otherwise. */
+export function CandidateCard() {
+  const { styles, colors } = useThemed(sheet);
+  const { acceptCandidate, closeCandidate } = useActions();
+  const candidate = useOperation(selectedCandidate);
+  const ready = useOperation(isReady);
+  const busy = useOperation((state) => state.busy);
+  if (!candidate) return null;
+  const { partySize, pickupEtaMinutes, detourMinutes, paymentMethod } = candidate;
+  const rate = shownRate(candidate);
+  return (
+    <View style={styles.card}>
+      <View style={styles.row}>
+        <DockIcon name="person-add" color={colors.blueText} tile={colors.softBlue} />
+        <View style={styles.words}>
+          <Text style={styles.kicker}>{offerTitle(candidate)}</Text>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.title}>
+            {placeLabel(candidate.pickup.label, 'Punto del recorrido')}
+          </Text>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.meta}>
+            → {offerDropoff(candidate)}
+          </Text>
+        </View>
+        <Press accessibilityLabel="Cerrar" onPress={closeCandidate} style={styles.close}>
+          <Icon name="close" size={22} color={colors.text} />
+        </Press>
+      </View>
+      <View style={styles.row}>
+        <Metric text={`${partySize} puesto${partySize === 1 ? '' : 's'}`} />
+        <Metric text={`${pickupEtaMinutes} min`} />
+        <Metric text={`+${detourMinutes} min`} />
+      </View>
+      <View style={styles.row}>
+        <Icon name="wallet" size={22} color={colors.muted} />
+        <View style={styles.words}>
+          <Text style={styles.method}>{keltoPaymentLabel(paymentMethod)}</Text>
+          <Text style={styles.amount}>{keltoPaymentAmount(candidate)}</Text>
+        </View>
+        {!!rate && <Text style={styles.method}>BCV {rate}</Text>}
+      </View>
+      <Button
+        large
+        label="Agregar al recorrido"
+        icon="arrow-forward"
+        iconSide="after"
+        loading={busy}
+        disabled={!ready}
+        onPress={() => acceptCandidate(candidate)}
+      />
+    </View>
+  );
+}
+
+function Metric({ text }: { text: string }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.metric}>
+      {text}
+    </Text>
+  );
+}
+
+/** The official rate, where bolívares change hands. */
+export function shownRate({ paymentMethod, paymentExchangeRate }: JourneyCandidate): string {
+  const isInBolivares = paymentMethod === 'PAGO_MOVIL' || paymentMethod === 'CASH';
+  return isInBolivares && paymentExchangeRate ? venezuelanNumber(paymentExchangeRate, 2) : '';
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  card: {
+    gap: 12,
+    margin: 8,
+    padding: 14,
+    borderRadius: 24,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  words: { flex: 1, minWidth: 0, gap: 1 },
+  kicker: { fontFamily: fonts.black, fontSize: 12, letterSpacing: 0.5, color: c.blueText },
+  title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, color: c.text },
+  meta: { ...texts.body, fontSize: 14.5, color: c.text },
+  close: {
+    alignSelf: 'flex-start',
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surfaceAlt,
+  },
+  metric: {
+    flex: 1,
+    paddingVertical: 9,
+    borderRadius: 12,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontFamily: fonts.black,
+    fontSize: 16,
+    color: c.text,
+    backgroundColor: c.surfaceAlt,
+  },
+  method: { ...texts.label, color: c.muted },
+  amount: { fontFamily: fonts.black, fontSize: 18, color: c.text },
+}));

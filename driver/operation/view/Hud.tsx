@@ -1,0 +1,336 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import { motionBreakdown } from '@/driver/dispatch/motionTexts';
+import { initials, paid } from '@/driver/dispatch/passengers';
+
+import { routeFigures, seatFigures, seatSlots } from '../figures';
+import type { OperationPassenger } from '../readJourney';
+import type { OperationState } from '../state';
+import { useActions, useOperation } from './operationContext';
+import { useTones } from './useTones';
+
+const MOST_SLOTS = 6;
+
+/** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
+export function Hud({ top }: { top: number }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View pointerEvents="box-none" style={[styles.hud, { top }]}>
+      <View pointerEvents="box-none" style={styles.row}>
+        <GpsChip />
+        <CapacityButton />
+      </View>
+      <AutopilotSwitch />
+      <View pointerEvents="box-none" style={styles.row}>
+        <Telemetry />
+        <RoutePill />
+      </View>
+      <Breakdown />
+    </View>
+  );
+}
+
+function GpsChip() {
+  const { styles } = useThemed(sheet);
+  const tones = useTones();
+  const signal = useOperation(({ operation }) => {
+    if (operation?.gps?.healthy) return 'GPS activo';
+    return operation?.gps?.weak ? 'GPS débil' : 'Sin GPS';
+  });
+  const color = { 'GPS activo': tones.good, 'GPS débil': tones.attention, 'Sin GPS': tones.bad };
+  return (
+    <View style={styles.chip}>
+      <View style={[styles.dot, { backgroundColor: color[signal] }]} />
+      <Text maxFontSizeMultiplier={1.1} style={styles.chipText}>
+        {signal}
+      </Text>
+    </View>
+  );
+}
+
+function CapacityButton() {
+  const { styles, colors } = useThemed(sheet);
+  const tones = useTones();
+  const { toggleCapacity } = useActions();
+  const { capacity, freeSeats, takenSeats, manualFull } = useOperation(seatFigures);
+  const slots = useOperation(seatSlots);
+  const isOpen = useOperation((state) => state.capacityIsOpen);
+  const free = manualFull ? 'Cerrado' : `${freeSeats} libres`;
+  const taken = takenSeats > 0 ? `${takenSeats} ocupados/reservados` : 'sin pasajeros';
+  return (
+    <Press
+      accessibilityLabel={`Cupos: ${free}, ${taken}`}
+      aria-expanded={isOpen}
+      onPress={toggleCapacity}
+      style={[styles.capacity, manualFull && styles.closed]}
+    >
+      <View style={styles.slots}>
+        {slots.map((passenger, index) => (
+          // Seats have no names: their place is what they are.
+          // oxlint-disable-next-line react/no-array-index-key
+          <Seat key={index} passenger={passenger} isClosed={manualFull} />
+        ))}
+        {capacity > MOST_SLOTS && <Text style={styles.more}>+{capacity - MOST_SLOTS}</Text>}
+      </View>
+      <View style={styles.capacityWords}>
+        <View style={styles.words}>
+          <Text
+            numberOfLines={1}
+            maxFontSizeMultiplier={1.1}
+            style={[styles.free, manualFull && { color: tones.attention }]}
+          >
+            {free}
+          </Text>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.taken}>
+            {taken}
+          </Text>
+        </View>
+        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color={colors.text} />
+      </View>
+    </Press>
+  );
+}
+
+function Seat({
+  passenger,
+  isClosed,
+}: {
+  passenger: OperationPassenger | null;
+  isClosed: boolean;
+}) {
+  const { styles, colors } = useThemed(sheet);
+  const tones = useTones();
+  if (!passenger) {
+    return (
+      <View style={[styles.seat, isClosed && styles.seatClosed]}>
+        <Icon name="person-outline" size={13} color={isClosed ? tones.attention : tones.good} />
+      </View>
+    );
+  }
+  const isAboard = passenger.status === 'BOARDED';
+  return (
+    <View style={[styles.seat, isAboard ? styles.seatOccupied : styles.seatReserved]}>
+      <Text
+        maxFontSizeMultiplier={1}
+        style={[styles.initials, isAboard ? styles.onNavy : styles.onLime]}
+      >
+        {initials(passenger.passengerName)}
+      </Text>
+      <View
+        style={[styles.paidDot, { backgroundColor: paid(passenger) ? '#16875E' : colors.warning }]}
+      />
+    </View>
+  );
+}
+
+function AutopilotSwitch() {
+  const { styles, colors } = useThemed(sheet);
+  const { toggleAutopilot } = useActions();
+  const isOn = useOperation(({ autopilot }) => autopilot);
+  const isKnown = useOperation(({ autopilotIsKnown }) => autopilotIsKnown);
+  return (
+    <Press
+      accessibilityRole="switch"
+      accessibilityLabel="Autopiloto Kelto"
+      aria-checked={isOn}
+      disabled={!isKnown}
+      disabledOpacity={0.6}
+      onPress={toggleAutopilot}
+      style={styles.autopilot}
+    >
+      <Icon name={isOn ? 'sparkles' : 'options'} size={20} color={colors.text} />
+      <View style={styles.words}>
+        <Text maxFontSizeMultiplier={1.1} style={styles.switchTitle}>
+          {isOn ? 'AUTOPILOTO' : 'MANUAL'}
+        </Text>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.taken}>
+          {isOn ? 'Optimiza tu vuelta' : 'Tú eliges cada solicitud'}
+        </Text>
+      </View>
+      <View style={[styles.track, isOn && styles.trackOn]}>
+        <View style={[styles.knob, isOn && styles.knobOn]} />
+      </View>
+    </Press>
+  );
+}
+
+const motionFigures = ({ operation, journey }: OperationState) => {
+  const motion = operation?.keltoMotion;
+  const isMeasured = Boolean(motion?.trustedSamples);
+  return {
+    laps: isMeasured
+      ? String(Math.max(0, journey?.completedLaps ?? motion?.completedLaps ?? 0))
+      : '—',
+    km: isMeasured ? ((motion?.totalMeters ?? 0) / 1000).toFixed(1) : '—',
+    breakdown: motionBreakdown(motion),
+  };
+};
+
+function Telemetry() {
+  const { styles } = useThemed(sheet);
+  const { isDark } = useKeltoDriverTheme();
+  const { laps, km } = useOperation(motionFigures);
+  const ink = isDark ? styles.telemetryNight : styles.telemetryDay;
+  const color = isDark ? '#FFFFFF' : '#071E46';
+  return (
+    <View pointerEvents="none" style={styles.telemetry}>
+      <Icon name="repeat" size={17} color={color} />
+      <Text style={[styles.figure, ink]}>{laps}</Text>
+      <Text style={[styles.unit, ink]}>vueltas</Text>
+      <View style={[styles.separator, { backgroundColor: color }]} />
+      <Icon name="speedometer" size={17} color={color} />
+      <Text style={[styles.figure, ink]}>{km}</Text>
+      <Text style={[styles.unit, ink]}>km</Text>
+    </View>
+  );
+}
+
+function RoutePill() {
+  const { styles, colors } = useThemed(sheet);
+  const { open } = useActions();
+  const { minutes, km } = useOperation(routeFigures);
+  const isHidden = useOperation(({ capacityIsOpen }) => capacityIsOpen);
+  if (isHidden || (minutes === null && km === null)) return null;
+  const words = [
+    minutes === null ? 'Ruta' : `${minutes} min`,
+    ...(km === null ? [] : [`${km} km`]),
+  ];
+  return (
+    <Press
+      accessibilityLabel={`Recorrido: ${words.join(' · ')}`}
+      hitSlop={8}
+      onPress={() => open('stops')}
+      style={styles.chip}
+    >
+      <Text maxFontSizeMultiplier={1.1} style={styles.chipText}>
+        {words.join(' · ')}
+      </Text>
+      <Icon name="chevron-forward" size={16} color={colors.text} />
+    </Press>
+  );
+}
+
+function Breakdown() {
+  const { styles } = useThemed(sheet);
+  const { isDark } = useKeltoDriverTheme();
+  const { breakdown } = useOperation(motionFigures);
+  if (!breakdown) return null;
+  return (
+    <Text
+      numberOfLines={2}
+      maxFontSizeMultiplier={1.1}
+      style={[styles.breakdown, isDark ? styles.telemetryNight : styles.telemetryDay]}
+    >
+      {breakdown}
+    </Text>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  hud: { position: 'absolute', left: 12, right: 12, gap: 8 },
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 36,
+    paddingHorizontal: 12,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  chipText: { ...texts.label, color: c.text },
+  capacity: {
+    flexShrink: 1,
+    gap: 3,
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  closed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
+  slots: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  more: { fontFamily: fonts.black, fontSize: 12, color: c.text },
+  seat: {
+    width: 25,
+    height: 25,
+    borderRadius: 9,
+    borderWidth: 1,
+    borderColor: c.line,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surfaceAlt,
+  },
+  seatOccupied: { backgroundColor: '#0B3C7C', borderColor: '#0B3C7C', __keltoFixedColors: true },
+  seatReserved: { backgroundColor: '#B6F000', borderColor: '#B6F000', __keltoFixedColors: true },
+  seatClosed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
+  initials: { fontFamily: fonts.black, fontSize: 10 },
+  onNavy: { color: c.white },
+  onLime: { color: c.onLime, __keltoFixedColors: true },
+  paidDot: {
+    position: 'absolute',
+    right: -2,
+    bottom: -2,
+    width: 9,
+    height: 9,
+    borderRadius: 5,
+    borderWidth: 1,
+    borderColor: '#FFFFFF',
+  },
+  capacityWords: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  words: { flexShrink: 1, minWidth: 0 },
+  free: { fontFamily: fonts.black, fontSize: 15, color: c.text },
+  taken: { ...texts.note, fontSize: 11.5, color: c.muted },
+  autopilot: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 5,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  switchTitle: { fontFamily: fonts.black, fontSize: 12.5, letterSpacing: 0.4, color: c.text },
+  track: { width: 40, height: 24, padding: 3, borderRadius: 12, backgroundColor: '#8495A8' },
+  trackOn: { backgroundColor: c.lime },
+  knob: {
+    width: 18,
+    height: 18,
+    borderRadius: 9,
+    backgroundColor: '#FFFFFF',
+    __keltoFixedColors: true,
+  },
+  knobOn: { marginLeft: 16, backgroundColor: '#071E46', __keltoFixedColors: true },
+  telemetry: { flexDirection: 'row', alignItems: 'center', gap: 5, paddingLeft: 4 },
+  figure: { fontFamily: fonts.black, fontSize: 17 },
+  unit: { fontFamily: fonts.bold, fontSize: 12 },
+  separator: { width: 1, height: 16, marginHorizontal: 4, opacity: 0.4 },
+  telemetryDay: {
+    color: '#071E46',
+    textShadowColor: 'rgba(255,255,255,.98)',
+    textShadowOffset: { width: 0, height: 1 },
+    textShadowRadius: 4,
+    __keltoFixedColors: true,
+  },
+  telemetryNight: {
+    color: '#FFFFFF',
+    textShadowColor: 'rgba(2,13,25,.98)',
+    textShadowOffset: { width: 0, height: 1 },
+    textShadowRadius: 5,
+    __keltoFixedColors: true,
+  },
+  breakdown: { fontFamily: fonts.bold, fontSize: 11.5, lineHeight: 15, paddingLeft: 4 },
+}));

@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import { Animated, Easing } from 'react-native';
+
+import { useColors } from '@/core/theme/driverTheme';
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
+
+import { directionName, seatFigures } from '../figures';
+import { DockIcon, DockRow } from './DockRow';
+import { useOperation } from './operationContext';
+
+/** Nothing to do but to drive: says who looks for passengers. */
+export function IdleRow() {
+  const colors = useColors();
+  const name = useOperation(directionName);
+  const state = useOperation((each) => {
+    if (seatFigures(each).manualFull) return 'full';
+    return each.autopilot ? 'autopilot' : 'manual';
+  });
+  const { icon, color, tile, ...words } = {
+    full: {
+      icon: 'pause',
+      color: '#8A5A00',
+      tile: '#FFE8B8',
+      kicker: 'SOLICITUDES PAUSADAS',
+      title: 'No recibirás nuevos pasajeros',
+      meta: 'Toca los cupos arriba para volver a abrirlos',
+    } as const,
+    autopilot: {
+      icon: 'sparkles',
+      color: colors.onLime,
+      tile: colors.lime,
+      kicker: 'AUTOPILOTO ACTIVO',
+      title: 'Buscando la mejor combinación',
+      meta: `Kelto optimiza tu vuelta hacia ${name}`,
+    } as const,
+    manual: {
+      icon: 'options',
+      color: colors.blueText,
+      tile: colors.softBlue,
+      kicker: 'MODO MANUAL',
+      title: 'Esperando solicitudes compatibles',
+      meta: 'Tú decides cuál aceptar y cuándo',
+    } as const,
+  }[state];
+  const scale = usePulse();
+  return (
+    <DockRow
+      {...words}
+      picture={
+        <Animated.View style={{ transform: [{ scale }] }}>
+          <DockIcon name={icon} color={color} tile={tile} />
+        </Animated.View>
+      }
+    />
+  );
+}
+
+function usePulse() {
+  const [pulse] = useState(() => new Animated.Value(0));
+  const reduceMotion = useReduceMotion();
+  useEffect(() => {
+    if (reduceMotion) return undefined;
+    const to = (toValue: number) =>
+      Animated.timing(pulse, {
+        toValue,
+        duration: 900,
+        easing: Easing.inOut(Easing.ease),
+        isInteraction: false,
+        useNativeDriver: true,
+      });
+    const loop = Animated.loop(Animated.sequence([to(1), to(0)]));
+    loop.start();
+    return () => loop.stop();
+  }, [pulse, reduceMotion]);
+  return pulse.interpolate({ inputRange: [0, 1], outputRange: [1, 1.08] });
+}

@@ -1,0 +1,57 @@
+import type { Point } from '@/domain/geometry';
+import { officialRouteColor } from '@/driver/dispatch/offerLabels';
+
+import { physicalStops, seatFigures, stopNoticePassengers } from '../figures';
+import { corridorPoints } from '../gate';
+import { keepLast } from '../keepLast';
+import { KeltoOperationMap } from '../map/KeltoOperationMap';
+import type { OperationFix, OperationState } from '../state';
+import { useActions, useOperation } from './operationContext';
+
+/** Hands the map what it draws: of the page, only this is drawn anew with each position. */
+export function MapLayer({ bottomOverlayHeight }: { bottomOverlayHeight: number }) {
+  const { openOffer, onNavigationArrival, say } = useActions();
+  const inputs = useOperation(mapInputs);
+  return (
+    <KeltoOperationMap
+      {...inputs}
+      bottomOverlayHeight={bottomOverlayHeight}
+      onCandidatePress={openOffer}
+      onNavigationArrival={onNavigationArrival}
+      onNavigationError={say}
+    />
+  );
+}
+
+const onMap = ({ lat, lng }: Point) => ({ latitude: lat, longitude: lng });
+const line = keepLast((points: readonly Point[]) => points.map(onMap));
+const place = keepLast((fix: OperationFix | null) => {
+  if (!fix) return null;
+  const { lat, lng, ...reading } = fix;
+  return { ...reading, ...onMap({ lat, lng }) };
+});
+const marks = keepLast((passengers: ReturnType<typeof stopNoticePassengers>) =>
+  passengers.flatMap(({ notice, passengerName }) =>
+    notice.point
+      ? [
+          {
+            id: notice.id,
+            lat: notice.point.lat,
+            lng: notice.point.lng,
+            label: passengerName || 'Pasajero',
+          },
+        ]
+      : [],
+  ),
+);
+
+const mapInputs = (state: OperationState) => ({
+  location: place(state.fix),
+  corridorPoints: line(corridorPoints(state)),
+  routeColor: officialRouteColor(state.operation?.unit.route?.color),
+  navigationPlan: state.journey?.navigationPlan ?? null,
+  stops: physicalStops(state),
+  stopNotices: marks(stopNoticePassengers(state)),
+  candidates: state.candidates,
+  manualFull: seatFigures(state).manualFull,
+});

@@ -1,0 +1,155 @@
+import { useState } from 'react';
+import { type LayoutChangeEvent, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press, type PressProps } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+import { directionName, physicalStops, selectedCandidate, stopNoticePassengers } from '../figures';
+import { hasReachedDirectionEnd, isGuided } from '../gate';
+import { CandidateCard } from './CandidateCard';
+import { CapacityPopover } from './CapacityPopover';
+import { Dock } from './Dock';
+import { Hud } from './Hud';
+import { MapLayer } from './MapLayer';
+import { useActions, useOperation } from './operationContext';
+
+const CARD_OVERLAY = 90;
+
+/** The map, and over it what the driver needs while driving. */
+export function MapStage() {
+  const { styles } = useThemed(sheet);
+  const [bottomHeight, setBottomHeight] = useState(CARD_OVERLAY);
+  const hasCandidate = useOperation((state) => selectedCandidate(state) !== null);
+  // The map's own banner has the top while it leads somewhere.
+  const hudTop = useOperation(isGuided) ? 92 : 12;
+  const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
+  const hasArrived = useOperation(hasReachedDirectionEnd);
+  const measure = ({ nativeEvent }: LayoutChangeEvent) =>
+    setBottomHeight(Math.ceil(nativeEvent.layout.height));
+  return (
+    <View style={styles.stage}>
+      <MapLayer bottomOverlayHeight={hasCandidate ? CARD_OVERLAY : bottomHeight} />
+      {hasArrived && <ArrivalBanner bottom={bottomHeight + 23} />}
+      <Hud top={hudTop} />
+      {capacityIsOpen && <CapacityPopover top={hudTop + 44} bottom={bottomHeight + 8} />}
+      {!hasCandidate && !capacityIsOpen && <QuickButtons bottom={bottomHeight + 18} />}
+      <View pointerEvents="box-none" onLayout={measure} style={styles.bottom}>
+        {hasCandidate ? <CandidateCard /> : <Dock />}
+      </View>
+    </View>
+  );
+}
+
+function ArrivalBanner({ bottom }: { bottom: number }) {
+  const { styles, colors } = useThemed(sheet);
+  const { open } = useActions();
+  const name = useOperation(directionName);
+  return (
+    <Press onPress={() => open('direction')} style={[styles.arrival, { bottom }]}>
+      <Icon name="flag" size={24} color={colors.text} />
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.arrivalTitle}>
+          Llegaste a {name}
+        </Text>
+        <Text style={styles.arrivalText}>Elegir dirección de regreso</Text>
+      </View>
+      <Icon name="chevron-forward" size={22} color={colors.text} />
+    </Press>
+  );
+}
+
+function QuickButtons({ bottom }: { bottom: number }) {
+  const { styles } = useThemed(sheet);
+  const { open } = useActions();
+  const news = useOperation(
+    (state) => physicalStops(state).length + stopNoticePassengers(state).length,
+  );
+  return (
+    <View pointerEvents="box-none" style={[styles.quick, { bottom }]}>
+      <QuickButton
+        icon="list"
+        accessibilityLabel={`Paradas y avisos: ${news}`}
+        badge={news}
+        onPress={() => open('stops')}
+      />
+      <QuickButton icon="options" accessibilityLabel="Herramientas" onPress={() => open('tools')} />
+    </View>
+  );
+}
+
+interface QuickButtonProps extends PressProps {
+  icon: IconName;
+  badge?: number;
+}
+
+function QuickButton({ icon, badge = 0, ...press }: QuickButtonProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press {...press} style={styles.quickButton}>
+      <Icon name={icon} size={25} color={colors.text} />
+      {badge > 0 && (
+        <View style={styles.badge}>
+          <Text maxFontSizeMultiplier={1} style={styles.badgeText}>
+            {badge}
+          </Text>
+        </View>
+      )}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  stage: {
+    flex: 1,
+    overflow: 'hidden',
+    borderRadius: 26,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.previewBackdrop,
+  },
+  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  arrival: {
+    position: 'absolute',
+    left: 14,
+    right: 80,
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: '#C5E893',
+    backgroundColor: '#F4FDDC',
+  },
+  words: { flex: 1, minWidth: 0 },
+  arrivalTitle: { ...texts.strong, fontSize: 16, color: c.text },
+  arrivalText: { ...texts.body, color: c.text },
+  quick: { position: 'absolute', right: 12, gap: 10 },
+  quickButton: {
+    width: 54,
+    height: 54,
+    borderRadius: 27,
+    borderWidth: 1,
+    borderColor: c.line,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surface,
+  },
+  badge: {
+    position: 'absolute',
+    top: -3,
+    right: -3,
+    minWidth: 22,
+    height: 22,
+    paddingHorizontal: 5,
+    borderRadius: 11,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.lime,
+  },
+  badgeText: { fontFamily: fonts.black, fontSize: 12, color: c.onLime },
+}));

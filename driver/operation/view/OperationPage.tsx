@@ -1,0 +1,60 @@
+import { ActivityIndicator, Animated, Easing, Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { texts } from '@/core/ui/texts';
+import { useEntrance } from '@/driver/home/kit/useEntrance';
+
+import { Header } from './Header';
+import { MapStage } from './MapStage';
+import { useOperation } from './operationContext';
+import { Overlays } from './Overlays';
+import { ToastLine } from './ToastLine';
+
+export function OperationPage() {
+  const isFirstLoad = useOperation(({ loading, operation }) => loading && !operation);
+  return isFirstLoad ? <FirstLoad /> : <Page />;
+}
+
+function FirstLoad() {
+  const { styles, colors } = useThemed(sheet);
+  const { top } = useSafeAreaInsets();
+  return (
+    <View style={[styles.page, styles.loading, { paddingTop: top }]}>
+      <KeltoBackground />
+      <ActivityIndicator size="large" color={colors.navy} />
+      <Text style={styles.loadingText}>Cargando operación...</Text>
+    </View>
+  );
+}
+
+function Page() {
+  const { styles } = useThemed(sheet);
+  const { top, bottom } = useSafeAreaInsets();
+  const shown = useEntrance(420, { delayMs: 70, curve: Easing.cubic });
+  const translateY = shown.interpolate({ inputRange: [0, 1], outputRange: [18, 0] });
+  return (
+    <View style={[styles.page, { paddingTop: top + 8 }]}>
+      <KeltoBackground />
+      <Header />
+      <ToastLine />
+      <Animated.View
+        style={[
+          styles.stage,
+          { marginBottom: Math.max(bottom, 8), opacity: shown, transform: [{ translateY }] },
+        ]}
+      >
+        <MapStage />
+      </Animated.View>
+      <Overlays />
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { flex: 1, backgroundColor: c.bg },
+  loading: { alignItems: 'center', justifyContent: 'center', gap: 14 },
+  loadingText: { ...texts.strong, fontSize: 16, color: c.text },
+  stage: { flex: 1, marginHorizontal: 8 },
+}));

@@ -1,0 +1,56 @@
+import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
+
+import { activePassengers, isCovered, offerOnSheet, paymentShows, waitShows } from '../figures';
+import { canAct } from '../gate';
+import { alertToRead } from '../notices';
+import { DaySummary } from './DaySummary';
+import { ConfirmationDialog } from './dialogs/ConfirmationDialog';
+import { PaymentAlertDialog } from './dialogs/PaymentAlertDialog';
+import { PaymentDialog } from './dialogs/PaymentDialog';
+import { PickupWaitDialog } from './dialogs/PickupWaitDialog';
+import { useActions, useOperation } from './operationContext';
+import { DirectionSheet } from './sheets/DirectionSheet';
+import { IncidentSheet } from './sheets/IncidentSheet';
+import { OfferSheet } from './sheets/OfferSheet';
+import { PassengerSheet } from './sheets/PassengerSheet';
+import { StopsSheet } from './sheets/StopsSheet';
+import { ToolsSheet } from './sheets/ToolsSheet';
+
+/** What lies over the page, each only while it shows: a later one lies above the earlier ones. */
+export function Overlays() {
+  const sheet = useOperation((state) => state.sheet);
+  const shows = useOperation((state) => ({
+    alert: alertToRead(state) !== null,
+    passenger:
+      !isCovered(state) &&
+      activePassengers(state).some(
+        ({ requestId }) => requestId && requestId === state.selectedPassengerId,
+      ),
+    offer: offerOnSheet(state) !== null,
+    wait: waitShows(state),
+    payment: paymentShows(state),
+    question: state.question !== null,
+    summary: state.summary !== null,
+  }));
+  return (
+    <>
+      {shows.alert && <PaymentAlertDialog />}
+      {shows.passenger && <PassengerSheet />}
+      {sheet === 'stops' && <StopsSheet />}
+      {sheet === 'direction' && <DirectionSheet />}
+      {sheet === 'unpaid' && <UnpaidReports />}
+      {sheet === 'tools' && <ToolsSheet />}
+      {shows.offer && <OfferSheet />}
+      {shows.wait && <PickupWaitDialog />}
+      {shows.payment && <PaymentDialog />}
+      {shows.question && <ConfirmationDialog />}
+      {sheet === 'incident' && <IncidentSheet />}
+      {shows.summary && <DaySummary />}
+    </>
+  );
+}
+
+function UnpaidReports() {
+  const { closeSheet } = useActions();
+  return <DriverUnpaidReports open onClose={closeSheet} canAct={useOperation(canAct)} />;
+}

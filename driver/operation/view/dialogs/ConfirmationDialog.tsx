@@ -1,0 +1,50 @@
+import { View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+
+import { useActions, useOperation } from '../operationContext';
+import { useTones } from '../useTones';
+import { DialogCard, DialogHead } from './DialogCard';
+
+/** The screen's yes or no. */
+export function ConfirmationDialog() {
+  const { styles, colors } = useThemed(sheet);
+  const tones = useTones();
+  const { answer } = useActions();
+  const question = useOperation((state) => state.question);
+  if (!question) return null;
+  const { title, message, confirmText, destructive = false } = question;
+  return (
+    <DialogCard title={title} onBack={() => answer(false)}>
+      <DialogHead
+        icon={destructive ? 'alert-circle' : 'checkmark-circle'}
+        color={destructive ? tones.bad : tones.good}
+        tile={destructive ? colors.dangerSoft : colors.softLime}
+        title={title}
+        text={message}
+      />
+      <View style={styles.buttons}>
+        <Button
+          large
+          kind="quiet"
+          label="Cancelar"
+          onPress={() => answer(false)}
+          style={styles.button}
+        />
+        <Button
+          large
+          kind={destructive ? 'danger' : 'lime'}
+          label={confirmText}
+          onPress={() => answer(true)}
+          style={styles.button}
+        />
+      </View>
+    </DialogCard>
+  );
+}
+
+const sheet = createThemedStyleSheet(() => ({
+  buttons: { flexDirection: 'row', gap: 10, marginTop: 4 },
+  button: { flex: 1, minHeight: 60, paddingHorizontal: 8 },
+}));

@@ -1,0 +1,157 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { texts } from '@/core/ui/texts';
+
+interface Props {
+  /** Said by screen readers. */
+  title: string;
+  /** The phone's own way back. */
+  onBack: () => void;
+  /** Shows a close button in the corner. */
+  onClose?: () => void;
+  closeLabel?: string;
+  children: ReactNode;
+}
+
+/** A card in the middle of the screen, over all the rest. */
+export function DialogCard({ title, onBack, onClose, closeLabel = 'Cerrar', children }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <SafeDialogModal
+      visible
+      transparent
+      animationType="fade"
+      aria-label={title}
+      onRequestClose={onBack}
+    >
+      <View style={styles.veil}>
+        <View accessibilityViewIsModal style={styles.card}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            contentContainerStyle={styles.content}
+          >
+            {children}
+          </ScrollView>
+          {onClose && (
+            <Press accessibilityLabel={closeLabel} onPress={onClose} style={styles.close}>
+              <Icon name="close" size={22} color={colors.text} />
+            </Press>
+          )}
+        </View>
+      </View>
+    </SafeDialogModal>
+  );
+}
+
+interface HeadProps {
+  icon: IconName;
+  kicker?: string;
+  title: string;
+  text: string;
+  color?: string;
+  tile?: string;
+}
+
+export function DialogHead({ icon, kicker, title, text, color, tile }: HeadProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <View style={styles.head}>
+      <View style={[styles.icon, !!tile && { backgroundColor: tile }]}>
+        <Icon name={icon} size={28} color={color ?? colors.text} />
+      </View>
+      {!!kicker && <Text style={styles.kicker}>{kicker}</Text>}
+      <Text accessibilityRole="header" style={styles.title}>
+        {title}
+      </Text>
+      <Text style={styles.text}>{text}</Text>
+    </View>
+  );
+}
+
+interface ChoiceRowProps {
+  icon: IconName;
+  title: string;
+  text?: string;
+  color?: string;
+  disabled?: boolean;
+  disabledOpacity?: number;
+  hasChevron?: boolean;
+  onPress: () => unknown;
+}
+
+/** A choice with its explanation, as wide as the dialog or sheet. */
+export function ChoiceRow({ icon, title, text, color, hasChevron, ...press }: ChoiceRowProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press {...press} style={styles.choice}>
+      <Icon name={icon} size={24} color={color ?? colors.text} />
+      <View style={styles.words}>
+        <Text style={[styles.choiceTitle, !!color && { color }]}>{title}</Text>
+        {!!text && <Text style={styles.choiceText}>{text}</Text>}
+      </View>
+      {hasChevron && <Icon name="chevron-forward" size={20} color={color ?? colors.muted} />}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  veil: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 14,
+    backgroundColor: DIALOG_VEIL,
+  },
+  card: {
+    width: '100%',
+    maxWidth: 390,
+    maxHeight: '96%',
+    borderRadius: 26,
+    overflow: 'hidden',
+    backgroundColor: c.surface,
+  },
+  content: { gap: 12, padding: 18 },
+  close: {
+    position: 'absolute',
+    top: 12,
+    right: 12,
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.surfaceAlt,
+  },
+  head: { alignItems: 'center', gap: 4 },
+  icon: {
+    width: 56,
+    height: 56,
+    marginBottom: 4,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.softBlue,
+  },
+  kicker: { ...texts.eyebrow, fontSize: 12, color: c.muted },
+  title: { fontFamily: fonts.black, fontSize: 22, textAlign: 'center', color: c.text },
+  text: { ...texts.body, fontSize: 15, lineHeight: 21, textAlign: 'center', color: c.text },
+  choice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingHorizontal: 14,
+    paddingVertical: 9,
+    borderRadius: 16,
+    backgroundColor: c.surfaceAlt,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  choiceTitle: { ...texts.strong, fontSize: 16, color: c.text },
+  choiceText: { ...texts.body, lineHeight: 18, color: c.muted },
+}));

@@ -1,0 +1,49 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
+
+import { useTones } from '../useTones';
+
+interface Props {
+  icon: IconName;
+  caption: string;
+  amount: string;
+  text: string;
+  isPaid?: boolean;
+}
+
+/** What a trip costs and whether it is paid. */
+export function PaymentBox({ icon, caption, amount, text, isPaid = false }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const tones = useTones();
+  return (
+    <View accessible style={[styles.box, isPaid && styles.paid]}>
+      <Icon name={icon} size={26} color={isPaid ? tones.good : colors.text} />
+      <View style={styles.words}>
+        <Text style={styles.caption}>{caption}</Text>
+        <Text style={styles.amount}>{amount}</Text>
+        <Text style={[styles.text, isPaid && { color: tones.good }]}>{text}</Text>
+      </View>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+  },
+  paid: { backgroundColor: c.successSoft },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  caption: { ...texts.eyebrow, fontSize: 11, color: c.muted },
+  amount: { fontFamily: fonts.black, fontSize: 18, color: c.text },
+  text: { ...texts.body, fontSize: 14, color: c.text },
+}));

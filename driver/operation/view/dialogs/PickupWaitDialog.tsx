@@ -1,0 +1,212 @@
+import { ActivityIndicator, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
+import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
+import { paid } from '@/driver/dispatch/passengers';
+import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
+import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
+
+import type { OperationStop } from '../../readJourney';
+import type { OperationState } from '../../state';
+import { isReady, useActions, useOperation } from '../operationContext';
+import { type Tone, useTones } from '../useTones';
+import { ChoiceRow, DialogCard, DialogHead } from './DialogCard';
+import { PaymentBox } from './PaymentBox';
+
+const secondsLeft = ({ journey, nowMs }: OperationState) =>
+  journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
+
+const clockText = (seconds: number | null) =>
+  seconds === null
+    ? '--:--'
+    : `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
+/** The unit stands at the pickup: the passenger gets on, or the two minutes pass. */
+export function PickupWaitDialog() {
+  const { closeWait, callCurrentPassenger, resolvePickup } = useActions();
+  const tones = useTones();
+  const stop = useOperation(({ journey }) => journey?.nextStop ?? null);
+  const ready = useOperation(isReady);
+  if (!stop) return null;
+  const { id, requestId, passengerName } = stop;
+  const name = passengerName || 'pasajero';
+  const isPaid = paid(stop);
+  const paysAfterwards = isManualKeltoPayment(codeOf(stop.paymentMethod) || 'CASH') && !isPaid;
+  return (
+    <DialogCard title={`Esperando a ${name}`} onBack={closeWait} onClose={closeWait}>
+      <DialogHead
+        icon="person"
+        kicker="PASAJERO AVISADO"
+        title={`Esperando a ${name}`}
+        text="Ya le avisamos que llegaste al punto de recogida."
+      />
+      <Timer />
+      <PaymentBox
+        icon={isPaid ? 'checkmark-circle' : 'wallet'}
+        caption="PAGO DEL VIAJE"
+        amount={keltoPaymentShort(stop)}
+        text={
+          paysAfterwards
+            ? 'Se confirma después de abordar'
+            : keltoPaymentStatusLabel(stop.paymentStatus)
+        }
+        isPaid={isPaid}
+      />
+      <Note stop={stop} />
+      <ChoiceRow
+        icon="call"
+        title={`Llamar a ${name}`}
+        text="Abrir marcador del teléfono"
+        hasChevron
+        onPress={callCurrentPassenger}
+      />
+      <BoardButton stop={stop} />
+      {!!requestId && (
+        <ChoiceRow
+          icon="close-circle"
+          color={tones.bad}
+          title="No lo recogí"
+          text="Cancelar sin atribuir ausencia al pasajero."
+          disabled={!ready}
+          onPress={() => resolvePickup(id, requestId, passengerName || 'el pasajero', true)}
+        />
+      )}
+      <NoShowRow />
+    </DialogCard>
+  );
+}
+
+function Timer() {
+  const { styles } = useThemed(sheet);
+  const tones = useTones();
+  const seconds = useOperation(secondsLeft);
+  const isOver = seconds === 0;
+  return (
+    <View style={[styles.timer, isOver && { borderColor: tones.bad }]}>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.clock, isOver && { color: tones.bad }]}>
+        {clockText(seconds)}
+      </Text>
+      <Text maxFontSizeMultiplier={1.1} style={styles.timerText}>
+        {isOver ? 'TIEMPO CUMPLIDO' : 'TIEMPO DE ESPERA'}
+      </Text>
+    </View>
+  );
+}
+
+function BoardButton({ stop }: { stop: OperationStop }) {
+  const { completeNextStop } = useActions();
+  const ready = useOperation(isReady);
+  const mayBoard = keltoBoardingPaymentReady(
+    codeOf(stop.paymentMethod) || 'CASH',
+    stop.paymentStatus,
+  );
+  return (
+    <Button
+      large
+      icon={mayBoard ? 'car' : 'lock-closed'}
+      label={mayBoard ? 'Se montó' : 'Pago pendiente'}
+      disabled={!ready || !mayBoard}
+      disabledOpacity={0.45}
+      onPress={completeNextStop}
+    />
+  );
+}
+
+function NoShowRow() {
+  const tones = useTones();
+  const { colors } = useThemed(sheet);
+  const { markNoShow } = useActions();
+  const seconds = useOperation(secondsLeft);
+  const ready = useOperation(isReady);
+  const isOver = seconds === 0;
+  const waiting =
+    seconds === null ? 'Esperando hora oficial de llegada' : `Disponible en ${clockText(seconds)}`;
+  return (
+    <ChoiceRow
+      icon={isOver ? 'person-remove' : 'time'}
+      color={isOver ? tones.bad : colors.muted}
+      title="No se presentó"
+      text={isOver ? 'Liberar la reserva y continuar' : waiting}
+      hasChevron={isOver}
+      disabled={!isOver || !ready}
+      disabledOpacity={0.8}
+      onPress={markNoShow}
+    />
+  );
+}
+
+interface NoteContent {
+  icon: IconName | null;
+  tone?: Tone;
+  text: string;
+}
+
+/** What the driver must know about this way of paying before anybody boards. */
+function noteOf(stop: OperationStop): NoteContent | null {
+  const method = codeOf(stop.paymentMethod) || 'CASH';
+  if (method === 'KELTO_BALANCE' && codeOf(stop.paymentStatus) === 'HELD') {
+    return {
+      icon: 'shield-checkmark',
+      tone: 'good',
+      text: 'Pago garantizado. Al confirmar abordaje KELTO aplica el saldo. No cobres efectivo.',
+    };
+  }
+  if (paid(stop)) return null;
+  if (isManualKeltoPayment(method)) {
+    return {
+      icon: 'car',
+      text: 'Primero confirma que el pasajero se montó. Después registra el cobro.',
+    };
+  }
+  if (method === 'PAGO_MOVIL') {
+    return {
+      icon: null,
+      text: 'Pago Móvil pendiente de verificación. Puedes registrar el abordaje.',
+    };
+  }
+  if (method !== 'USDT') return null;
+  return {
+    icon: 'shield',
+    tone: 'info',
+    text: 'USDT pendiente de verificación por Kelto. No confirmes criptomonedas manualmente.',
+  };
+}
+
+function Note({ stop }: { stop: OperationStop }) {
+  const { styles, colors } = useThemed(sheet);
+  const tones = useTones();
+  const note = noteOf(stop);
+  if (!note) return null;
+  const color = note.tone ? tones[note.tone] : colors.text;
+  return (
+    <View style={styles.note}>
+      {note.icon ? (
+        <Icon name={note.icon} size={20} color={color} />
+      ) : (
+        <ActivityIndicator size="small" color={color} />
+      )}
+      <Text style={styles.noteText}>{note.text}</Text>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  timer: {
+    alignSelf: 'center',
+    width: 132,
+    height: 132,
+    borderRadius: 66,
+    borderWidth: 7,
+    borderColor: c.lime,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  clock: { fontFamily: fonts.black, fontSize: 36, lineHeight: 44, color: c.text },
+  timerText: { fontFamily: fonts.bold, fontSize: 9.5, color: c.muted },
+  note: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 4 },
+  noteText: { ...texts.body, flex: 1, fontSize: 14, lineHeight: 19, color: c.text },
+}));

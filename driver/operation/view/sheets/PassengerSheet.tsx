@@ -1,0 +1,168 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { texts } from '@/core/ui/texts';
+import { activeStopNotice } from '@/domain/stopNotices';
+import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
+import { electronic, paid } from '@/driver/dispatch/passengers';
+import {
+  keltoPaymentAmount,
+  keltoPaymentLabel,
+  keltoPaymentStatusLabel,
+} from '@/driver/dispatch/paymentTexts';
+
+import { activePassengers, paymentDuePassengers } from '../../figures';
+import { canAct } from '../../gate';
+import type { OperationPassenger } from '../../readJourney';
+import { isOpenDropoffOf } from '../../stopActions';
+import { DialogCard } from '../dialogs/DialogCard';
+import { PaymentBox } from '../dialogs/PaymentBox';
+import { useActions, useOperation } from '../operationContext';
+
+/** One passenger: paid or not, where to, and what the driver can do while standing. */
+export function PassengerSheet() {
+  const { styles } = useThemed(sheet);
+  const { closePassenger, driveOn, confirmCashOf, completeFlexibleDropoff } = useActions();
+  const passenger = useOperation((state) =>
+    activePassengers(state).find(({ requestId }) => requestId === state.selectedPassengerId),
+  );
+  const mayAct = useOperation(canAct);
+  const owes = useOperation((state) =>
+    paymentDuePassengers(state).some(({ requestId }) => requestId === passenger?.requestId),
+  );
+  const dropoff = useOperation(({ journey }) =>
+    journey?.stops.find(isOpenDropoffOf(passenger?.requestId ?? '')),
+  );
+  if (!passenger) return null;
+
+  const { requestId, passengerName, passengerAvatarUrl, seats, status, stopRequest } = passenger;
+  const notice = activeStopNotice(stopRequest) ? stopRequest : null;
+  const mayDrop =
+    status === 'BOARDED' && passenger.flexibleDropoff && !notice && dropoff !== undefined;
+  const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
+  const drop = () => {
+    if (!dropoff) return;
+    closePassenger();
+    void completeFlexibleDropoff(dropoff.id, requestId);
+  };
+  return (
+    <DialogCard
+      title={title}
+      onBack={closePassenger}
+      onClose={closePassenger}
+      closeLabel="Cerrar aviso"
+    >
+      <View style={styles.head}>
+        <ProfileAvatar name={passengerName} uri={passengerAvatarUrl} size={46} />
+        <View style={styles.words}>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          <Text style={styles.name}>
+            {passengerName || 'Pasajero'} · {seats || 1} puesto(s)
+          </Text>
+        </View>
+      </View>
+      <Payment passenger={passenger} />
+      {notice ? (
+        <Notice passenger={passenger} notice={notice} onDrop={drop} />
+      ) : (
+        <View>
+          <Text style={styles.place}>
+            {status === 'BOARDED' ? 'A bordo' : 'Recogida pendiente'}
+          </Text>
+          <Text style={styles.text}>
+            {passenger.flexibleDropoff
+              ? 'Parada libre dentro del trayecto'
+              : passenger.dropoffLabel || 'Destino acordado'}
+          </Text>
+        </View>
+      )}
+      {owes && (
+        <Button
+          large
+          icon="wallet"
+          label="Registrar cobro recibido"
+          disabled={!mayAct}
+          disabledOpacity={0.5}
+          onPress={() => confirmCashOf(requestId)}
+        />
+      )}
+      {mayDrop && (
+        <>
+          <Button
+            large
+            kind="navy"
+            icon="exit"
+            label="Ya bajó"
+            disabled={!mayAct}
+            disabledOpacity={0.5}
+            onPress={drop}
+          />
+          {!mayAct && (
+            <Text style={styles.text}>Detente en un lugar seguro para registrar la bajada.</Text>
+          )}
+        </>
+      )}
+      <Button large kind="quiet" label="Cerrar · seguir en ruta" onPress={driveOn} />
+    </DialogCard>
+  );
+}
+
+function Payment({ passenger }: { passenger: OperationPassenger }) {
+  const isPaid = paid(passenger);
+  const advice = electronic(passenger)
+    ? 'Verificación electrónica · No cobrar efectivo.'
+    : 'Confirma el cobro únicamente si lo recibiste.';
+  return (
+    <PaymentBox
+      icon={isPaid ? 'checkmark-circle' : 'wallet'}
+      caption={isPaid ? 'PAGO CONFIRMADO' : keltoPaymentStatusLabel(passenger.paymentStatus)}
+      amount={`${keltoPaymentAmount(passenger)} · ${keltoPaymentLabel(passenger.paymentMethod)}`}
+      text={isPaid ? 'No cobrar nuevamente.' : advice}
+      isPaid={isPaid}
+    />
+  );
+}
+
+interface NoticeProps {
+  passenger: OperationPassenger;
+  notice: NonNullable<OperationPassenger['stopRequest']>;
+  onDrop: () => void;
+}
+
+function Notice({ passenger, notice, onDrop }: NoticeProps) {
+  const { styles } = useThemed(sheet);
+  const { refresh } = useActions();
+  const mayAct = useOperation(canAct);
+  const unitId = useOperation((state) => state.unitId);
+  return (
+    <>
+      {!mayAct && (
+        <Text style={styles.text}>Detén el vehículo en un lugar seguro para confirmar.</Text>
+      )}
+      <DriverStopRequest
+        compact
+        unitId={unitId}
+        requestId={passenger.requestId}
+        notice={notice}
+        name={passenger.passengerName}
+        seats={passenger.seats}
+        disabled={!mayAct}
+        refresh={refresh}
+        onDrop={onDrop}
+      />
+    </>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 48 },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontFamily: fonts.black, fontSize: 19, color: c.text },
+  name: { ...texts.body, fontSize: 15, color: c.text },
+  place: { ...texts.strong, fontSize: 17, color: c.text },
+  text: { ...texts.body, fontSize: 15, lineHeight: 20, color: c.text },
+}));
