@@ -17,8 +17,8 @@ const open = () =>
   });
 /** The last one: what lies over the page covers what is below. */
 const press = async (name: string) => {
-  const buttons = await screen.findAllByRole('button', { name });
-  await act(async () => void fireEvent.press(buttons.at(-1)));
+  const button = (await screen.findAllByRole('button', { name })).at(-1);
+  await act(async () => void (button && fireEvent.press(button)));
 };
 
 test('a driver takes a passenger from the offer to the seat with what the screen offers next', async () => {

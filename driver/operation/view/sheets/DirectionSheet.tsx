@@ -6,7 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { WorkZone } from '@/driver/dispatch/workZones';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 import { directionName, hasCommitments } from '../../figures';
 import type { OperationState } from '../../state';

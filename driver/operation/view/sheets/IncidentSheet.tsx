@@ -5,7 +5,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 import { OPERATION_INCIDENT_TYPES } from '../../incidents';
 import { useActions, useOperation } from '../operationContext';

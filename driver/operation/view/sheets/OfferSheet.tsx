@@ -11,7 +11,7 @@ import {
   placeLabel,
 } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 import { offerOnSheet } from '../../figures';
 import { shownRate } from '../CandidateCard';

@@ -13,7 +13,7 @@ import {
   keltoPaymentShort,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 import {
   activePassengers,

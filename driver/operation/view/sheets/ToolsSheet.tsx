@@ -4,7 +4,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { Sheet } from '@/driver/home/kit/Sheet';
+import { Sheet } from '@/driver/kit/Sheet';
 
 import { activePassengers } from '../../figures';
 import { canAct } from '../../gate';
