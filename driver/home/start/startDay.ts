@@ -48,7 +48,7 @@ export interface StartServices {
 const MOST_SEATS = 8;
 const USUAL_SEATS = 4;
 
-export const seatsOf = ({ capacity }: Pick<DriverUnit, 'capacity'>) =>
+const offeredSeats = ({ capacity }: Pick<DriverUnit, 'capacity'>) =>
   Math.min(MOST_SEATS, Math.max(1, Number(capacity) || USUAL_SEATS));
 
 /**
@@ -108,7 +108,9 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
     await services.allowTracking();
     const fix = await services.currentFix();
     await begin('unit', () => services.startUnit(unit.id, trayecto.id, fix));
-    await begin('journey', () => services.startJourney(unit.id, direction, seatsOf(unit), air));
+    await begin('journey', () =>
+      services.startJourney(unit.id, direction, offeredSeats(unit), air),
+    );
     await services.startTracking(unit.id);
     services.feel('success');
     const text = `Trayecto activo: hacia ${direction.name}.`;
