@@ -112,7 +112,7 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { flexShrink: 1, ...texts.strong, color: c.text },
   eta: { marginLeft: 'auto', fontFamily: fonts.black, fontSize: 13, color: c.tealDark },
   route: { ...texts.note, color: c.muted },
-  details: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, rowGap: 2 },
+  details: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 5, rowGap: 2 },
   meta: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   // The tone stands in the icon: coloured words this small would be hard to read.
   metaText: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },

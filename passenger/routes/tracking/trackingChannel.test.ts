@@ -1,20 +1,14 @@
-import { startJourney } from '@/backend/journeys/journeys';
 import type { Service } from '@/backend/service';
-import { DIRECTIONS } from '@/backend/town/trayectos';
-import { pauseUnit, recordFix, startUnit } from '@/backend/units/units';
+import { pauseUnit, recordFix } from '@/backend/units/units';
 import { serviceNow } from '@/core/api/serviceTime';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
-import { pointAlong } from '@/domain/geometry';
 import { startLocalService } from '@/testing/localService';
+import { alongRoute, ROUTE, workingUnit } from '@/testing/workingUnit';
 
 import { mergeTrackedUnits, mergeUnitUpdate, type ShownUnit } from './shownUnits';
 import { createTrackingChannel, type Followed, type TrackingState } from './trackingChannel';
 import { connectionStateOf } from './useRouteTracking';
-
-const [out] = DIRECTIONS;
-const routeId = out?.trayecto.id ?? '';
-const place = (meters: number) => ({ ...pointAlong(out?.line ?? [], meters), speed: 5 });
 
 let service: Service;
 let close = () => {};
@@ -26,15 +20,6 @@ afterEach(async () => {
   close();
   await service.stop();
 });
-
-function workingUnit() {
-  const { world } = service;
-  const unit = world.units.get('unidad-mixta');
-  if (!unit || !out) throw new Error('The seeds lost a unit');
-  startUnit(world, unit, routeId, place(500));
-  startJourney(world, unit, { zoneId: out.zoneId });
-  return unit;
-}
 
 function follow(followed: Followed) {
   const channel = createTrackingChannel();
@@ -52,15 +37,15 @@ function follow(followed: Followed) {
 }
 
 test('a vehicle drives, turns away and is gone, and only that is news for lists', async () => {
-  const unit = workingUnit();
-  const { reaches, state } = follow({ routeId });
+  const unit = workingUnit(service);
+  const { reaches, state } = follow({ routeId: ROUTE.id });
   expect(state()).toBe('FALLBACK');
   const { listed } = await reaches(({ ready }) => ready);
   expect(listed).toMatchObject([{ id: unit.id, signal: 'LIVE' }]);
   expect(state()).toBe('LIVE');
 
-  recordFix(service.world, unit, place(700));
-  const { lat } = place(700);
+  recordFix(service.world, unit, alongRoute(700));
+  const { lat } = alongRoute(700);
   const moved = await reaches(({ units }) => units.get(unit.id)?.lat === lat);
   expect(moved.listed).toBe(listed);
 
@@ -70,7 +55,7 @@ test('a vehicle drives, turns away and is gone, and only that is news for lists'
 });
 
 test('after a cut line the first fresh position is there within three seconds', async () => {
-  workingUnit();
+  workingUnit(service);
   const { reaches, state } = follow('all');
   await reaches(({ ready }) => ready);
   await service.stop();
@@ -82,7 +67,7 @@ test('after a cut line the first fresh position is there within three seconds', 
   await new Promise((resolve) => void setTimeout(resolve, 4000));
 
   service = await startLocalService();
-  workingUnit();
+  workingUnit(service);
   const mendedAt = serviceNow();
   reachabilityControls.set(true);
   const isFresh = ({ lastSeenAt = '' }: ShownUnit) => Date.parse(lastSeenAt) >= mendedAt - 5000;
@@ -90,7 +75,7 @@ test('after a cut line the first fresh position is there within three seconds', 
 }, 20_000);
 
 test('a closed channel hears nothing more, and another route begins with an empty list', async () => {
-  workingUnit();
+  workingUnit(service);
   const { channel, reaches } = follow('all');
   await reaches(({ ready }) => ready);
   close();

@@ -1,0 +1,78 @@
+import { router } from 'expo-router';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { pauseUnit } from '@/backend/units/units';
+import { clipboardControls } from '@/device/clipboard/index.simulated';
+import { mapControls } from '@/device/map/MemoryMap';
+import { shareControls } from '@/device/share/index.simulated';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+import { ROUTE, workingUnit } from '@/testing/workingUnit';
+
+import { RouteDetail } from './RouteDetail';
+
+const service = serviceInTests();
+
+async function open(id = ROUTE.code) {
+  const app = await openScreen('passenger/(tabs)/routes/[id]', RouteDetail, {
+    as: 'pasajera@example.com',
+    neighbours: ['passenger/(tabs)/tracking', 'passenger/(tabs)/routes/index'],
+  });
+  act(() => router.setParams({ id }));
+  return app;
+}
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+test('a route shows its way and who drives on it, and leads to them', async () => {
+  const unit = workingUnit(service);
+  const { leadsTo } = await open();
+  await screen.findByText('Actualización en vivo');
+  await waitFor(() => expect(mapControls.lines()).toHaveLength(1));
+  screen.getByText(`${(ROUTE.lengthMeters / 1000).toFixed(1)} km`);
+  fireEvent.press(screen.getByText(unit.code));
+  await leadsTo('/passenger/tracking');
+});
+
+test('a vehicle that stops working leaves the page', async () => {
+  const unit = workingUnit(service);
+  await open();
+  await screen.findByText('Actualización en vivo');
+  act(() => pauseUnit(service.world, unit));
+  await screen.findByText('Sin unidades activas');
+});
+
+test('the heart follows the service, also when it refuses', async () => {
+  await open();
+  await screen.findByText(`TRAYECTO ${ROUTE.code}`);
+  // The link named the code: the change names the route.
+  const path = `/client/favorites/routes/${ROUTE.id}`;
+  service.faults.next(path, { status: 409, message: 'Ahora no.' });
+  press('Guardar en favoritos');
+  await screen.findByText('Ahora no.');
+  press('Guardar en favoritos');
+  await screen.findByRole('button', { name: 'Quitar de favoritos' });
+  expect(screen.queryByText('Ahora no.')).toBeNull();
+});
+
+test('a route is shared, or copied where nothing can be shared', async () => {
+  await open();
+  await screen.findByText(`TRAYECTO ${ROUTE.code}`);
+  const message = `Kelto · ${ROUTE.code} ${ROUTE.name}\n${ROUTE.origin} → ${ROUTE.destination}`;
+  press('Compartir ruta');
+  expect(shareControls.shared()).toEqual([{ title: `Ruta ${ROUTE.code}`, message }]);
+  shareControls.setMissing(true);
+  press('Compartir ruta');
+  await screen.findByText('Recorrido copiado');
+  expect(clipboardControls.content()).toBe(message);
+});
+
+test('a route that can’t be read can be asked for again', async () => {
+  service.faults.next(`/client/routes/${ROUTE.code}`, {
+    status: 404,
+    message: 'No encontramos esa ruta.',
+  });
+  await open();
+  await screen.findByText('No encontramos esa ruta.');
+  press('Reintentar');
+  await screen.findByText(`TRAYECTO ${ROUTE.code}`);
+});
