@@ -47,7 +47,11 @@ journey(
     await press('Verificar y entrar');
 
     await app.getByRole('tab', { name: 'Saldo' }).waitFor();
-    await press('Permitir'); // notifications
+    // The phone asks about notifications and the position; the later question lies on top.
+    const questions = app.getByRole('alertdialog');
+    await questions.nth(1).waitFor();
+    await questions.last().getByRole('button', { name: 'Permitir', exact: true }).click();
+    await press('Permitir');
     await app.getByText('Dos formas de viajar').waitFor();
     for (let step = 2; step <= 6; step += 1) await press('Siguiente explicación');
     await press('Finalizar recorrido');

@@ -1,1 +1,1 @@
-export { ProvisionalHome as default } from '@/passenger/home/ProvisionalHome';
+export { HomeScreen as default } from '@/passenger/home/HomeScreen';

@@ -1,0 +1,113 @@
+import { useRouter } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import { AppHeader } from '@/passenger/shell/kit/AppHeader';
+import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
+import { useUnreadNotifications } from '@/passenger/shell/notifications/useUnreadNotifications';
+import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
+
+import { ActiveRideHomeCard } from './cards/ActiveRideHomeCard';
+import { LocationNotice } from './cards/LocationNotice';
+import type { Home } from './useHome';
+import { useTravel } from './useTravel';
+
+/** Who travels, from where, and the ride that is on. */
+export function HomeHead({ home }: { home: Home }) {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const { user } = useAuth();
+  const { unreadCount } = useUnreadNotifications();
+  const { destinationRef, refresh } = useKeltoSpotlight();
+  const openTravel = useTravel();
+  const { location, isLocating, locate, ride, shown } = home;
+  const firstName = user?.name?.trim().split(/\s+/)[0] || 'Usuario';
+
+  return (
+    <>
+      <OfflineBar />
+      <AppHeader
+        compact
+        title={`Hola, ${firstName}`}
+        avatarName={user?.name}
+        avatarUri={user?.avatarUrl}
+        unreadCount={unreadCount}
+        onAvatar={() => router.navigate('/passenger/(tabs)/profile')}
+        onNotifications={() => router.navigate('/passenger/(tabs)/profile/notifications')}
+        onSchedule={() => router.navigate('/passenger/(tabs)/profile/scheduled-rides')}
+      />
+      {ride ? (
+        <ActiveRideHomeCard
+          request={ride}
+          hasAvailableKelto={shown.flows.length > 0}
+          onPress={() => router.navigate('/passenger/(tabs)/routes')}
+        />
+      ) : (
+        <View style={styles.destination}>
+          <Press
+            ref={destinationRef}
+            accessibilityLabel="Elegir destino"
+            onLayout={refresh}
+            onPress={openTravel}
+            style={styles.where}
+          >
+            <Icon name="search" size={20} color={colors.blueText} />
+            <View style={styles.texts}>
+              <Text style={styles.question}>¿A dónde vas?</Text>
+              <Text numberOfLines={1} style={styles.from}>
+                {isLocating ? 'Buscando tu ubicación…' : `Desde · ${location.label}`}
+              </Text>
+            </View>
+          </Press>
+          <Press
+            accessibilityLabel="Actualizar ubicación"
+            aria-busy={isLocating}
+            onPress={locate}
+            style={styles.locate}
+          >
+            <Icon
+              name={isLocating ? 'hourglass-outline' : 'locate'}
+              size={20}
+              color={colors.blueText}
+            />
+          </Press>
+        </View>
+      )}
+      {location.status !== 'ready' && !isLocating && (
+        <LocationNotice status={location.status} onRetry={locate} />
+      )}
+      {location.status === 'ready' && location.cached && (
+        <Text style={styles.note}>Usando tu última ubicación disponible</Text>
+      )}
+    </>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  destination: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  where: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 58,
+    paddingLeft: 14,
+  },
+  texts: { flex: 1, minWidth: 0 },
+  question: { ...texts.section, color: c.text },
+  from: { ...texts.note, color: c.muted },
+  locate: { width: 50, height: 58, alignItems: 'center', justifyContent: 'center' },
+  note: { ...texts.note, marginTop: 6, color: c.muted },
+}));

@@ -1,0 +1,41 @@
+import { fireEvent, screen } from 'expo-router/testing-library';
+import type { ReactNode } from 'react';
+
+import { locationControls } from '@/device/location/index.simulated';
+import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { HomeScreen } from './HomeScreen';
+
+serviceInTests({ sim: true });
+
+const Frame = ({ children }: { children: ReactNode }) => (
+  <KeltoSpotlightProvider userId="">{children}</KeltoSpotlightProvider>
+);
+const open = () =>
+  openScreen('passenger/(tabs)/index', HomeScreen, {
+    as: 'pasajera@example.com',
+    neighbours: ['passenger/(tabs)/routes/index', 'passenger/automatic-request'],
+    Frame,
+  });
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+
+test('a passenger sees what comes, how far the walk is, and asks for a seat', async () => {
+  const { leadsTo } = await open();
+  await screen.findByText(/^Próximo Kelto · \d+ min · \d+ puestos$/);
+  await screen.findByRole('button', { name: /^Estás fuera del trayecto\. \d+ m a pie/ });
+  press('Solicitar Kelto');
+  await leadsTo('/passenger/automatic-request');
+});
+
+test('who refuses the position is told why it matters, and sees vehicles all the same', async () => {
+  locationControls.answerPermission('deny');
+  await open();
+  await screen.findByText('Permite el acceso a tu ubicación');
+  await screen.findByText(/ unidades · \d+ puestos · en vivo$/);
+
+  locationControls.answerPermission('grant');
+  press('Actualizar ubicación');
+  await screen.findByText(/^Próximo Kelto/);
+});

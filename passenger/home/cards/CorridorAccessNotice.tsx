@@ -1,0 +1,63 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import type { CorridorAccess } from '@/domain/corridors';
+
+import { accessDescription } from './accessTexts';
+
+interface Props {
+  access: CorridorAccess;
+  /** The way on foot is drawn on the map. */
+  walkingVisible?: boolean;
+  onPress: () => void;
+}
+
+/** How far somebody must walk to where the vehicles pass. */
+export function CorridorAccessNotice({ access, walkingVisible = false, onPress }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  if (!access.outsideCorridor) return null;
+  const distance = accessDescription(access);
+  const caution = walkingVisible ? 'Camino orientativo. Verifica aceras y cruces. ' : '';
+  return (
+    <Press
+      accessibilityLabel={`Estás fuera del trayecto. ${distance}. ${caution}Ver acceso`}
+      onPress={onPress}
+      style={styles.notice}
+    >
+      <Icon name="walk" size={22} color={colors.warning} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.title}>
+          Estás fuera del trayecto
+        </Text>
+        <Text numberOfLines={1} style={styles.text}>
+          {distance}
+        </Text>
+      </View>
+      <Text style={styles.action}>Ver acceso</Text>
+      <Icon name="chevron-forward" size={16} color={colors.blueText} />
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  notice: {
+    ...shadow,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 50,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: radius.md,
+    borderLeftWidth: 3,
+    borderLeftColor: c.warning,
+    backgroundColor: c.surface,
+  },
+  texts: { flex: 1, minWidth: 0 },
+  title: { ...texts.label, color: c.text },
+  text: { ...texts.note, color: c.muted },
+  action: { ...texts.label, color: c.blueText },
+}));

@@ -1,0 +1,29 @@
+import type { CorridorAccess } from '@/domain/corridors';
+import { displayedNumber } from '@/passenger/shell/rows';
+
+const distance = (meters: number) =>
+  meters >= 1000 ? `${(meters / 1000).toFixed(1).replace('.', ',')} km` : `${Math.round(meters)} m`;
+
+const known = (value: unknown): number | null => {
+  const number = displayedNumber(value);
+  return number !== null && number >= 0 ? number : null;
+};
+
+const minutesOf = ({ walkingMinutes }: CorridorAccess) => {
+  const minutes = known(walkingMinutes);
+  return minutes === null ? '' : ` · ${Math.round(minutes)} min`;
+};
+
+/** "350 m · 5 min"; null when nobody knows the way on foot. */
+export function accessDistanceLabel(access?: CorridorAccess): string | null {
+  const walk = known(access?.walkingDistanceMeters);
+  return access && walk !== null ? distance(walk) + minutesOf(access) : null;
+}
+
+/** The same in words, or at least how far away the corridor is. */
+export function accessDescription(access: CorridorAccess): string {
+  const walk = known(access.walkingDistanceMeters);
+  if (walk !== null) return `${distance(walk)} a pie${minutesOf(access)}`;
+  const straight = known(access.straightDistanceMeters);
+  return straight === null ? 'Distancia por confirmar' : `${distance(straight)} en línea recta`;
+}

@@ -1,0 +1,15 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import type { RideRequest } from '@/domain/rides';
+
+/** The ride while it lives: a search that has run out is none any more. */
+export function normalizeActiveKeltoRequest(
+  ride: RideRequest | null | undefined,
+  now = serviceNow(),
+): RideRequest | undefined {
+  const status = ride?.status?.toUpperCase() ?? '';
+  const isLive =
+    status === 'MATCHED' ||
+    status === 'PICKED_UP' ||
+    (status === 'SEARCHING' && Date.parse(ride?.expiresAt ?? '') > now);
+  return ride && isLive ? ride : undefined;
+}

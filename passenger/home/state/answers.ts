@@ -1,0 +1,52 @@
+import type { CorridorAccess, PublishedRoute, TrackedUnit, UnitArrival } from '@/domain/corridors';
+import type { DemoSession, RideRequest } from '@/domain/rides';
+import type { Direction } from '@/domain/values';
+
+/** What the home reads of the service's answers. Each field may be missing. */
+
+export interface NearbyFlows {
+  /** Every vehicle in sight. Only without any do those of the flows count. */
+  units?: TrackedUnit[];
+  flows?: NearbyFlow[];
+}
+
+export interface NearbyFlow {
+  id: string;
+  isNearby?: boolean;
+  route?: PublishedRoute;
+  units?: TrackedUnit[];
+}
+
+/** How the vehicles of one direction come to the passenger, and the passenger to their way. */
+export interface ApproachAnswer {
+  route?: PublishedRoute;
+  /** The published direction that the answer speaks of. */
+  accessDirectionId?: string;
+  nextUnitId?: string | null;
+  units?: UnitArrival[];
+  corridorAccess?: CorridorAccess;
+}
+
+export interface DemoAccessAnswer {
+  runId?: string;
+  direction?: Direction;
+  corridorAccess?: CorridorAccess;
+}
+
+export interface HomeAnswers {
+  flows?: NearbyFlows | null;
+  approach?: ApproachAnswer | null;
+  /** It was given for another direction, and stands in until the new answer is there. */
+  isApproachFormer: boolean;
+  ride?: RideRequest | null;
+  /** False while nobody can tell whether there is a ride. */
+  isRideKnown: boolean;
+  demo?: DemoAnswers;
+}
+
+export interface DemoAnswers {
+  session: DemoSession;
+  /** The simulated vehicles of a run that brings none. */
+  localFleet?: TrackedUnit[];
+  access?: DemoAccessAnswer | null;
+}

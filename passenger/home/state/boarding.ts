@@ -1,0 +1,98 @@
+import type { UnitArrival } from '@/domain/corridors';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import { directedPath, projectOnDirectedPath } from '@/passenger/routes/timeline/directedPaths';
+import { publishedDirections } from '@/passenger/routes/timeline/directions';
+
+import type { DemoAnswers } from './answers';
+import { freeSeats, type HomeUnit, isDemoUnit } from './fleet';
+import type { shownRoute } from './shownRoute';
+
+/** Who can take the passenger now. Whatever is missing makes the answer a no. */
+
+export interface DemoReception {
+  demoCanReceive: boolean;
+  /** Until the vehicle is level with the passenger; null when nobody can tell. */
+  demoMinutes: number | null;
+  /** Along its way, also once it has gone by. */
+  demoDistanceMeters?: number;
+}
+
+export interface BoardingScene {
+  /** The service's time. */
+  now: number;
+  position: Coordinates;
+  demo?: DemoAnswers;
+  shown: ReturnType<typeof shownRoute>;
+}
+
+const PASSENGER_WITHIN_METERS = 2500;
+const VEHICLE_WITHIN_METERS = 450;
+const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
+
+const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
+
+/** `isReceiving`: the run is on and nothing keeps the passenger from boarding. */
+export function demoReception(
+  unit: HomeUnit,
+  position: Coordinates | null,
+  isReceiving: boolean,
+): DemoReception {
+  const path = directedPath(unit)?.path ?? [];
+  const own = position ? projectOnDirectedPath(position, path) : undefined;
+  const vehicle = projectOnDirectedPath(placeOf(unit), path);
+  if (!own || !vehicle || own.distance > PASSENGER_WITHIN_METERS) {
+    return { demoCanReceive: false, demoMinutes: null };
+  }
+  const gap = own.offset - vehicle.offset;
+  const demoCanReceive = isReceiving && gap >= 0 && freeSeats(unit) > 0;
+  const speed = Math.max(unit.speed || 0, unit.demoEtaSpeed || 0);
+  return {
+    demoCanReceive,
+    demoMinutes: demoCanReceive && speed > 0 ? Math.ceil(gap / speed / 60) : null,
+    demoDistanceMeters: Math.round(Math.abs(gap)),
+  };
+}
+
+export function matchesRequestedDirection({ demo, shown }: BoardingScene, unit: HomeUnit): boolean {
+  if (isDemoUnit(unit)) {
+    if (demo?.session.scope === 'PUBLIC') return Boolean(unit.direction);
+    return Boolean(unit.direction) && unit.direction === shown.demoDirection?.direction;
+  }
+  return (
+    publishedDirections(shown.approachRoute).length > 0 &&
+    unit.routeId === shown.approachRoute?.id &&
+    unit.targetZoneId === shown.targetZoneId
+  );
+}
+
+export function isApproaching(scene: BoardingScene, unit: HomeUnit): boolean {
+  const { now, position, shown } = scene;
+  const path = directedPath(unit)?.path ?? [];
+  const own = projectOnDirectedPath(position, path);
+  const vehicle = projectOnDirectedPath(placeOf(unit), path);
+  if (!own || !vehicle || vehicle.offset > own.offset) return false;
+  if (own.distance > PASSENGER_WITHIN_METERS || vehicle.distance > VEHICLE_WITHIN_METERS) {
+    return false;
+  }
+  const age = now - Date.parse(unit.lastSeenAt);
+  if (!(age >= -AHEAD_MS && age <= OLDEST_MS)) return false;
+  if (isDemoUnit(unit)) return unit.demoCanReceive === true;
+  const row = shown.approachArrivals.find(({ id }) => id === unit.id);
+  return unit.quickAvailable && row !== undefined && isComing(row);
+}
+
+export const eligibleNow = (scene: BoardingScene, unit: HomeUnit): boolean =>
+  matchesRequestedDirection(scene, unit) && isApproaching(scene, unit) && freeSeats(unit) > 0;
+
+const isComing = ({ canReceive, etaMinutes }: UnitArrival) =>
+  canReceive === true && typeof etaMinutes === 'number';
+
+/** The vehicle that is announced: the service's own choice, else the first to be here. */
+export function nextArrival(
+  rows: readonly UnitArrival[],
+  preferredId?: string | null,
+): UnitArrival | undefined {
+  const candidates = rows.filter((row) => isComing(row) && freeSeats(row) > 0);
+  const [first] = candidates.sort((a, b) => Number(a.etaMinutes) - Number(b.etaMinutes));
+  return candidates.find(({ id }) => id === preferredId) ?? first;
+}

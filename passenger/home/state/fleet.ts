@@ -1,0 +1,75 @@
+import type { TrackedUnit, UnitArrival } from '@/domain/corridors';
+import { displayedNumber, identifiedRows } from '@/passenger/shell/rows';
+
+import type { DemoAnswers, NearbyFlow, NearbyFlows } from './answers';
+import type { DemoReception } from './boarding';
+
+/** A vehicle of the home; a simulated one also says whether it can take the passenger. */
+export type HomeUnit = TrackedUnit & Partial<DemoReception> & { demoEtaSpeed?: number };
+
+/** What the home says about a vehicle's arrival. Of one that nobody has answered for it knows no way. */
+export type HomeArrival = Omit<UnitArrival, 'roadDistanceMeters'> & { roadDistanceMeters?: number };
+
+export const isDemoUnit = ({ id }: { id: string }) => id.startsWith('demo-kelto-');
+
+export const freeSeats = ({ seatsAvailable }: { seatsAvailable?: unknown }): number =>
+  Math.max(0, displayedNumber(seatsAvailable) ?? 0);
+
+export function realUnits(
+  flows: NearbyFlows | null | undefined,
+  nearby: readonly NearbyFlow[],
+): HomeUnit[] {
+  const listed = identifiedRows<TrackedUnit>(flows?.units);
+  return placedUnits(listed.length > 0 ? listed : nearby.flatMap(({ units }) => units ?? []));
+}
+
+export const demoUnits = ({ session, localFleet }: DemoAnswers): HomeUnit[] =>
+  placedUnits(session.fleet ?? localFleet ?? []);
+
+/** One vehicle for each id, in the first one's order and with the last one's data. */
+function placedUnits(rows: readonly TrackedUnit[]): TrackedUnit[] {
+  const units = new Map<string, TrackedUnit>();
+  for (const row of identifiedRows<TrackedUnit>(rows)) {
+    const [lat, lng] = [displayedNumber(row.lat), displayedNumber(row.lng)];
+    if (lat === null || lng === null || Math.abs(lat) > 90 || Math.abs(lng) > 180) continue;
+    // The same object as before: an unchanged vehicle isn't drawn anew.
+    units.set(row.id, row.lat === lat && row.lng === lng ? row : { ...row, lat, lng });
+  }
+  return [...units.values()];
+}
+
+/** A row for each vehicle: what the service says about its arrival, or that nobody knows it. */
+export function homeArrivals(
+  answered: readonly UnitArrival[],
+  units: readonly HomeUnit[],
+): HomeArrival[] {
+  const rows = new Map<string, HomeArrival>(answered.map((row) => [row.id, row]));
+  for (const unit of units) {
+    const row = rows.get(unit.id);
+    rows.set(
+      unit.id,
+      row
+        ? {
+            ...row,
+            driverName: row.driverName || unit.driverName,
+            toward: unit.toward || row.toward,
+            comfort: unit.comfort || row.comfort,
+          }
+        : unansweredArrival(unit),
+    );
+  }
+  return [...rows.values()];
+}
+
+const unansweredArrival = (unit: HomeUnit): HomeArrival => ({
+  id: unit.id,
+  code: unit.code,
+  driverName: unit.driverName,
+  toward: unit.toward,
+  comfort: unit.comfort,
+  lastSeenAt: unit.lastSeenAt,
+  seatsAvailable: freeSeats(unit),
+  canReceive: unit.demoCanReceive === true,
+  roadDistanceMeters: unit.demoDistanceMeters,
+  etaMinutes: unit.demoCanReceive ? (unit.demoMinutes ?? null) : null,
+});

@@ -1,0 +1,132 @@
+import type { TrackedUnit, UnitArrival } from '@/domain/corridors';
+import type { DemoSession, RideRequest } from '@/domain/rides';
+
+import type { HomeAnswers } from './answers';
+import { availabilityLine } from './availability';
+import { arrival, inputs, NOW, ROUTE, unit } from './fixtures';
+import { type HomeInputs, homeState } from './homeState';
+
+const seen = (secondsAgo: number) => new Date(NOW - secondsAgo * 1000).toISOString();
+const withAnswers = (changes: Partial<HomeAnswers>) => ({ answers: changes as HomeAnswers });
+
+/** Whether the only vehicle can be asked for a seat. */
+function canRequest(
+  vehicle: Partial<TrackedUnit> & { meters?: number } = {},
+  row: Partial<UnitArrival> = {},
+  changes: Partial<HomeInputs> & { metersNorth?: number } = {},
+) {
+  const { meters = -800, ...fields } = vehicle;
+  const choices = { sense: 'BOTH', comfort: 'ANY', unitId: 'a' } as const;
+  return homeState(
+    inputs([unit('a', meters, fields)], [arrival('a', 2, row)], { choices, ...changes }),
+  ).canRequest;
+}
+
+test('only a vehicle that really comes can be asked for a seat', () => {
+  expect(canRequest()).toBe(true);
+  expect(canRequest({ meters: 0 })).toBe(true);
+  expect(canRequest({ meters: 3 })).toBe(false);
+  expect(canRequest({ lastSeenAt: seen(45) })).toBe(true);
+  expect(canRequest({ lastSeenAt: seen(46) })).toBe(false);
+  expect(canRequest({ lastSeenAt: seen(-11) })).toBe(false);
+  expect(canRequest({ quickAvailable: false })).toBe(false);
+  expect(canRequest({ seatsAvailable: 0 })).toBe(false);
+  expect(canRequest({ targetZoneId: 'zona-centro' })).toBe(false);
+  expect(canRequest({}, { canReceive: false })).toBe(false);
+  expect(canRequest({}, { etaMinutes: null })).toBe(false);
+  expect(canRequest({}, {}, { metersNorth: 2490 })).toBe(true);
+  expect(canRequest({}, {}, { metersNorth: 2510 })).toBe(false);
+});
+
+test('nobody asks for a second ride, nor while it is unknown whether there is one', () => {
+  const searching = { status: 'SEARCHING', expiresAt: seen(-60) } as RideRequest;
+  const runOut = { ...searching, expiresAt: seen(1) };
+  expect(canRequest({}, {}, withAnswers({ isRideKnown: false }))).toBe(false);
+  expect(canRequest({}, {}, withAnswers({ ride: searching }))).toBe(false);
+  expect(canRequest({}, {}, withAnswers({ ride: runOut }))).toBe(true);
+});
+
+test('the next vehicle is the service’s choice while that can come, else the first to be here', () => {
+  const units = ['a', 'b', 'c'].map((id) => unit(id, -500));
+  const next = (rows: UnitArrival[], nextUnitId: string) => {
+    const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, nextUnitId };
+    return homeState(inputs(units, [], withAnswers({ approach }))).next?.id;
+  };
+  expect(next([arrival('a', 4), arrival('b', 10), arrival('c', 3)], 'b')).toBe('b');
+  expect(next([arrival('a', 4), arrival('b', null), arrival('c', 3)], 'b')).toBe('c');
+  expect(
+    next([arrival('a', 3), arrival('b', 3, { seatsAvailable: 0 }), arrival('c', 3)], 'b'),
+  ).toBe('a');
+});
+
+test('an answer about another direction says nothing about arrivals or the walk', () => {
+  const corridorAccess = { outsideCorridor: true, walkingDistanceMeters: 200 } as never;
+  const approach = { route: ROUTE, accessDirectionId: 'ida', corridorAccess };
+  const units = [unit('a', -500)];
+  const rows = [arrival('a', 2)];
+  const direction = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
+  const wayBack = { choices: { sense: 'BOTH', comfort: 'ANY', direction } } as const;
+
+  const asked = homeState(
+    inputs(units, [], withAnswers({ approach: { ...approach, units: rows } })),
+  );
+  expect(asked.shown).toMatchObject({ isOutsideCorridor: true, approachArrivals: rows });
+
+  const changed = homeState(
+    inputs(units, [], { ...wayBack, ...withAnswers({ approach: { ...approach, units: rows } }) }),
+  );
+  expect(changed.shown.direction?.id).toBe('vuelta');
+  expect(changed.shown).toMatchObject({ isOutsideCorridor: false, approachArrivals: [] });
+  expect(changed.next).toBeUndefined();
+});
+
+test('without a position it shows what runs and lets nobody board', () => {
+  const lost = homeState(
+    inputs([unit('a', -500)], [arrival('a', 2)], {
+      location: { status: 'denied', label: 'Permiso de ubicación pendiente' },
+    }),
+  );
+  expect(lost.visibleUnits).toHaveLength(1);
+  expect(lost.shown.route?.id).toBe(ROUTE.id);
+  expect(lost).toMatchObject({ canRequest: false, next: undefined });
+});
+
+test('vehicles come once each, and those without a place not at all', () => {
+  const nowhere = unit('c', 0, { lat: null as never });
+  const rows = [unit('a', -900), unit('b', -500), nowhere, unit('a', -100)];
+  const { visibleUnits, summary } = homeState(inputs(rows, []));
+  expect(visibleUnits.map(({ id }) => id)).toEqual(['a', 'b']);
+  expect(visibleUnits[0]).toBe(rows[3]);
+  expect(summary).toBe('2 unidades · 6 puestos · en vivo');
+
+  const inFlows = { flows: [{ id: 'f', route: ROUTE, units: [unit('d', 0)] }], units: [] };
+  expect(homeState(inputs([], [], withAnswers({ flows: inFlows }))).units).toHaveLength(1);
+});
+
+test('a trial run shows simulated vehicles only, and counts them beside real ones when it is public', () => {
+  const simulated = unit('demo-kelto-1', -600, { speed: 0 });
+  const session = { runId: 'r', scope: 'INDIVIDUAL', route: ROUTE, fleet: [simulated] };
+  const during = (changes: object) =>
+    homeState(
+      inputs(
+        [unit('a', -500)],
+        [arrival('a', 2)],
+        withAnswers({ demo: { session: { ...session, ...changes } as unknown as DemoSession } }),
+      ),
+    );
+  const own = during({});
+  expect(own.units.map(({ id }) => id)).toEqual(['demo-kelto-1']);
+  expect(own.units[0]).toMatchObject({ demoCanReceive: true, demoMinutes: null });
+  expect(own.summary).toBe('1 unidad · 3 puestos · DEMO');
+  expect(during({ scope: 'PUBLIC' }).summary).toBe('1 reales · 3 puestos reales · 1 DEMO');
+});
+
+test('the line says what matters most', () => {
+  const idle = { isAsking: false, hasFailed: false, isFiltered: false };
+  const coming = homeState(inputs([unit('a', -500)], [arrival('a', 2)]));
+  const empty = homeState(inputs([], []));
+  expect(availabilityLine(coming, idle)).toBe('Próximo Kelto · 2 min · 3 puestos');
+  expect(availabilityLine(coming, { ...idle, search: 'searching' })).toBe('Buscando tu KELTO…');
+  expect(availabilityLine(empty, idle)).toBe('Sin unidades disponibles');
+  expect(availabilityLine(empty, { ...idle, hasFailed: true })).toBe('No se pudo actualizar');
+});

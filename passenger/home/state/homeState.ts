@@ -1,0 +1,131 @@
+import type { Comfort, Direction } from '@/domain/values';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { LocationResult } from '@/passenger/maps/deviceLocation';
+import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
+import { matchesDisplayedSense, matchesMapSense } from '@/passenger/routes/timeline/directions';
+import { routeColor } from '@/passenger/shell/routeColors';
+
+import { normalizeActiveKeltoRequest } from './activeRide';
+import type { HomeAnswers } from './answers';
+import { type BoardingScene, demoReception, eligibleNow, nextArrival } from './boarding';
+import { demoUnits, freeSeats, homeArrivals, type HomeUnit, isDemoUnit, realUnits } from './fleet';
+import { isFreshLocation } from './passengerPlace';
+import { type RouteChoices, shownRoute } from './shownRoute';
+
+export interface HomeChoices extends RouteChoices {
+  /** The vehicle that the passenger has tapped. */
+  unitId?: string;
+  /** What the map shows; filters hold while it is expanded. */
+  sense: Direction | 'BOTH';
+  comfort: Comfort | 'ANY';
+}
+
+export interface HomeInputs {
+  /** The service's time. */
+  now: number;
+  /** The passenger looks at the home. */
+  isActive: boolean;
+  location: LocationResult;
+  position: Coordinates;
+  answers: HomeAnswers;
+  choices: HomeChoices;
+}
+
+export type HomeState = ReturnType<typeof homeState>;
+
+/** All that the home shows, from what the service answered, where the passenger is and what time it is. */
+export function homeState({ now, isActive, location, position, answers, choices }: HomeInputs) {
+  const { demo, isRideKnown } = answers;
+  const isLocated = isFreshLocation(location);
+  const ride = normalizeActiveKeltoRequest(answers.ride, now);
+  const shown = shownRoute(answers, choices, isLocated);
+  const { route, direction, approachArrivals } = shown;
+
+  const isDemoReceiving = demo !== undefined && isActive && isLocated && isRideKnown && !ride;
+  const simulated = demo && isActive && !ride ? demoUnits(demo) : [];
+  const units: HomeUnit[] = [
+    ...(shown.isOnlyDemo ? [] : realUnits(answers.flows, shown.flows)),
+    ...simulated.map((unit) => ({
+      ...unit,
+      ...demoReception(unit, isLocated ? position : null, isDemoReceiving),
+    })),
+  ];
+  const arrivals = homeArrivals(approachArrivals, units);
+
+  const comfortOf = (unit: HomeUnit) =>
+    unit.comfort || approachArrivals.find(({ id }) => id === unit.id)?.comfort;
+  const visibleUnits = units.filter((unit) => {
+    const isDemo = isDemoUnit(unit);
+    const itsRoute = isDemo && demo?.session.scope === 'PUBLIC' ? demo.session.route : route;
+    return (
+      matchesMapSense(unit, itsRoute, choices.sense, isDemo) &&
+      (choices.comfort === 'ANY' || comfortOf(unit) === choices.comfort)
+    );
+  });
+  const visibleIds = new Set(visibleUnits.map(({ id }) => id));
+
+  const next = nextArrival(
+    approachArrivals.filter(({ id }) => visibleIds.has(id)),
+    shown.nextUnitId,
+  );
+  const selectedId = choices.unitId ?? next?.id;
+  const selectedUnit = units.find(({ id }) => id === selectedId);
+  const scene: BoardingScene = { now, position, demo, shown };
+
+  return {
+    ...scene,
+    location,
+    isLocated,
+    ride,
+    units,
+    arrivals,
+    visibleUnits,
+    /** The vehicles of the shown direction. */
+    timelineUnits: units.filter((unit) =>
+      matchesDisplayedSense(unit, route?.id ?? '', direction, isDemoUnit(unit)),
+    ),
+    next,
+    selectedUnit,
+    selectedArrival: arrivals.find(({ id }) => id === selectedId),
+    canRequest:
+      selectedUnit !== undefined &&
+      Boolean(selectedUnit.journeyId && selectedUnit.targetZoneId) &&
+      isLocated &&
+      isRideKnown &&
+      !ride &&
+      eligibleNow(scene, selectedUnit),
+    line: shown.isDemoRoute ? null : routeLine(shown, choices),
+    summary: summaryOf(visibleUnits, demo),
+  };
+}
+
+type Shown = BoardingScene['shown'];
+
+export interface RouteLine {
+  id: string;
+  color: string;
+  points: Coordinates[];
+}
+
+/** The way of the shown direction. Half of an answer never draws the way of another direction. */
+function routeLine({ realRoute, realDirection }: Shown, choices: RouteChoices): RouteLine | null {
+  if (!realRoute || (choices.direction?.routeId === realRoute.id && !realDirection)) return null;
+  const points = decodeRoutePolyline((realDirection ?? realRoute).polyline);
+  if (points.length < 2) return null;
+  const id = `${realRoute.id}:${realDirection?.id ?? 'legacy-ida'}`;
+  return { id, color: routeColor(realRoute.color), points };
+}
+
+function summaryOf(visible: readonly HomeUnit[], demo: HomeAnswers['demo']): string {
+  const seatsOf = (units: readonly HomeUnit[]) =>
+    units.reduce((sum, unit) => sum + freeSeats(unit), 0);
+  if (demo?.session.scope === 'PUBLIC') {
+    const real = visible.filter((unit) => !isDemoUnit(unit));
+    const simulated = visible.length - real.length;
+    const text = `${real.length} reales · ${seatsOf(real)} puestos reales`;
+    return simulated > 0 ? `${text} · ${simulated} DEMO` : text;
+  }
+  const isLive = !demo || demo.session.presentation;
+  const vehicles = visible.length === 1 ? '1 unidad' : `${visible.length} unidades`;
+  return `${vehicles} · ${seatsOf(visible)} puestos · ${isLive ? 'en vivo' : 'DEMO'}`;
+}

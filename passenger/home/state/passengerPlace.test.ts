@@ -1,0 +1,51 @@
+import type { FoundLocation } from '@/passenger/maps/deviceLocation';
+
+import { afterFix, afterSearch, isFreshLocation, UNKNOWN_PLACE } from './passengerPlace';
+
+const NOW = Date.parse('2026-03-02T12:00:00Z');
+const METER = 1 / 111_195;
+
+const fix = (metersNorth: number, timestamp: number): FoundLocation => ({
+  status: 'ready',
+  coords: { latitude: 9.75 + metersNorth * METER, longitude: -63.17 },
+  label: 'Tu ubicación actual',
+  accuracy: 8,
+  timestamp,
+});
+const found = afterSearch(UNKNOWN_PLACE, { ...fix(0, NOW), label: 'Avenida Juncal' }, NOW);
+
+test('a walk moves the passenger at once and asks the service anew only now and then', () => {
+  const walked = (meters: number, afterMs: number) =>
+    afterFix(found, fix(meters, NOW + afterMs), NOW + afterMs);
+  expect(walked(2, 20_000).position).toEqual(found.position);
+  expect(walked(4, 20_000).position).not.toEqual(found.position);
+  expect(walked(59, 20_000).queryPoint).toEqual(found.queryPoint);
+  expect(walked(61, 14_000).queryPoint).toEqual(found.queryPoint);
+  expect(walked(61, 15_000).queryPoint).toEqual(walked(61, 15_000).position);
+  expect(walked(61, 15_000).location.label).toBe('Avenida Juncal');
+});
+
+test('an older place never takes the place of a newer one', () => {
+  expect(afterFix(found, fix(500, NOW - 1), NOW)).toBe(found);
+  expect(afterSearch(found, fix(500, NOW - 1), NOW)).toBe(found);
+});
+
+test('a phone that has set its clock back still moves on the map', () => {
+  const earlier = NOW - 3_600_000;
+  const moved = afterFix(found, fix(500, earlier), earlier);
+  expect(moved.position).toEqual(fix(500, earlier).coords);
+
+  // One fix from the future doesn't hold up those that follow.
+  const ahead = afterSearch(UNKNOWN_PLACE, fix(0, NOW + 3_600_000), NOW);
+  expect(afterFix(ahead, fix(500, NOW + 5000), NOW + 5000).position).toEqual(fix(500, 0).coords);
+});
+
+test('the last known place shows the passenger, and a refusal leaves them where they were', () => {
+  const old = afterSearch(UNKNOWN_PLACE, { ...fix(10, NOW - 300_000), cached: true as const }, NOW);
+  expect(old.position).toEqual(fix(10, 0).coords);
+  expect(isFreshLocation(old.location)).toBe(false);
+  expect(isFreshLocation(afterFix(old, fix(10, NOW), NOW).location)).toBe(true);
+
+  const refused = afterSearch(found, { status: 'denied', label: 'Permiso pendiente' }, NOW);
+  expect(refused).toMatchObject({ position: found.position, location: { status: 'denied' } });
+});

@@ -1,0 +1,89 @@
+import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { FoundLocation, LocationResult } from '@/passenger/maps/deviceLocation';
+
+/** Where the home thinks that the passenger is. Times are those of the phone's clock. */
+export interface PassengerPlace {
+  location: LocationResult;
+  position: Coordinates;
+  fixAt: number;
+  /** What the service is asked about. It moves rarely, so that a walk doesn't ask at each step. */
+  queryPoint: Coordinates;
+  queryPointAt: number;
+}
+
+const MATURIN: Coordinates = { latitude: 9.7509, longitude: -63.1766 };
+
+export const UNKNOWN_PLACE: PassengerPlace = {
+  location: { status: 'error', label: 'Maturín · ubicación de referencia' },
+  position: MATURIN,
+  fixAt: 0,
+  queryPoint: MATURIN,
+  queryPointAt: 0,
+};
+
+const MOVED_METERS = 3;
+const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
+
+/** A fresh fix: only with one can somebody be picked up. */
+export const isFreshLocation = (location: LocationResult): location is FoundLocation =>
+  location.status === 'ready' && !location.cached;
+
+/** After an answer to "where am I?". */
+export function afterSearch(
+  place: PassengerPlace,
+  location: LocationResult,
+  now = Date.now(),
+): PassengerPlace {
+  if (location.status !== 'ready') return { ...place, location };
+  const fixAt = dated(location.timestamp, now);
+  if (fixAt < lastFix(place, now)) return place;
+  const position = location.coords;
+  return { location, position, fixAt, queryPoint: position, queryPointAt: now };
+}
+
+/** After a fix of the live watch. */
+export function afterFix(
+  place: PassengerPlace,
+  fix: FoundLocation,
+  now = Date.now(),
+): PassengerPlace {
+  const fixAt = dated(fix.timestamp, now);
+  if (fixAt <= lastFix(place, now)) return place;
+  const { location, position, queryPoint, queryPointAt } = place;
+  const hasMoved = homeGpsDistance(position, fix.coords) >= MOVED_METERS;
+  const asksAnew =
+    homeGpsDistance(queryPoint, fix.coords) >= ASK_AGAIN_METERS &&
+    Math.abs(now - queryPointAt) >= ASK_AGAIN_MS;
+  return {
+    location: { ...fix, label: isFreshLocation(location) ? location.label : fix.label },
+    position: hasMoved ? fix.coords : position,
+    fixAt,
+    ...(asksAnew ? { queryPoint: fix.coords, queryPointAt: now } : { queryPoint, queryPointAt }),
+  };
+}
+
+// A phone that has corrected its clock may hold fixes from the future. Taken at their word they would
+// block every later one.
+const dated = (timestamp: number, now: number) =>
+  timestamp > 0 && timestamp <= now ? timestamp : now;
+const lastFix = ({ fixAt }: PassengerPlace, now: number) => (fixAt <= now ? fixAt : 0);
+
+const METERS_PER_DEGREE = 111_195;
+
+/** Metres between two places that lie close together. */
+export function homeGpsDistance(a: Coordinates, b: Coordinates): number {
+  const narrowing = Math.cos((a.latitude * Math.PI) / 180);
+  return (
+    METERS_PER_DEGREE * Math.hypot(b.latitude - a.latitude, (b.longitude - a.longitude) * narrowing)
+  );
+}
+
+const AROUND = 0.009;
+
+export const regionFor = ({ latitude, longitude }: Coordinates): Region => ({
+  latitude,
+  longitude,
+  latitudeDelta: AROUND,
+  longitudeDelta: AROUND,
+});

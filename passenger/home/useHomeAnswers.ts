@@ -1,0 +1,70 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { RideRequest } from '@/domain/rides';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+
+import type { ApproachAnswer, NearbyFlows } from './state/answers';
+import type { RouteChoices } from './state/shownRoute';
+
+const ASKED_ONCE = { retry: false } as const;
+
+/** All that the home asks of the service about vehicles and the ride. */
+export function useHomeAnswers(
+  { latitude, longitude }: Coordinates,
+  isLocated: boolean,
+  { direction }: RouteChoices,
+) {
+  const place = [latitude.toFixed(4), longitude.toFixed(4)];
+  const here = `lat=${latitude}&lng=${longitude}`;
+
+  // It goes on while other screens cover the home: the tabs and the tracking of the pickup need it.
+  const ride = useQuery({
+    ...ASKED_ONCE,
+    queryKey: passengerKeys.activeRide,
+    queryFn: () => api<RideRequest | null>('/client/ride-requests/active'),
+    staleTime: 1500,
+    refetchInterval: 5000,
+  });
+
+  const flows = useScreenQuery({
+    ...ASKED_ONCE,
+    queryKey: ['kelto', 'active-flows', ...place],
+    queryFn: () => api<NearbyFlows | null>(`/client/kelto/flows?${here}`),
+    staleTime: 2500,
+    refetchInterval: 5000,
+    // Vehicles stay on the map while somebody walks on.
+    placeholderData: keepPreviousData,
+  });
+
+  const asked = direction
+    ? `&routeId=${encodeURIComponent(direction.routeId)}&targetZoneId=${encodeURIComponent(direction.targetZoneId)}`
+    : '';
+  const samePlace = ['kelto', 'approach', ...place, false];
+  const approach = useScreenQuery({
+    ...ASKED_ONCE,
+    queryKey: [...samePlace, direction?.routeId ?? null, direction?.targetZoneId ?? null],
+    queryFn: () =>
+      api<ApproachAnswer | null>(
+        `/client/kelto/approach?${here}&directions=1&directionalAccess=1${asked}`,
+      ),
+    enabled: isLocated,
+    staleTime: 8000,
+    refetchInterval: 12_000,
+    // Another direction of the same place: the route stays on show while the new answer comes.
+    placeholderData: (former: ApproachAnswer | null | undefined, query) =>
+      samePlace.every((part, index) => part === query?.queryKey[index]) ? former : undefined,
+  });
+
+  return {
+    ride,
+    flows,
+    approach,
+    refreshAvailability() {
+      void flows.refetch({ cancelRefetch: false });
+      if (isLocated) void approach.refetch({ cancelRefetch: false });
+    },
+  };
+}
