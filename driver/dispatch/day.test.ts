@@ -3,10 +3,9 @@ import { createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
-import { persistSession } from '@/core/session/storedSession';
 import type { DriverFinance } from '@/domain/finance';
 import type { DaySummary, JourneyStop } from '@/domain/journeys';
-import { DEMO_PASSWORD } from '@/testing/localService';
+import { askAt, goToWork, post, signInDriver, UNIT_ID as UNIT } from '@/testing/driverAtWork';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
@@ -26,19 +25,10 @@ import {
 import { nextActiveKeltoStop, stopTransitionIssue } from './stopRules';
 import { loadWorkZones } from './workZones';
 
-const UNIT = 'unidad-mixta';
 const ROUTE = 'trayecto-t-01';
 const directions = directionsOf(ROUTE);
 
 const service = serviceInTests({ accessTokenSeconds: 86_400 });
-const post = <T>(path: string, body: object = {}) =>
-  api<T>(path, { method: 'POST', body: JSON.stringify(body) });
-
-beforeEach(async () => {
-  const account = { emailOrPhone: 'mixta@example.com', password: DEMO_PASSWORD, role: 'DRIVER' };
-  await persistSession(await post('/auth/login', account));
-});
-
 /** Somebody asks for a ride to the end of that direction. */
 function ask(
   who: string,
@@ -81,6 +71,7 @@ async function driveOn(atStop: (stop: JourneyStop) => unknown) {
 const readFinance = () => api<DriverFinance>('/driver/finance');
 
 test('a whole day: two directions, every kind of payment, one who never came, one who never paid', async () => {
+  await signInDriver();
   const before = await readFinance();
   const zones = await loadWorkZones(null, true);
   const zoneOf = (zoneId = '') => {
@@ -154,12 +145,8 @@ test('a whole day: two directions, every kind of payment, one who never came, on
 });
 
 test('an accept that never reached the service is no passenger, and says so', async () => {
-  const [there] = directions;
-  await post(`/driver/units/${UNIT}/start`, { routeId: ROUTE, ...there?.line[0] });
-  const zone = (await loadWorkZones()).find(({ id }) => id === there?.zoneId);
-  if (!zone) throw new Error('No zone');
-  await startKeltoJourney(UNIT, zone, 4);
-  const id = ask('pasajera', 'IDA', 12, {});
+  await goToWork();
+  const { id } = askAt(service, 'pasajera', 12);
   const path = `/driver/units/${UNIT}/kelto-candidates/${id}/accept`;
   service.faults.next(path, { status: 503, message: 'Ahora no.' });
   await expect(acceptKeltoJourneyCandidate(UNIT, id)).rejects.toThrow('Ahora no.');

@@ -1,0 +1,72 @@
+import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { useState } from 'react';
+import { Text } from 'react-native';
+
+import { completeRide } from '@/backend/rides/rides';
+import { boardPassenger } from '@/backend/rides/rides';
+import { askAt, goToWork, UNIT_ID } from '@/testing/driverAtWork';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { acceptKeltoJourneyCandidate } from '../journeyInterface';
+import { DriverUnpaidReports } from './DriverUnpaidReports';
+
+const service = serviceInTests();
+const onReported = jest.fn();
+let canAct = true;
+
+function Tools() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Text onPress={() => setOpen(true)}>Abrir</Text>
+      <DriverUnpaidReports
+        open={open}
+        canAct={canAct}
+        onClose={() => setOpen(false)}
+        onReported={onReported}
+      />
+    </>
+  );
+}
+
+beforeEach(async () => {
+  canAct = true;
+  onReported.mockReset();
+  await goToWork();
+  const ride = askAt(service, 'pasajera', 12, { paymentMethod: 'CASH' });
+  await acceptKeltoJourneyCandidate(UNIT_ID, ride.id);
+  boardPassenger(service.world, ride);
+  completeRide(service.world, ride);
+});
+
+const press = (text: string) => fireEvent.press(screen.getByText(text));
+
+test('a trip that nobody paid is reported once, with its note, also after a failure', async () => {
+  await openScreen('operation', Tools);
+  press('Abrir');
+  fireEvent.press((await screen.findAllByText('Reportar pago pendiente'))[0]!);
+  fireEvent.changeText(screen.getByLabelText('¿Qué ocurrió?'), 'Se bajó sin pagar.');
+  service.faults.next(/ride-payment-incidents\/./, { status: 500, message: 'Hoy no.' });
+  press('Enviar reporte');
+  await screen.findByText('Hoy no.');
+  press('Enviar reporte');
+  await screen.findByText('Reporte registrado');
+  press('Ver caso de soporte');
+  const [ticket] = service.world.ticketsOfAccount('cuenta-mixta').slice(-1);
+  expect(onReported).toHaveBeenCalledWith(ticket?.id);
+
+  press('Abrir');
+  fireEvent.press(await screen.findByText('Reporte registrado · Ver soporte'));
+  expect(onReported).toHaveBeenCalledTimes(2);
+  expect(onReported).toHaveBeenLastCalledWith(ticket?.id);
+});
+
+test('on the road the list can be read, but nothing reported', async () => {
+  canAct = false;
+  await openScreen('operation', Tools);
+  press('Abrir');
+  fireEvent.press((await screen.findAllByText('Reportar pago pendiente'))[0]!);
+  await waitFor(() => expect(screen.queryByText('Enviar reporte')).not.toBeOnTheScreen());
+  screen.getByText('Detente en un lugar seguro para enviar un reporte.');
+});
