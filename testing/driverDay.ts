@@ -94,3 +94,17 @@ afterEach(() => running.splice(0).forEach((end) => end()));
 export function willChoose(...choices: string[]): void {
   running.push(takeDialogPresenter(({ settle }) => settle(choices.shift() ?? null)));
 }
+
+/** A driver with one passenger on the list, whose stops are named by the ride. */
+export async function dayWithPassenger(service: Service, changes: Partial<RideWishes> = {}) {
+  await startDay();
+  const ride = ask(service, 'pasajera', 12, changes);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await standAt(12);
+  // The phone knows the service's time to a second only: what it saves must be later than the start.
+  await service.clock.advance(2000);
+  const operation = openOperation();
+  const hand = handOn(operation);
+  await hand.until(() => hand.see().journey?.nextStop && hand.see().autopilotIsKnown);
+  return { ride, hand, ...operation };
+}

@@ -1,6 +1,7 @@
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import {
   ask,
+  dayWithPassenger,
   handOn,
   line,
   openOperation,
@@ -18,19 +19,8 @@ import { canAct } from './gate';
 const service = serviceInTests();
 const calls = (path: string) => service.faults.calls(`/driver/units/${UNIT}/${path}`);
 
-/** A driver with one passenger on the list, whose stops are named by the ride. */
-async function withPassenger(changes: Parameters<typeof ask>[3] = {}) {
-  await startDay();
-  const ride = ask(service, 'pasajera', 12, changes);
-  await post(`/kelto-candidates/${ride.id}/accept`);
-  await standAt(12);
-  // The phone knows the service's time to a second only: what it saves must be later than the start.
-  await service.clock.advance(2000);
-  const operation = openOperation();
-  const hand = handOn(operation);
-  await hand.until(() => hand.see().journey?.nextStop && hand.see().autopilotIsKnown);
-  return { ride, hand, ...operation };
-}
+const withPassenger = (changes?: Parameters<typeof dayWithPassenger>[1]) =>
+  dayWithPassenger(service, changes);
 
 test('a whole day: an offer, the wait, the cash, the drop-off and the end', async () => {
   await startDay();

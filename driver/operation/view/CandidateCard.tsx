@@ -3,12 +3,12 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { offerDropoff, offerTitle, placeLabel } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+import { CloseButton } from '@/driver/kit/CloseButton';
 
 import { selectedCandidate } from '../figures';
 import { DockIcon } from './DockRow';
@@ -37,9 +37,7 @@ export function CandidateCard() {
             → {offerDropoff(candidate)}
           </Text>
         </View>
-        <Press accessibilityLabel="Cerrar" onPress={closeCandidate} style={styles.close}>
-          <Icon name="close" size={22} color={colors.text} />
-        </Press>
+        <CloseButton onPress={closeCandidate} />
       </View>
       <View style={styles.row}>
         <Metric text={`${partySize} puesto${partySize === 1 ? '' : 's'}`} />
@@ -97,15 +95,6 @@ const sheet = createThemedStyleSheet((c) => ({
   kicker: { fontFamily: fonts.black, fontSize: 12, letterSpacing: 0.5, color: c.blueText },
   title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, color: c.text },
   meta: { ...texts.body, fontSize: 14.5, color: c.text },
-  close: {
-    alignSelf: 'flex-start',
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surfaceAlt,
-  },
   metric: {
     flex: 1,
     paddingVertical: 9,

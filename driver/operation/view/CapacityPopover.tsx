@@ -6,6 +6,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { initials, paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+import { CloseButton } from '@/driver/kit/CloseButton';
 
 import { activePassengers, seatFigures } from '../figures';
 import type { OperationPassenger } from '../readJourney';
@@ -29,9 +30,7 @@ export function CapacityPopover({ top, bottom }: { top: number; bottom: number }
             <Text style={styles.kicker}>CAPACIDAD</Text>
             <Text style={styles.title}>{seats.capacity} puestos</Text>
           </View>
-          <Press accessibilityLabel="Cerrar" onPress={toggleCapacity} style={styles.close}>
-            <Icon name="close" size={21} color={colors.text} />
-          </Press>
+          <CloseButton onPress={toggleCapacity} />
         </View>
         <View style={styles.figures}>
           <Figure color={colors.navy} text={`${seats.occupiedSeats} a bordo`} />
@@ -120,14 +119,6 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0, gap: 1 },
   kicker: { ...texts.eyebrow, color: c.muted },
   title: { ...texts.title, color: c.text },
-  close: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surfaceAlt,
-  },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
   figure: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 10, height: 10, borderRadius: 5, borderWidth: 1, borderColor: c.line },

@@ -6,6 +6,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
+import { CloseButton } from '@/driver/kit/CloseButton';
 
 interface Props {
   /** Said by screen readers. */
@@ -19,8 +20,8 @@ interface Props {
 }
 
 /** A card in the middle of the screen, over all the rest. */
-export function DialogCard({ title, onBack, onClose, closeLabel = 'Cerrar', children }: Props) {
-  const { styles, colors } = useThemed(sheet);
+export function DialogCard({ title, onBack, onClose, closeLabel, children }: Props) {
+  const { styles } = useThemed(sheet);
   return (
     <SafeDialogModal
       visible
@@ -39,9 +40,9 @@ export function DialogCard({ title, onBack, onClose, closeLabel = 'Cerrar', chil
             {children}
           </ScrollView>
           {onClose && (
-            <Press accessibilityLabel={closeLabel} onPress={onClose} style={styles.close}>
-              <Icon name="close" size={22} color={colors.text} />
-            </Press>
+            <View style={styles.corner}>
+              <CloseButton label={closeLabel} onPress={onClose} />
+            </View>
           )}
         </View>
       </View>
@@ -117,17 +118,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   content: { gap: 12, padding: 18 },
-  close: {
-    position: 'absolute',
-    top: 12,
-    right: 12,
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surfaceAlt,
-  },
+  corner: { position: 'absolute', top: 12, right: 12 },
   head: { alignItems: 'center', gap: 4 },
   icon: {
     width: 56,

@@ -1,0 +1,71 @@
+import { boardPassenger } from '@/backend/rides/rides';
+import { takeConsentQuestions } from '@/core/session/terms';
+import { hapticsControls } from '@/device/haptics/index.simulated';
+import { dayWithPassenger, standAt, UNIT } from '@/testing/driverDay';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { alertToRead } from './notices';
+
+const service = serviceInTests();
+
+test('a passenger who wants to get off is felt at once, and read when the unit stands', async () => {
+  const { ride, hand, actions } = await dayWithPassenger(service);
+  const { see, until } = hand;
+  boardPassenger(service.world, ride);
+  await standAt(13, 9);
+  await until(() => see().fix?.speed === 9);
+  const notice = { id: 'aviso', status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
+  service.world.rides.update(ride, { stopRequest: notice });
+  hapticsControls.felt();
+  await actions.refresh();
+  await actions.refresh();
+  expect(hapticsControls.felt()).toEqual(['warning']);
+  expect(see().selectedPassengerId).toBeNull();
+
+  await standAt(14);
+  await until(() => see().selectedPassengerId === ride.id);
+  actions.driveOn();
+  await actions.refresh();
+  expect(see().selectedPassengerId).toBeNull();
+});
+
+test('a payment that comes in is told once, and waits while something covers the screen', async () => {
+  const { ride, hand, actions } = await dayWithPassenger(service, { paymentMethod: 'PAGO_MOVIL' });
+  const { see, until } = hand;
+  boardPassenger(service.world, ride);
+  await actions.refresh();
+  expect(see().paymentAlerts).toEqual([]);
+
+  service.world.rides.update(ride, { paymentStatus: 'PAID' });
+  await actions.refresh();
+  await actions.refresh();
+  expect(see().paymentAlerts).toMatchObject([{ id: ride.id, method: 'Pago móvil' }]);
+  await until(() => alertToRead(see()));
+  actions.open('tools');
+  expect(alertToRead(see())).toBeNull();
+  actions.closeSheet();
+  actions.dismissPaymentAlert();
+  expect(see().paymentAlerts).toEqual([]);
+});
+
+test('what the channel tells makes the screen look at once, and new terms are asked for on the way', async () => {
+  const { hand, actions, hear } = await dayWithPassenger(service);
+  const looks = () => service.faults.calls(`/driver/units/${UNIT}/operation`);
+  const channel = { connected: false, event: null, connectionEpoch: 0, resync: () => {} };
+  hear(channel);
+  const before = looks();
+  hear({ ...channel, event: { receivedAt: 1 } });
+  hear({ ...channel, event: { receivedAt: 1 } });
+  await hand.until(() => looks() > before);
+  expect(looks()).toBe(before + 1);
+
+  await actions.pauseOrResume();
+  const leave = takeConsentQuestions(async () => true);
+  service.faults.next(`/driver/units/${UNIT}/resume`, {
+    status: 428,
+    message: 'Lee los términos.',
+  });
+  await actions.pauseOrResume();
+  leave();
+  expect(hand.see()).toMatchObject({ toast: '', operation: { unit: { status: 'ACTIVE' } } });
+});
