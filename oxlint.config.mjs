@@ -108,9 +108,11 @@ export default {
 
     // Not faults here: side-effect imports define background tasks, JSX needs no React in scope,
     // a small function may stand where it is used, an effect may run on a value it doesn't read,
-    // gestures and timers keep their latest values in refs, and a browser's twin may have nothing to do.
+    // gestures and timers keep their latest values in refs, a browser's twin may have nothing to do,
+    // and React Native has roles but no tags.
     'eslint/no-shadow': 'off',
     'import/no-unassigned-import': 'off',
+    'jsx-a11y/prefer-tag-over-role': 'off',
     'react/exhaustive-effect-dependencies': 'off',
     'react/no-unstable-nested-components': ['error', { allowAsProps: true }],
     'promise/always-return': 'off',

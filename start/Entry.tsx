@@ -1,10 +1,11 @@
 import { Redirect } from 'expo-router';
-import { ActivityIndicator, View } from 'react-native';
+import { View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode } from '@/core/session/preferredMode';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKept } from '@/core/tools/useKept';
+import { Spinner } from '@/core/ui/Spinner';
 
 import { resolvePreferredEntry } from './preferredEntry';
 
@@ -17,7 +18,7 @@ export function Index() {
   if (loading || mode === undefined) {
     return (
       <View style={styles.screen}>
-        <ActivityIndicator size="large" color={colors.teal} />
+        <Spinner size="large" color={colors.teal} />
       </View>
     );
   }

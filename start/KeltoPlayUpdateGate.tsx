@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { STORE_LISTING_URL } from '@/core/settings';
@@ -7,6 +7,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { links } from '@/device/links';
 
@@ -96,7 +97,7 @@ function UpdateCard({ prompt, onPutOff }: { prompt: UpdatePrompt; onPutOff: () =
           style={styles.update}
         >
           {isOpening ? (
-            <ActivityIndicator color={colors.onLime} />
+            <Spinner color={colors.onLime} />
           ) : (
             <Icon name="logo-google-playstore" size={20} color={colors.onLime} />
           )}

@@ -64,7 +64,7 @@ function AppContent({ fontsReady }: { fontsReady: boolean }) {
   useSessionEndedNotice(!splashVisible);
 
   return (
-    <View style={[styles.fill, { backgroundColor: colors.bg }]}>
+    <View role="main" style={[styles.fill, { backgroundColor: colors.bg }]}>
       <KeltoBackground />
       {/* The bar itself is transparent: splash and background give it its colour. */}
       <StatusBar style={splashVisible || isDark ? 'light' : 'dark'} />

@@ -1,7 +1,7 @@
 // It adds keyboard support to every screen.
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { AuthProvider } from '@/core/session/AuthProvider';
@@ -9,6 +9,7 @@ import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider'
 import { ConsentQuestions } from '@/core/ui/ConsentQuestions';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { Spinner } from '@/core/ui/Spinner';
 import { webPush } from '@/device/web-push';
 
 import { useAppFonts } from './fonts';
@@ -37,14 +38,10 @@ function WebContent() {
   const fontsReady = useAppFonts();
   return (
     <View style={styles.page}>
-      <View style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : 480 }]}>
+      <View role="main" style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : 480 }]}>
         <KeltoBackground />
         <KeltoModalProvider>
-          {fontsReady ? (
-            <WebStack />
-          ) : (
-            <ActivityIndicator size="large" color="#B6F000" style={styles.fill} />
-          )}
+          {fontsReady ? <WebStack /> : <Spinner size="large" color="#B6F000" style={styles.fill} />}
         </KeltoModalProvider>
       </View>
     </View>

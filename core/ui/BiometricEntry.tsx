@@ -1,10 +1,11 @@
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import type { BiometricState } from '@/core/session/session';
 import { fonts } from '@/core/theme/driverTheme';
 
 import { Icon } from './Icon';
 import { Press } from './Press';
+import { Spinner } from './Spinner';
 import { texts } from './texts';
 
 interface Palette {
@@ -41,7 +42,7 @@ export function BiometricEntry({ biometrics, palette: p, isRunning, disabled, on
       >
         <View style={[styles.icon, { backgroundColor: p.surface }]}>
           {isRunning ? (
-            <ActivityIndicator size="small" color={p.accent} />
+            <Spinner size="small" color={p.accent} />
           ) : (
             <Icon
               name={kind === 'fingerprint' ? 'finger-print-outline' : 'scan-outline'}

@@ -1,9 +1,10 @@
-import { ActivityIndicator, StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 
 import { useSideColors } from '@/core/theme/side';
 
 import { Icon, type IconName } from './Icon';
 import { Press, type PressProps } from './Press';
+import { Spinner } from './Spinner';
 import { texts } from './texts';
 
 interface Props extends Omit<PressProps, 'children'> {
@@ -56,7 +57,7 @@ export function Button({
       ]}
     >
       {loading ? (
-        <ActivityIndicator color={ink} />
+        <Spinner color={ink} />
       ) : (
         <>
           {iconSide === 'before' && picture}

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, ScrollView, Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
@@ -16,6 +16,7 @@ import {
 } from './legalDocument';
 import { Press } from './Press';
 import { SafeDialogModal } from './SafeDialogModal';
+import { Spinner } from './Spinner';
 import { texts } from './texts';
 
 interface Props {
@@ -220,7 +221,7 @@ function Body({ document, problem, onRetry }: BodyProps) {
     <View {...ANNOUNCED_NEWS} style={[styles.frame, styles.waiting]}>
       {problem === undefined ? (
         <>
-          <ActivityIndicator size="large" color={colors.lime} />
+          <Spinner size="large" color={colors.lime} />
           <Text style={styles.muted}>Cargando documento…</Text>
         </>
       ) : (

@@ -100,6 +100,7 @@ export function MapView(props: MapProps) {
   return (
     <View
       style={[styles.frame, style]}
+      role="region"
       accessibilityLabel={accessibilityLabel}
       onLayout={(event) => {
         shown?.resized();

@@ -1,12 +1,13 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, View } from 'react-native';
+import { View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { Spinner } from '@/core/ui/Spinner';
 
 import { BottomBar } from './bar/BottomBar';
 import { AlertsModal } from './header/AlertsModal';
@@ -40,7 +41,7 @@ export default function Home() {
     return (
       <View style={styles.loading}>
         <KeltoBackground />
-        <ActivityIndicator size="large" color={colors.tealDark} accessibilityLabel="Cargando" />
+        <Spinner size="large" color={colors.tealDark} />
       </View>
     );
   }

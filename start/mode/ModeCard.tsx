@@ -1,11 +1,12 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { useState } from 'react';
-import { ActivityIndicator, type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
+import { type LayoutRectangle, StyleSheet, Text, View } from 'react-native';
 
 import type { PreferredMode } from '@/core/session/preferredMode';
 import { fonts } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 import { StaticModeArtwork } from './StaticModeArtwork';
@@ -93,7 +94,7 @@ export function ModeCard({ mode, isDark, busy, isCurrent, cardHeight, ...props }
             </Text>
             <View style={styles.actionBadge}>
               {busy === mode ? (
-                <ActivityIndicator size="small" color="#FFFFFF" />
+                <Spinner size="small" color="#FFFFFF" />
               ) : (
                 <Icon name="arrow-forward" size={18} color="#FFFFFF" />
               )}

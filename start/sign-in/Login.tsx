@@ -3,7 +3,6 @@ import { useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { useState } from 'react';
 import {
-  ActivityIndicator,
   KeyboardAvoidingView,
   type LayoutChangeEvent,
   ScrollView,
@@ -21,6 +20,7 @@ import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 import { LoginFormField } from './LoginField';
@@ -183,7 +183,7 @@ export function Login() {
             style={[styles.submit, { backgroundColor: p.buttonBg }]}
           >
             {login.running === 'password' ? (
-              <ActivityIndicator color={p.buttonText} />
+              <Spinner color={p.buttonText} />
             ) : (
               <Text
                 maxFontSizeMultiplier={LARGEST_LINE}

@@ -1,7 +1,8 @@
-import { ActivityIndicator, Text } from 'react-native';
+import { Text } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 interface Props {
@@ -25,7 +26,7 @@ export function AcceptButton({ label, note, busy, onPress }: Props) {
       style={styles.button}
     >
       {busy ? (
-        <ActivityIndicator color={colors.onLime} />
+        <Spinner color={colors.onLime} />
       ) : (
         <>
           <Text style={styles.label}>{label}</Text>

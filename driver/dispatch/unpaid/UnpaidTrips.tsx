@@ -1,8 +1,9 @@
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { RidePaymentIncident } from '@/domain/payments';
 import { dateText } from '@/driver/home/figures';
@@ -21,7 +22,7 @@ export function UnpaidTrips({ reports, canAct, onOpenReport }: Props) {
   const { trips, loading, sending, error, load, select } = reports;
   return (
     <View style={styles.list}>
-      {loading && <ActivityIndicator color={colors.blueText} style={styles.loader} />}
+      {loading && <Spinner color={colors.blueText} style={styles.loader} />}
       {!loading &&
         trips.map((trip) => (
           <Card key={trip.id} style={styles.trip}>

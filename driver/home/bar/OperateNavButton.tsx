@@ -14,6 +14,8 @@ export function OperateNavButton({ active, onPress }: { active: boolean; onPress
   const { transform } = useLift(active, 1.07);
   return (
     <Press
+      accessibilityRole="tab"
+      aria-selected={active}
       accessibilityLabel={active ? 'Abrir viaje en curso' : 'Operar con Kelto'}
       onPress={onPress}
       style={styles.slot}

@@ -1,4 +1,4 @@
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import type { BiometricState } from '@/core/session/session';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
@@ -7,6 +7,7 @@ import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { Sheet } from '@/driver/kit/Sheet';
 
@@ -85,7 +86,7 @@ export function SecurityModal({ open, biometrics, onEnable, onDisable, onClose }
         </View>
         <View style={[styles.track, enabled && styles.on]}>
           {busy ? (
-            <ActivityIndicator size="small" color={enabled ? colors.onLime : colors.muted} />
+            <Spinner size="small" color={enabled ? colors.onLime : colors.muted} />
           ) : (
             <View style={styles.knob} />
           )}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ActivityIndicator, RefreshControl, ScrollView, Text, View } from 'react-native';
+import { RefreshControl, ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
@@ -7,6 +7,7 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { financeDateText } from '@/driver/home/figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
@@ -53,7 +54,7 @@ function NoReport({ error, refreshing, onRefresh }: Omit<Props, 'finance'>) {
   return (
     <Card {...ANNOUNCED_NEWS} style={styles.noReport}>
       {refreshing ? (
-        <ActivityIndicator color={colors.navy} />
+        <Spinner color={colors.navy} />
       ) : (
         <Icon name="wallet-outline" size={30} color={colors.muted} />
       )}
@@ -100,7 +101,7 @@ function Report({
             style={styles.refresh}
           >
             {refreshing ? (
-              <ActivityIndicator size="small" color={colors.navy} />
+              <Spinner size="small" color={colors.navy} />
             ) : (
               <Icon name="refresh" size={20} color={colors.navy} />
             )}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ActivityIndicator, Text, TextInput, View } from 'react-native';
+import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
@@ -7,6 +7,7 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { clipboard } from '@/device/clipboard';
 import type { DebtPaymentOrder } from '@/domain/money';
@@ -94,7 +95,7 @@ export default function DriverDebtPayment({ debt, onRefresh }: Props) {
           />
         </>
       )}
-      {!isLoaded && <ActivityIndicator color={colors.navy} />}
+      {!isLoaded && <Spinner color={colors.navy} />}
       {!!error && (
         <Text {...ANNOUNCED_ERROR} style={styles.error}>
           {error}

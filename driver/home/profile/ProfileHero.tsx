@@ -1,9 +1,10 @@
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { Avatar } from '@/driver/home/kit/Avatar';
 import { Bar } from '@/driver/home/kit/Bar';
@@ -32,7 +33,7 @@ export function ProfileHero({ name, approved, photo, completion, onEdit }: Props
           <Avatar name={name} address={photo.address} size={82} approved={approved}>
             <View style={styles.camera}>
               {photo.busy ? (
-                <ActivityIndicator size="small" color={colors.onLime} />
+                <Spinner size="small" color={colors.onLime} />
               ) : (
                 <Icon name="camera" size={15} color={colors.onLime} />
               )}

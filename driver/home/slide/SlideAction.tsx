@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { ActivityIndicator, Animated, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Spinner } from '@/core/ui/Spinner';
 
 import { SlideHint } from './SlideHint';
 import { useSlide } from './useSlide';
@@ -76,7 +77,7 @@ export function SlideAction({ connected, paused = false, disabled, ...actions }:
         ]}
       >
         {busy ? (
-          <ActivityIndicator size="small" color={ink} />
+          <Spinner size="small" color={ink} />
         ) : (
           <Icon name={connected ? 'power' : 'arrow-forward'} size={24} color={ink} />
         )}

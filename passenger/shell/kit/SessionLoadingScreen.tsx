@@ -1,8 +1,9 @@
 import { Image } from 'expo-image';
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 import { KeltoBackground } from '../KeltoBackground';
@@ -19,7 +20,7 @@ export function SessionLoadingScreen({ label }: { label?: string }) {
         <Image source={MARK} aria-hidden contentFit="contain" style={styles.mark} />
       </View>
       <Text style={styles.name}>KELTO</Text>
-      <ActivityIndicator size="large" color={colors.tealDark} />
+      <Spinner size="large" color={colors.tealDark} />
       <Text style={styles.label}>{label || 'Restaurando tu sesión…'}</Text>
     </SafeAreaView>
   );

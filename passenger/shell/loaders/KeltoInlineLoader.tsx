@@ -1,8 +1,9 @@
-import { ActivityIndicator, Animated, Text, View } from 'react-native';
+import { Animated, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 import { usePulse } from './pulse';
@@ -24,7 +25,7 @@ export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', r
           <Icon name={icon} size={17} color={colors.navy} />
         </View>
         <Text style={styles.label}>{label}</Text>
-        <ActivityIndicator size="small" color={colors.tealDark} />
+        <Spinner size="small" color={colors.tealDark} />
       </View>
       {Array.from({ length: rows }, (_, row) => (
         <View key={row} style={[styles.row, styles.placeholder]}>

@@ -1,10 +1,11 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { ActivityIndicator, Animated, type DimensionValue, Text, View } from 'react-native';
+import { Animated, type DimensionValue, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 import { Screen } from '../kit/Screen';
@@ -55,7 +56,7 @@ export function KeltoScreenLoader({
           <Text style={styles.statusTitle}>Cargando información</Text>
           <Text style={styles.statusText}>Un momento mientras preparamos esta sección.</Text>
         </View>
-        <ActivityIndicator size="small" color={colors.tealDark} />
+        <Spinner size="small" color={colors.tealDark} />
       </View>
       <Pulse.Provider value={pulse}>{skeleton?.(styles, colors)}</Pulse.Provider>
     </Screen>

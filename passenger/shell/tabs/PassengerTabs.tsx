@@ -115,8 +115,9 @@ function FramedTabs() {
         name="routes"
         options={{
           title: 'Viajar',
-          tabBarButton: ({ onPress, onLongPress, 'aria-selected': selected }) => (
+          tabBarButton: ({ role, onPress, onLongPress, 'aria-selected': selected }) => (
             <TravelTabButton
+              role={role}
               selected={selected === true}
               onPress={onPress as () => void}
               onLongPress={onLongPress as () => void}

@@ -1,4 +1,4 @@
-import { Animated, Easing, Pressable, Text, View } from 'react-native';
+import { Animated, Easing, Pressable, type Role, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
@@ -32,13 +32,15 @@ const MOTION: FocusMotion = {
 export const LARGEST_TAB_LABEL = 1.4;
 
 interface Props {
+  /** What the bar's other buttons are, too. */
+  role?: Role;
   selected: boolean;
   onPress?: () => void;
   onLongPress?: () => void;
 }
 
 /** The raised button in the middle of the bar. */
-export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
+export function TravelTabButton({ role, selected, onPress, onLongPress }: Props) {
   const { styles } = useThemed(sheet);
   const { active, travelRef, refresh } = useKeltoSpotlight();
   const markMotion = useFocusMotion(selected, MOTION);
@@ -46,7 +48,7 @@ export function TravelTabButton({ selected, onPress, onLongPress }: Props) {
     <View pointerEvents="box-none" style={styles.slot}>
       <Pressable
         ref={travelRef}
-        accessibilityRole="button"
+        role={role}
         accessibilityLabel="Viajar con Kelto"
         aria-selected={selected}
         pressRetentionOffset={0}

@@ -32,6 +32,7 @@ export function KeltoSpotlightOverlay() {
         <Pressable
           key={`${blocked.top}-${blocked.left}`}
           accessible={false}
+          aria-hidden
           tabIndex={-1}
           accessibilityLabel="Área fuera de la guía"
           style={[styles.blocked, blocked]}
