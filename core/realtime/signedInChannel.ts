@@ -22,6 +22,12 @@ export interface ChannelState<Type extends string = string> {
   connectionEpoch: number;
 }
 
+/** In the words of the screens that show it. */
+export function lineState({ connected, hasConnected }: ChannelState) {
+  if (connected) return 'LIVE';
+  return hasConnected ? 'RECONNECTING' : 'CONNECTING';
+}
+
 const CLOSED = { connected: false, hasConnected: false, event: null };
 
 const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');

@@ -2,7 +2,11 @@ import { usePathname } from 'expo-router';
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 
-import { type ChannelEvent, createSignedInChannel } from '@/core/realtime/signedInChannel';
+import {
+  type ChannelEvent,
+  createSignedInChannel,
+  lineState,
+} from '@/core/realtime/signedInChannel';
 import { isDriverCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 
@@ -49,9 +53,8 @@ export function KeltoDriverRealtimeProvider({ children }: { children: ReactNode 
   useEffect(() => (isWanted ? channel.open() : undefined), [channel, isWanted, user]);
 
   const value = useMemo(() => {
-    const { connected, hasConnected, event, connectionEpoch } = state;
-    const isOpen = connected ? 'LIVE' : hasConnected ? 'RECONNECTING' : 'CONNECTING';
-    const connectionState = isWanted ? isOpen : 'OFFLINE';
+    const { connected, event, connectionEpoch } = state;
+    const connectionState = isWanted ? lineState(state) : 'OFFLINE';
     return { connected, event, connectionEpoch, connectionState, resync: channel.resync } as const;
   }, [channel, isWanted, state]);
   return <Context.Provider value={value}>{children}</Context.Provider>;
