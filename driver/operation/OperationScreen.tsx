@@ -1,8 +1,6 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 
-import { driverKeys } from '@/core/data/keys';
-import { driverQueries } from '@/core/data/queryClient';
 import { useAuth } from '@/core/session/AuthProvider';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
@@ -36,16 +34,7 @@ function Running({ zoneName, ...unit }: Props) {
   const channel = useKeltoDriverRealtime();
   // Before the start, whose first look then already knows the channel.
   useEffect(() => operation.hear(channel), [operation, channel]);
-  useEffect(() => {
-    const end = operation.start();
-    return () => {
-      end();
-      // The unit, its money and its day have changed since the home below asked for them.
-      for (const queryKey of [driverKeys.me, driverKeys.activity, driverKeys.finance]) {
-        void driverQueries.invalidateQueries({ queryKey });
-      }
-    };
-  }, [operation]);
+  useEffect(() => operation.start(), [operation]);
   useEffect(() => {
     if (zoneName) operation.actions.nameDirection(zoneName);
   }, [operation, zoneName]);
