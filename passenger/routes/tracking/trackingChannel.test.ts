@@ -1,9 +1,9 @@
-import type { Service } from '@/backend/service';
+import { type Service, startService } from '@/backend/service';
 import { pauseUnit, recordFix } from '@/backend/units/units';
 import { serviceNow } from '@/core/api/serviceTime';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
-import { startLocalService } from '@/testing/localService';
+import { layLine } from '@/testing/line';
 import { alongRoute, ROUTE, workingUnit } from '@/testing/workingUnit';
 
 import { mergeTrackedUnits, mergeUnitUpdate, type ShownUnit } from './shownUnits';
@@ -11,13 +11,16 @@ import { createTrackingChannel, type Followed, type TrackingState } from './trac
 import { connectionStateOf } from './useRouteTracking';
 
 let service: Service;
+let line: Awaited<ReturnType<typeof layLine>>;
 let close = () => {};
 beforeEach(async () => {
   resetPhone();
-  service = await startLocalService();
+  service = await startService({ port: 0 });
+  line = await layLine(() => Number(new URL(service.url).port));
 });
 afterEach(async () => {
   close();
+  line.close();
   await service.stop();
 });
 
@@ -54,25 +57,32 @@ test('a vehicle drives, turns away and is gone, and only that is news for lists'
   expect((await reaches(() => true)).listed).toEqual([]);
 });
 
-test('after a cut line the first fresh position is there within three seconds', async () => {
-  workingUnit(service);
-  const { reaches, state } = follow('all');
-  await reaches(({ ready }) => ready);
-  await service.stop();
-  reachabilityControls.set(false);
-  await reaches(({ connected }) => !connected);
-  expect(state()).toBe('RECONNECTING');
-  // What was known stays on the map while it is young enough.
-  expect((await reaches(() => true)).listed).toHaveLength(1);
-  await new Promise((resolve) => void setTimeout(resolve, 4000));
+const pause = (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms));
 
-  service = await startLocalService();
-  workingUnit(service);
-  const mendedAt = serviceNow();
-  reachabilityControls.set(true);
-  const isFresh = ({ lastSeenAt = '' }: ShownUnit) => Date.parse(lastSeenAt) >= mendedAt - 5000;
-  await reaches(({ ready, listed }) => ready && listed.some(isFresh), 3000);
-}, 20_000);
+test.each([
+  ['a cut line', { silently: false }, 6000],
+  ['a line that died without a word', { silently: true }, 500],
+])(
+  'after %s the first fresh position is there within three seconds',
+  async (_name, how, cutMs) => {
+    const unit = workingUnit(service);
+    const { reaches, state } = follow('all');
+    await reaches(({ ready }) => ready);
+    reachabilityControls.set(false);
+    line.cut(how);
+    await pause(cutMs);
+    expect(state()).toBe(how.silently ? 'LIVE' : 'RECONNECTING');
+    // What was known stays on the map while it is young enough.
+    expect((await reaches(() => true)).listed).toHaveLength(1);
+
+    recordFix(service.world, unit, alongRoute(900));
+    line.mend();
+    reachabilityControls.set(true);
+    const { lat } = alongRoute(900);
+    await reaches(({ units }) => units.get(unit.id)?.lat === lat, 3000);
+  },
+  20_000,
+);
 
 test('a closed channel hears nothing more, and another route begins with an empty list', async () => {
   workingUnit(service);
