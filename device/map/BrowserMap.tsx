@@ -6,6 +6,7 @@ import { createElementOverlay } from './elementOverlay';
 import { loadMaps } from './loadMaps';
 import { createScriptMap, type ScriptMap } from './scriptMap';
 import type { MapProps, MarkerProps, PolylineProps, Region } from './types';
+import { useOwnPlace } from './useOwnPlace';
 
 const MapContext = createContext<google.maps.Map | null>(null);
 
@@ -31,6 +32,7 @@ export function MapView(props: MapProps) {
   const latest = useRef(props);
   latest.current = props;
   const [shown, setShown] = useState<ScriptMap | null>(null);
+  const ownPlace = useOwnPlace(props.showsUserLocation === true);
 
   const options: google.maps.MapOptions = {
     styles: customMapStyle,
@@ -108,7 +110,16 @@ export function MapView(props: MapProps) {
       }}
     >
       <View ref={box} style={StyleSheet.absoluteFill} />
-      {shown && <MapContext value={shown.map}>{children}</MapContext>}
+      {shown && (
+        <MapContext value={shown.map}>
+          {ownPlace && (
+            <Marker coordinate={ownPlace} anchor={MIDDLE} zIndex={ABOVE_VEHICLES}>
+              <View style={styles.ownPlace} />
+            </Marker>
+          )}
+          {children}
+        </MapContext>
+      )}
     </View>
   );
 }
@@ -201,4 +212,19 @@ export function Polyline({
   return null;
 }
 
-const styles = StyleSheet.create({ frame: { overflow: 'hidden' } });
+const MIDDLE = { x: 0.5, y: 0.5 };
+const ABOVE_VEHICLES = 100;
+
+const styles = StyleSheet.create({
+  frame: { overflow: 'hidden' },
+  // As phones draw it.
+  ownPlace: {
+    width: 20,
+    height: 20,
+    borderWidth: 3,
+    borderColor: '#FFFFFF',
+    borderRadius: 10,
+    backgroundColor: '#4285F4',
+    boxShadow: '0 1px 5px rgba(0, 0, 0, 0.4)',
+  },
+});

@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router';
 import { lazy, Suspense, useMemo, useState } from 'react';
 import { ActivityIndicator, Text, View } from 'react-native';
 
@@ -27,6 +28,7 @@ const CONNECTIONS: Record<TrackingConnectionState, string> = {
 export function TrackingMapCard({ page }: { page: TrackingPage }) {
   const { styles, colors } = useThemed(sheet);
   const { channel, selected, listed, location } = page;
+  const isOnTop = useIsFocused();
   const selectedId = selected?.id ?? '';
   const [isExpanded, setIsExpanded] = useState(false);
   const [led, setLed] = useState({ id: selectedId, isFollowing: true });
@@ -81,7 +83,7 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
             selectedId={selectedId}
             isFollowing={isFollowing}
             isExpanded={isExpanded}
-            showsUser={location?.status === 'ready'}
+            showsUser={location?.status === 'ready' && isOnTop}
             onSelect={page.select}
             onDrag={() => setIsFollowing(false)}
           />

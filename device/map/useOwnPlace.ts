@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react';
+
+import { location } from '@/device/location';
+
+import type { Coordinate } from './types';
+
+const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 5 } as const;
+
+/** Where the user is, for maps that don't draw it by themselves. Never asks for the permission. */
+export function useOwnPlace(isShown: boolean): Coordinate | null {
+  const [place, setPlace] = useState<Coordinate | null>(null);
+
+  useEffect(() => {
+    if (!isShown) return undefined;
+    let isGone = false;
+    let stop = () => {};
+    async function watch() {
+      if (!(await location.foregroundPermission()).granted || isGone) return;
+      stop = await location.watch(WATCH, ({ latitude, longitude }) =>
+        setPlace({ latitude, longitude }),
+      );
+      if (isGone) stop();
+    }
+    // Without a position the map shows the rest.
+    watch().catch(() => undefined);
+    return () => {
+      isGone = true;
+      stop();
+    };
+  }, [isShown]);
+
+  return isShown ? place : null;
+}
