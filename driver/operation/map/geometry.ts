@@ -1,0 +1,141 @@
+import { haversineKm, type LatLng } from '@/driver/dispatch/trayectos/lines';
+
+/** A position with what the phone could measure beside it. */
+export interface Reading extends LatLng {
+  /** Degrees clockwise from north. */
+  heading?: number | null;
+  /** Metres per second. */
+  speed?: number | null;
+}
+
+export const DEFAULT_OPERATION_ZOOM = 13;
+/** A map that returns by itself does so after this long without a touch. */
+export const RECENTER_IDLE_MS = 8000;
+
+const NEAR_ZOOM = 15;
+const WIDE_ZOOM = 12;
+const EARTH_METERS = 6_371_000;
+const RADIANS = Math.PI / 180;
+const MOVING = 1.5;
+const STANDING = 0.8;
+/** Two fixes this far apart tell a direction. */
+export const BEARING_STEP_METERS = 18;
+
+/** Phones without a position report 0, 0. */
+export function validDriverPoint<P extends LatLng>(point: P | null | undefined): point is P {
+  if (!point) return false;
+  const { latitude, longitude } = point;
+  return (
+    Number.isFinite(latitude) &&
+    Number.isFinite(longitude) &&
+    Math.abs(latitude) <= 90 &&
+    Math.abs(longitude) <= 180 &&
+    (latitude !== 0 || longitude !== 0)
+  );
+}
+
+export const distanceMeters = (a: LatLng, b: LatLng) => haversineKm(a, b) * 1000;
+
+/** Infinity when there is no point or no line. */
+export function distanceToPolyline(
+  point: LatLng | null | undefined,
+  line: readonly LatLng[],
+): number {
+  if (!validDriverPoint(point)) return Infinity;
+  const narrowing = Math.cos(point.latitude * RADIANS);
+  const flat = ({ latitude, longitude }: LatLng) => ({
+    x: (longitude - point.longitude) * RADIANS * EARTH_METERS * narrowing,
+    y: (latitude - point.latitude) * RADIANS * EARTH_METERS,
+  });
+  let nearest = Infinity;
+  line.slice(1).forEach((end, index) => {
+    const start = line[index];
+    if (!validDriverPoint(start) || !validDriverPoint(end)) return;
+    const [from, to] = [flat(start), flat(end)];
+    const [x, y] = [to.x - from.x, to.y - from.y];
+    const squared = x * x + y * y;
+    const share = squared && Math.min(1, Math.max(0, -(from.x * x + from.y * y) / squared));
+    nearest = Math.min(nearest, Math.hypot(from.x + share * x, from.y + share * y));
+  });
+  return nearest;
+}
+
+/** Close to the next stop, wide for a far passenger. Each holds a little longer than it takes to begin. */
+export function operationZoom(
+  previous: number,
+  location: LatLng | null | undefined,
+  pickups: readonly LatLng[],
+  nextStop: LatLng | null | undefined,
+): number {
+  if (!validDriverPoint(location)) return previous;
+  const stopMeters = validDriverPoint(nextStop) ? distanceMeters(location, nextStop) : Infinity;
+  if (stopMeters < (previous === NEAR_ZOOM ? 450 : 300)) return NEAR_ZOOM;
+  const farthest = Math.max(
+    0,
+    ...pickups.filter(validDriverPoint).map((pickup) => distanceMeters(location, pickup)),
+  );
+  return farthest > (previous === WIDE_ZOOM ? 1700 : 2300) ? WIDE_ZOOM : DEFAULT_OPERATION_ZOOM;
+}
+
+const isHeading = (value: number | null | undefined): value is number =>
+  typeof value === 'number' && value >= 0 && value < 360;
+
+/** Satellites tell a direction only while the vehicle moves. */
+export const keepHeading = (
+  previous: number,
+  heading: number | null | undefined,
+  speed: number | null | undefined,
+) => (isHeading(heading) && typeof speed === 'number' && speed >= MOVING ? heading : previous);
+
+export function travelBearing(from: LatLng, to: LatLng): number {
+  const [start, end] = [from.latitude * RADIANS, to.latitude * RADIANS];
+  const turn = (to.longitude - from.longitude) * RADIANS;
+  const east = Math.sin(turn) * Math.cos(end);
+  const north = Math.cos(start) * Math.sin(end) - Math.sin(start) * Math.cos(end) * Math.cos(turn);
+  return (Math.atan2(east, north) / RADIANS + 360) % 360;
+}
+
+/** A vehicle that stands keeps its direction, however its position wobbles. */
+export function reliableBearing(
+  previous: number,
+  reference: LatLng | null | undefined,
+  fix: Reading,
+): number {
+  if (!validDriverPoint(fix)) return previous;
+  const { heading, speed } = fix;
+  if (isHeading(heading) && typeof speed === 'number' && speed >= MOVING) return heading;
+  const mayMove = typeof speed !== 'number' || speed < 0 || speed >= STANDING;
+  return mayMove &&
+    validDriverPoint(reference) &&
+    distanceMeters(reference, fix) >= BEARING_STEP_METERS
+    ? travelBearing(reference, fix)
+    : previous;
+}
+
+const MERCATOR_LIMIT = 85.05112878;
+const clamp = (value: number, least: number, most: number) =>
+  Math.min(most, Math.max(least, value));
+
+/**
+ * The middle of a map on which the point stands at `anchor` of its height, counted from the top, so
+ * that more of the road ahead is seen.
+ */
+export function anchoredCenter(
+  point: LatLng,
+  zoom: number,
+  heightPixels: number,
+  anchor = 0.6,
+  headingDegrees = 0,
+): LatLng {
+  const latitude = clamp(point.latitude, -MERCATOR_LIMIT, MERCATOR_LIMIT) * RADIANS;
+  const x = (point.longitude + 180) / 360;
+  const y = (1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2;
+  const ahead = ((clamp(anchor, 0.5, 0.75) - 0.5) * Math.max(0, heightPixels)) / (256 * 2 ** zoom);
+  const heading = Number.isFinite(headingDegrees) ? headingDegrees * RADIANS : 0;
+  const turned = (x + ahead * Math.sin(heading)) * 360;
+  const up = clamp(y - ahead * Math.cos(heading), 0, 1);
+  return {
+    latitude: Math.atan(Math.sinh(Math.PI * (1 - 2 * up))) / RADIANS,
+    longitude: (((turned % 360) + 360) % 360) - 180,
+  };
+}

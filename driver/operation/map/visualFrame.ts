@@ -1,0 +1,102 @@
+import type { MapStyleRule } from '@/device/map/types';
+
+import { distanceMeters, type Reading, validDriverPoint } from './geometry';
+
+/**
+ * Positions arrive about once a second, and the vehicle glides between them, outside of what React
+ * draws.
+ */
+
+export const DRIVER_VISUAL_FRAME_MS = 50;
+export const DRIVER_MARKER_FRAME_MS = 100;
+export const DRIVER_CAMERA_FRAME_MS = 200;
+
+const WORST_ACCURACY_METERS = 65;
+export const MOVED_METERS = 1.5;
+const LONGEST_GLIDE_METERS = 150;
+const LONGEST_GAP_MS = 6000;
+
+export interface VisualFix extends Reading {
+  accuracy?: number | null;
+  /** Only the screen's own positions have it. */
+  capturedAt?: string;
+}
+
+export interface VisualMotion {
+  from: VisualFix;
+  to: VisualFix;
+  startMs: number;
+  durationMs: number;
+  fromHeading: number;
+  toHeading: number;
+}
+
+export const isUsableAccuracy = (accuracy: number | null | undefined) =>
+  accuracy == null ||
+  (Number.isFinite(accuracy) && accuracy >= 0 && accuracy <= WORST_ACCURACY_METERS);
+
+export const usableVisualFix = <F extends VisualFix>(fix: F | null | undefined): fix is F =>
+  validDriverPoint(fix) && isUsableAccuracy(fix.accuracy);
+
+/** Once the screen had a position, a poor one holds the vehicle where it is. */
+export function chooseVisualFix(
+  own: VisualFix | null,
+  navigators: VisualFix | null,
+  last: VisualFix | null,
+): VisualFix | null {
+  if (usableVisualFix(own)) return own;
+  if (last?.capturedAt) return last;
+  return usableVisualFix(navigators) ? navigators : last;
+}
+
+export const visualTargetChanged = (last: VisualFix | null, fix: VisualFix) =>
+  !last ||
+  distanceMeters(last, fix) >= MOVED_METERS ||
+  last.heading !== fix.heading ||
+  last.speed !== fix.speed;
+
+const share = (progress: number) => Math.min(1, Math.max(0, progress));
+
+export function smoothVisualFix(from: VisualFix, to: VisualFix, progress: number): VisualFix {
+  const part = share(progress);
+  return {
+    ...to,
+    latitude: from.latitude + (to.latitude - from.latitude) * part,
+    longitude: from.longitude + (to.longitude - from.longitude) * part,
+  };
+}
+
+/** Turns the short way. */
+export function visualHeadingBetween(from: number, to: number, progress: number): number {
+  const turn = ((to - from + 540) % 360) - 180;
+  return (from + turn * share(progress) + 360) % 360;
+}
+
+/** A little longer than the time between positions, so that the vehicle still moves when the next comes. */
+export function driverVisualDuration(gapMs: number, meters: number): number {
+  if (!Number.isFinite(meters) || meters > LONGEST_GLIDE_METERS || gapMs > LONGEST_GAP_MS) return 0;
+  const usual = (gapMs > 0 ? gapMs : 1000) * 1.05 + 50;
+  return Math.round(Math.min(2800, Math.max(350, usual)));
+}
+
+export function sampleDriverVisual(motion: VisualMotion, nowMs: number) {
+  const { from, to, startMs, durationMs, fromHeading, toHeading } = motion;
+  const progress = durationMs > 0 ? share((nowMs - startMs) / durationMs) : 1;
+  return {
+    fix: smoothVisualFix(from, to, progress),
+    heading: visualHeadingBetween(fromHeading, toHeading, progress),
+    isDone: progress >= 1,
+  };
+}
+
+export const officialLineColor = (color: string | null | undefined) =>
+  color && /^#[0-9a-f]{6}$/i.test(color) ? color : '#246BFD';
+
+const hidden: MapStyleRule['stylers'] = [{ visibility: 'off' }];
+/** Leaves the road and its names. */
+export const DRIVER_MAP_STYLE = JSON.stringify([
+  { featureType: 'poi', stylers: hidden },
+  { featureType: 'transit', stylers: hidden },
+  { featureType: 'road', elementType: 'labels.icon', stylers: hidden },
+  { featureType: 'landscape.man_made', stylers: hidden },
+] satisfies MapStyleRule[]);
