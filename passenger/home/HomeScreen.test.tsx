@@ -16,7 +16,11 @@ const Frame = ({ children }: { children: ReactNode }) => (
 const open = () =>
   openScreen('passenger/(tabs)/index', HomeScreen, {
     as: 'pasajera@example.com',
-    neighbours: ['passenger/(tabs)/routes/index', 'passenger/automatic-request'],
+    neighbours: [
+      'passenger/(tabs)/routes/index',
+      'passenger/automatic-request',
+      'passenger/quick-request',
+    ],
     Frame,
   });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
@@ -27,6 +31,16 @@ test('a passenger sees what comes, how far the walk is, and asks for a seat', as
   await screen.findByRole('button', { name: /^Estás fuera del trayecto\. \d+ m a pie/ });
   press('Solicitar Kelto');
   await leadsTo('/passenger/automatic-request');
+});
+
+test('two taps lead from a vehicle that comes to a seat in it', async () => {
+  const { leadsTo, layOut } = await open();
+  await screen.findByText(/^Próximo Kelto/);
+  layOut();
+  const coming = await screen.findAllByRole('button', { name: /min de llegada estimada/ });
+  fireEvent.press(coming.at(-1)!);
+  fireEvent.press(await screen.findByRole('button', { name: 'Solicitar' }));
+  await leadsTo('/passenger/quick-request');
 });
 
 test('who refuses the position is told why it matters, and sees vehicles all the same', async () => {

@@ -6,13 +6,13 @@ import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 
-import { homeState, type HomeChoices } from './state/homeState';
-import { isFreshLocation, regionFor, UNKNOWN_PLACE } from './state/passengerPlace';
+import { FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
+import { isFreshLocation, regionFor } from './state/passengerPlace';
 import { useHomeAnswers } from './useHomeAnswers';
+import { useHomeCamera } from './useHomeCamera';
 import { usePassengerPlace } from './usePassengerPlace';
 
 const CLOCK_MS = 5000;
-const FIRST_CHOICES: HomeChoices = { sense: 'BOTH', comfort: 'ANY' };
 
 export type Home = ReturnType<typeof useHome>;
 
@@ -23,6 +23,7 @@ export function useHome() {
   const { place, isLocating, refreshLocation } = usePassengerPlace(camera.goAlong);
   const { location, position, queryPoint } = place;
   const [choices, setChoices] = useState(FIRST_CHOICES);
+  const [error, setError] = useState('');
   const asked = useHomeAnswers(queryPoint, isFreshLocation(location), choices);
   const now = useClock(isActive);
 
@@ -56,36 +57,37 @@ export function useHome() {
       ride.isSuccess,
     ],
   );
-
-  const { shown } = state;
+  const { shown, units, next, visibleUnits } = state;
   const latest = useRef(state);
   latest.current = state;
-  const clearSelection = useCallback(
-    () => setChoices((before) => ({ ...before, unitId: undefined })),
-    [],
-  );
-  const { show } = camera;
+
+  const choose = useCallback((changes: Partial<HomeChoices>) => {
+    setError('');
+    setChoices((before) => ({ ...before, ...changes }));
+  }, []);
+  const clearSelection = useCallback(() => choose({ unitId: undefined }), [choose]);
+  const { show, makeRoom } = camera;
   const selectUnit = useCallback(
     (id: string) => {
       const unit = latest.current.units.find((each) => each.id === id);
       if (!unit) return;
-      setChoices((before) => ({ ...before, unitId: id }));
+      choose({ unitId: id });
       show(regionFor({ latitude: unit.lat, longitude: unit.lng }));
     },
-    [show],
+    [choose, show],
   );
 
-  const { next, position: passenger, units } = state;
   const nextUnit = units.find(({ id }) => id === next?.id);
-  const { makeRoom } = camera;
   useEffect(() => {
-    if (nextUnit) makeRoom(passenger, { latitude: nextUnit.lat, longitude: nextUnit.lng });
-  }, [makeRoom, passenger, nextUnit]);
+    if (nextUnit) makeRoom(position, { latitude: nextUnit.lat, longitude: nextUnit.lng });
+  }, [makeRoom, position, nextUnit]);
 
-  // A vehicle that has gone can't stay chosen.
+  // A vehicle that has gone can't stay chosen, unless a seat is being asked from it.
   const isChosenGone =
-    choices.unitId !== undefined && !state.visibleUnits.some(({ id }) => id === choices.unitId);
-  if (isChosenGone) clearSelection();
+    choices.unitId !== undefined &&
+    !choices.quick &&
+    !visibleUnits.some(({ id }) => id === choices.unitId);
+  if (isChosenGone) setChoices({ ...choices, unitId: undefined });
 
   return {
     ...state,
@@ -93,15 +95,24 @@ export function useHome() {
     isActive,
     isLocating,
     choices,
-    setChoices,
+    choose,
     camera,
+    /** Why the last step with a vehicle went no further. */
+    error,
+    setError,
     clearSelection,
     selectUnit,
 
     locate() {
       clearSelection();
       camera.follow(position);
-      void refreshLocation();
+      refreshLocation();
+    },
+
+    /** Shows the passenger again, without asking the phone anew. */
+    center() {
+      clearSelection();
+      camera.follow(position);
     },
 
     /** Shows the way to the corridor. */
@@ -110,7 +121,7 @@ export function useHome() {
       clearSelection();
       if (!access) return;
       const end = { latitude: access.point.lat, longitude: access.point.lng };
-      camera.show(regionForPath([...walkingLine, position, end]));
+      camera.show(closeRegion([...walkingLine, position, end]));
     },
 
     /** The next one of the route's directions. */
@@ -119,40 +130,26 @@ export function useHome() {
       const index = directions.findIndex(({ id }) => id === direction?.id);
       const following = directions[(index + 1) % directions.length];
       if (directions.length < 2 || !route || !following) return;
-      const { targetZoneId } = following;
-      setChoices((before) => ({ ...before, direction: { routeId: route.id, targetZoneId } }));
+      choose({ direction: { routeId: route.id, targetZoneId: following.targetZoneId } });
     },
   };
 }
 
-/** What the map is told to show. It keeps to the passenger until somebody looks elsewhere. */
-function useHomeCamera() {
-  const [command, setCommand] = useState<Region>(() => regionFor(UNKNOWN_PLACE.position));
-  const [moves] = useState(() => {
-    let isFollowing = true;
-    let hasMadeRoom = false;
-    const goAlong = (position: Coordinates) => {
-      if (isFollowing) setCommand(regionFor(position));
-    };
-    return {
-      goAlong,
-      /** Who opens the home sees at once who is coming, however far away. */
-      makeRoom(position: Coordinates, vehicle: Coordinates) {
-        if (!isFollowing || hasMadeRoom) return;
-        hasMadeRoom = true;
-        setCommand(regionForPath([position, vehicle]));
-      },
-      follow(position: Coordinates) {
-        isFollowing = true;
-        goAlong(position);
-      },
-      show(region: Region) {
-        isFollowing = false;
-        setCommand(region);
-      },
-    };
-  });
-  return { command, ...moves };
+const NARROWEST_WALK = 0.006;
+
+/** A walk is short: the usual space round a way would hide it. */
+function closeRegion(points: readonly Coordinates[]): Region {
+  const { latitude, longitude } = regionForPath(points);
+  const span = (axis: keyof Coordinates) => {
+    const values = points.map((point) => point[axis]);
+    return Math.max(NARROWEST_WALK, 2 * (Math.max(...values) - Math.min(...values)));
+  };
+  return {
+    latitude,
+    longitude,
+    latitudeDelta: span('latitude'),
+    longitudeDelta: span('longitude'),
+  };
 }
 
 /** The service's time, read anew while the home shows: vehicles grow old also without an answer. */

@@ -3,6 +3,8 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { HomeBanner } from '@/domain/messages';
+import type { FavoriteDriver } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 
@@ -27,6 +29,23 @@ export function useHomeAnswers(
     queryFn: () => api<RideRequest | null>('/client/ride-requests/active'),
     staleTime: 1500,
     refetchInterval: 5000,
+  });
+
+  const banners = useScreenQuery({
+    ...ASKED_ONCE,
+    queryKey: [...passengerKeys.home, ...place],
+    queryFn: () => api<{ banners?: HomeBanner[] } | null>(`/client/home?${here}`),
+    staleTime: 15_000,
+    refetchInterval: ({ state }) => (state.status === 'error' ? false : 30_000),
+    placeholderData: keepPreviousData,
+  });
+
+  const favorites = useScreenQuery({
+    ...ASKED_ONCE,
+    queryKey: passengerKeys.favoriteDrivers,
+    queryFn: () => api<FavoriteDriver[] | null>('/client/favorite-drivers'),
+    staleTime: 15_000,
+    refetchInterval: 30_000,
   });
 
   const flows = useScreenQuery({
@@ -60,6 +79,8 @@ export function useHomeAnswers(
 
   return {
     ride,
+    banners,
+    favorites,
     flows,
     approach,
     refreshAvailability() {

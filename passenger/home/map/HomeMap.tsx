@@ -1,11 +1,13 @@
-import { memo, useDeferredValue, useState } from 'react';
+import { memo, type RefObject, useDeferredValue, useRef, useState } from 'react';
 
 import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/passenger/maps/coordinates';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
 import { Polyline } from '@/passenger/maps/Polyline';
+import type { FollowVehicle, VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
 
 import type { HomeUnit } from '../state/fleet';
@@ -14,32 +16,56 @@ import type { HomeState } from '../state/homeState';
 interface Props {
   home: Pick<
     HomeState,
-    'line' | 'location' | 'position' | 'ride' | 'selectedUnit' | 'shown' | 'visibleUnits'
+    | 'followedUnit'
+    | 'line'
+    | 'location'
+    | 'position'
+    | 'ride'
+    | 'selectedUnit'
+    | 'shown'
+    | 'visibleUnits'
   >;
   camera: Region;
+  favoriteDrivers: ReadonlySet<string>;
+  padding: { top: number; right: number; bottom: number; left: number };
+  /** Filled by the map: where on it a vehicle is drawn. */
+  pointRef: RefObject<VehiclePoint | null>;
+  onSettled: (region: Region) => void;
   onSelect: (unitId: string) => void;
-  onPress: () => void;
+  onClear: () => void;
 }
 
-const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
+const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 const WALK_COLORS = { light: '#087F72', dark: '#5EEAD4' };
 
 /** The passenger, the way of the vehicles and how to get to it. It brings the map along: load it late. */
-export default function HomeMap({ home, camera, onSelect, onPress }: Props) {
+export default function HomeMap(props: Props) {
+  const { home, camera, favoriteDrivers, onSelect, onClear } = props;
   const { mode } = useKeltoTheme();
-  const { line, location, position, ride, selectedUnit, shown } = home;
+  const { followedUnit, line, location, position, ride, selectedUnit, shown } = home;
   const { access, isOutsideCorridor, walkingLine } = shown;
+  const followRef = useRef<FollowVehicle | null>(null);
+  const [follow] = useState(() => (point: Coordinates) => followRef.current?.(point));
   // A finger never waits for the news of all vehicles.
   const units = useDeferredValue(home.visibleUnits);
+  const isFree = followedUnit === undefined;
   return (
     <MapView
       style={{ flex: 1 }}
       initialRegion={camera}
       cameraCommand={camera}
-      mapPadding={PADDING}
+      mapPadding={isFree ? props.padding : NO_PADDING}
+      scrollEnabled={isFree}
+      zoomEnabled={isFree}
+      rotateEnabled={isFree}
       pitchEnabled={false}
       accessibilityLabel="Mapa de tu trayecto"
-      onPress={onPress}
+      vehiclePointRef={props.pointRef}
+      vehicleFollowRef={followRef}
+      followVehicleId={followedUnit?.id}
+      followCoordinate={followedUnit && placeOf(followedUnit)}
+      onRegionChangeComplete={props.onSettled}
+      onPress={onClear}
     >
       {line && (
         <Polyline
@@ -70,8 +96,12 @@ export default function HomeMap({ home, camera, onSelect, onPress }: Props) {
         <HomeVehicle
           key={unit.id}
           unit={unit}
+          favorite={favoriteDrivers.has(unit.driverId)}
           selected={unit.id === selectedUnit?.id}
+          isFollowed={unit.id === followedUnit?.id}
+          onFollowPoint={follow}
           onSelect={onSelect}
+          onClear={onClear}
         />
       ))}
       {access && isOutsideCorridor && (
@@ -89,21 +119,30 @@ export default function HomeMap({ home, camera, onSelect, onPress }: Props) {
   );
 }
 
+const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
+
 interface VehicleProps {
   unit: HomeUnit;
+  favorite: boolean;
   selected: boolean;
+  isFollowed: boolean;
+  onFollowPoint: (point: Coordinates) => void;
   onSelect: (id: string) => void;
+  onClear: () => void;
 }
 
-const HomeVehicle = memo(function HomeVehicle({ unit, selected, onSelect }: VehicleProps) {
+const HomeVehicle = memo(function HomeVehicle(props: VehicleProps) {
+  const { unit, favorite, selected, isFollowed, onFollowPoint, onSelect, onClear } = props;
   const [select] = useState(() => () => onSelect(unit.id));
   return (
     <LiveVehicleMarker
       unit={unit}
+      favorite={favorite}
       selected={selected}
       suppressCallout
       zIndex={selected ? 110 : 70}
-      onPress={select}
+      onFollowPoint={isFollowed ? onFollowPoint : undefined}
+      onPress={isFollowed ? onClear : select}
     />
   );
 });

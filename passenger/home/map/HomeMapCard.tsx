@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
@@ -7,15 +7,20 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
+import { identifiedRows } from '@/passenger/shell/rows';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
 import { automaticRequestParams } from '../automaticRequest';
+import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { CorridorAccessNotice } from '../cards/CorridorAccessNotice';
 import { availabilityLine } from '../state/availability';
 import type { Home } from '../useHome';
 import { useTravel } from '../useTravel';
 
 const HomeMap = lazy(() => import('./HomeMap'));
+const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
+const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
 
 /** The map with what comes by, and the way to ask for it. */
 export function HomeMapCard({ home, height }: { home: Home; height: number }) {
@@ -23,8 +28,14 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
   const router = useRouter();
   const openTravel = useTravel();
   const { mapRef, refresh, replay, finish } = useKeltoSpotlight();
-  const { asked, camera, isLocating, ride, shown } = home;
+  const { asked, camera, isLocating, followedUnit, ride, shown } = home;
   const { flows } = asked;
+  const favoriteDrivers = useMemo(
+    () => new Set(identifiedRows(asked.favorites.data).map(({ id }) => id)),
+    [asked.favorites.data],
+  );
+  const pointRef = useRef<VehiclePoint | null>(null);
+  const [frame, setFrame] = useState({ width: 0, height: 0 });
 
   const line = availabilityLine(home, {
     isAsking: flows.isFetching && !flows.data,
@@ -41,13 +52,25 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
   }
 
   return (
-    <View ref={mapRef} collapsable={false} onLayout={refresh} style={[styles.frame, { height }]}>
+    <View
+      ref={mapRef}
+      collapsable={false}
+      onLayout={({ nativeEvent }) => {
+        setFrame(nativeEvent.layout);
+        refresh();
+      }}
+      style={[styles.frame, { height }]}
+    >
       <Suspense fallback={<ActivityIndicator color={colors.blueText} style={styles.loader} />}>
         <HomeMap
           home={home}
           camera={camera.command}
+          favoriteDrivers={favoriteDrivers}
+          padding={PADDING}
+          pointRef={pointRef}
+          onSettled={camera.settled}
           onSelect={home.selectUnit}
-          onPress={home.clearSelection}
+          onClear={home.clearSelection}
         />
       </Suspense>
 
@@ -66,7 +89,7 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
       </View>
 
       <View pointerEvents="box-none" style={styles.foot}>
-        {shown.access && (
+        {shown.access && !followedUnit && (
           <CorridorAccessNotice
             access={shown.access}
             walkingVisible={!ride && shown.walkingLine.length > 1}
@@ -74,12 +97,15 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
           />
         )}
         <View pointerEvents="box-none" style={styles.actions}>
-          <Button
-            icon={ride ? 'car' : 'flash'}
-            label={ride ? 'Ver mi viaje' : 'Solicitar Kelto'}
-            onPress={request}
-            style={styles.request}
-          />
+          {/* The card of a chosen vehicle has its own way to a seat. */}
+          {!followedUnit && (
+            <Button
+              icon={ride ? 'car' : 'flash'}
+              label={ride ? 'Ver mi viaje' : 'Solicitar Kelto'}
+              onPress={request}
+              style={styles.request}
+            />
+          )}
           <Press
             accessibilityLabel="Centrar mi ubicación"
             aria-busy={isLocating}
@@ -94,6 +120,18 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
           </Press>
         </View>
       </View>
+
+      {followedUnit && (
+        <HomeVehicleBubble
+          home={home}
+          vehicle={followedUnit}
+          favorite={favoriteDrivers.has(followedUnit.driverId)}
+          pointRef={pointRef}
+          frame={frame}
+          topInset={HEAD_BOTTOM}
+          bottomInset={FOOT_BOTTOM}
+        />
+      )}
     </View>
   );
 }
@@ -118,12 +156,12 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.label, color: c.text },
   line: { ...texts.note, color: c.muted },
   help: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-  // Clear of the tab bar's raised button.
-  foot: { position: 'absolute', left: 8, right: 8, bottom: 32, gap: 8 },
+  foot: { position: 'absolute', left: 8, right: 8, bottom: FOOT_BOTTOM, gap: 8 },
   actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   request: { ...shadow, paddingHorizontal: 20 },
   locate: {
     ...shadow,
+    marginLeft: 'auto',
     width: 50,
     height: 50,
     alignItems: 'center',

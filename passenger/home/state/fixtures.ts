@@ -1,7 +1,7 @@
 import type { PublishedRoute, TrackedUnit, UnitArrival } from '@/domain/corridors';
 import { encodePolyline } from '@/domain/geometry';
 
-import type { HomeInputs } from './homeState';
+import { FIRST_CHOICES, type HomeInputs } from './homeState';
 
 /** A straight road of about 4.4 km from west to east; the passenger stands in its middle. */
 
@@ -77,7 +77,7 @@ export function inputs(
     isActive: true,
     position,
     location: { status: 'ready', coords: position, label: 'Aquí', accuracy: 8, timestamp: NOW },
-    choices: { sense: 'BOTH', comfort: 'ANY' },
+    choices: FIRST_CHOICES,
     ...changes,
     answers: {
       flows: { units, flows: [{ id: 'flujo', isNearby: true, route: ROUTE }] },

@@ -4,7 +4,7 @@ import type { DemoSession, RideRequest } from '@/domain/rides';
 import type { HomeAnswers } from './answers';
 import { availabilityLine } from './availability';
 import { arrival, inputs, NOW, ROUTE, unit } from './fixtures';
-import { type HomeInputs, homeState } from './homeState';
+import { FIRST_CHOICES, type HomeInputs, homeState } from './homeState';
 
 const seen = (secondsAgo: number) => new Date(NOW - secondsAgo * 1000).toISOString();
 const withAnswers = (changes: Partial<HomeAnswers>) => ({ answers: changes as HomeAnswers });
@@ -16,7 +16,7 @@ function canRequest(
   changes: Partial<HomeInputs> & { metersNorth?: number } = {},
 ) {
   const { meters = -800, ...fields } = vehicle;
-  const choices = { sense: 'BOTH', comfort: 'ANY', unitId: 'a' } as const;
+  const choices = { ...FIRST_CHOICES, unitId: 'a' };
   return homeState(
     inputs([unit('a', meters, fields)], [arrival('a', 2, row)], { choices, ...changes }),
   ).canRequest;
@@ -65,7 +65,7 @@ test('an answer about another direction says nothing about arrivals or the walk'
   const units = [unit('a', -500)];
   const rows = [arrival('a', 2)];
   const direction = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
-  const wayBack = { choices: { sense: 'BOTH', comfort: 'ANY', direction } } as const;
+  const wayBack = { choices: { ...FIRST_CHOICES, direction } };
 
   const asked = homeState(
     inputs(units, [], withAnswers({ approach: { ...approach, units: rows } })),

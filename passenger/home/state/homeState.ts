@@ -3,19 +3,33 @@ import type { Coordinates } from '@/passenger/maps/coordinates';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { matchesDisplayedSense, matchesMapSense } from '@/passenger/routes/timeline/directions';
+import { timelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
 import { routeColor } from '@/passenger/shell/routeColors';
 
+import type { QuickSelection } from '../quickRequest/quickParams';
 import { normalizeActiveKeltoRequest } from './activeRide';
 import type { HomeAnswers } from './answers';
 import { type BoardingScene, demoReception, eligibleNow, nextArrival } from './boarding';
-import { demoUnits, freeSeats, homeArrivals, type HomeUnit, isDemoUnit, realUnits } from './fleet';
+import {
+  demoUnits,
+  freeSeats,
+  type HomeArrival,
+  homeArrivals,
+  type HomeUnit,
+  isDemoUnit,
+  realUnits,
+} from './fleet';
 import { isFreshLocation } from './passengerPlace';
 import { type RouteChoices, shownRoute } from './shownRoute';
+import { timelineVehicleOf, unavailableReason } from './unavailable';
 
 export interface HomeChoices extends RouteChoices {
   /** The vehicle that the passenger has tapped. */
   unitId?: string;
-  /** What the map shows; filters hold while it is expanded. */
+  /** The vehicle that a seat is being asked from. */
+  quick?: QuickSelection;
+  isMapExpanded: boolean;
+  /** What the expanded map shows. */
   sense: Direction | 'BOTH';
   comfort: Comfort | 'ANY';
 }
@@ -30,6 +44,8 @@ export interface HomeInputs {
   answers: HomeAnswers;
   choices: HomeChoices;
 }
+
+export const FIRST_CHOICES: HomeChoices = { isMapExpanded: false, sense: 'BOTH', comfort: 'ANY' };
 
 export type HomeState = ReturnType<typeof homeState>;
 
@@ -52,14 +68,15 @@ export function homeState({ now, isActive, location, position, answers, choices 
   ];
   const arrivals = homeArrivals(approachArrivals, units);
 
+  const filters = choices.isMapExpanded ? choices : FIRST_CHOICES;
   const comfortOf = (unit: HomeUnit) =>
     unit.comfort || approachArrivals.find(({ id }) => id === unit.id)?.comfort;
   const visibleUnits = units.filter((unit) => {
     const isDemo = isDemoUnit(unit);
     const itsRoute = isDemo && demo?.session.scope === 'PUBLIC' ? demo.session.route : route;
     return (
-      matchesMapSense(unit, itsRoute, choices.sense, isDemo) &&
-      (choices.comfort === 'ANY' || comfortOf(unit) === choices.comfort)
+      matchesMapSense(unit, itsRoute, filters.sense, isDemo) &&
+      (filters.comfort === 'ANY' || comfortOf(unit) === filters.comfort)
     );
   });
   const visibleIds = new Set(visibleUnits.map(({ id }) => id));
@@ -70,7 +87,10 @@ export function homeState({ now, isActive, location, position, answers, choices 
   );
   const selectedId = choices.unitId ?? next?.id;
   const selectedUnit = units.find(({ id }) => id === selectedId);
+  const selectedArrival = arrivals.find(({ id }) => id === selectedId);
   const scene: BoardingScene = { now, position, demo, shown };
+  const isChosen = selectedUnit !== undefined && choices.unitId !== undefined;
+  const place = isChosen && isLocated ? timelineVehicleOf(scene, selectedUnit) : undefined;
 
   return {
     ...scene,
@@ -86,7 +106,19 @@ export function homeState({ now, isActive, location, position, answers, choices 
     ),
     next,
     selectedUnit,
-    selectedArrival: arrivals.find(({ id }) => id === selectedId),
+    selectedArrival,
+    /** The map goes along with it. */
+    followedUnit:
+      isChosen && !choices.quick && visibleIds.has(selectedUnit.id) ? selectedUnit : undefined,
+    metrics: place && timelineMetrics(place, selectedArrival && timelineArrival(selectedArrival)),
+    unavailableReason:
+      selectedUnit === undefined
+        ? ''
+        : unavailableReason(scene, selectedUnit, {
+            isLocated,
+            hasRide: ride !== undefined,
+            hasPassed: (place?.signedMeters ?? 0) > 0,
+          }),
     canRequest:
       selectedUnit !== undefined &&
       Boolean(selectedUnit.journeyId && selectedUnit.targetZoneId) &&
@@ -98,6 +130,11 @@ export function homeState({ now, isActive, location, position, answers, choices 
     summary: summaryOf(visibleUnits, demo),
   };
 }
+
+const timelineArrival = (row: HomeArrival) => ({
+  ...row,
+  roadDistanceMeters: row.roadDistanceMeters ?? NaN,
+});
 
 type Shown = BoardingScene['shown'];
 

@@ -1,0 +1,46 @@
+import type { ComponentProps } from 'react';
+
+import { useQuickRequest } from '../quickRequest/useQuickRequest';
+import { type HomeUnit, isDemoUnit } from '../state/fleet';
+import { WRONG_SENSE } from '../state/unavailable';
+import type { Home } from '../useHome';
+import { MapVehicleBubble } from './MapVehicleBubble';
+
+type Place = Pick<
+  ComponentProps<typeof MapVehicleBubble>,
+  'favorite' | 'pointRef' | 'frame' | 'topInset' | 'bottomInset'
+>;
+
+/** The chosen vehicle's card, with what the home can do with it. */
+export function HomeVehicleBubble({
+  home,
+  vehicle,
+  ...place
+}: Place & { home: Home; vehicle: HomeUnit }) {
+  const { request } = useQuickRequest(home);
+  const { shown, unavailableReason } = home;
+  const { routeId, targetZoneId } = vehicle;
+  const runsShownRoute =
+    !isDemoUnit(vehicle) &&
+    routeId === shown.route?.id &&
+    shown.directions.some((each) => each.targetZoneId === targetZoneId);
+  return (
+    <MapVehicleBubble
+      {...place}
+      key={vehicle.id}
+      vehicle={vehicle}
+      arrival={home.selectedArrival}
+      metrics={home.metrics}
+      canRequest={home.canRequest}
+      unavailableReason={unavailableReason}
+      error={home.error}
+      onRequest={request}
+      onChangeSense={
+        unavailableReason === WRONG_SENSE && runsShownRoute
+          ? () => home.choose({ direction: { routeId, targetZoneId } })
+          : undefined
+      }
+      onClose={home.clearSelection}
+    />
+  );
+}

@@ -1,0 +1,278 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import type { ScreenPoint } from '@/device/map/types';
+import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
+import type { TimelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
+import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
+
+import { freeSeats, type HomeArrival, type HomeUnit } from '../state/fleet';
+import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
+import { arrivalTexts } from './bubbleTexts';
+import { type Frame, vehicleCardPosition } from './cardPlacement';
+
+interface Props {
+  vehicle: HomeUnit;
+  arrival?: HomeArrival;
+  metrics?: TimelineMetrics;
+  canRequest: boolean;
+  unavailableReason: string;
+  error?: string;
+  favorite?: boolean;
+  onRequest: () => void;
+  onClose: () => void;
+  onCustomize?: () => void;
+  onChangeSense?: () => void;
+  watch?: WatchControl;
+  pointRef: RefObject<VehiclePoint | null>;
+  frame: Frame;
+  /** What the home lays over the map above and below. */
+  topInset: number;
+  bottomInset: number;
+}
+
+/** The bell that tells when this vehicle is near. */
+export interface WatchControl {
+  isOn: boolean;
+  isPossible: boolean;
+  /** It would wait for the vehicle's next round. */
+  isForNextRound: boolean;
+  message: string;
+  onToggle: () => void;
+}
+
+const WIDEST = 244;
+const SMALLEST_FRAME = 80;
+
+/** The card of the chosen vehicle. It follows the vehicle by itself: the map and the home stand still. */
+export function MapVehicleBubble(props: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const { vehicle, arrival, canRequest, unavailableReason, error, watch, frame } = props;
+  const [height, setHeight] = useState(0);
+  const point = useVehiclePoint(props);
+  if (frame.width < SMALLEST_FRAME || frame.height < SMALLEST_FRAME) return null;
+
+  const width = Math.min(WIDEST, frame.width - 12);
+  const { topInset, bottomInset } = props;
+  const place = vehicleCardPosition(frame, point, width, height, topInset, bottomInset);
+  const coming = arrivalTexts({ ...props, now: serviceNow() });
+  const seats = freeSeats({ seatsAvailable: vehicle.seatsAvailable ?? arrival?.seatsAvailable });
+  const toward = vehicle.toward || arrival?.toward;
+  const code = vehicle.code || arrival?.code;
+  const isExplained = [WRONG_SENSE, CALCULATING].includes(unavailableReason);
+  const message = error || (!canRequest && !isExplained && unavailableReason) || watch?.message;
+
+  function mainButton() {
+    if (canRequest) {
+      return (
+        <Button
+          icon="arrow-forward"
+          iconSide="after"
+          label="Solicitar"
+          onPress={props.onRequest}
+          style={styles.main}
+        />
+      );
+    }
+    return props.onChangeSense ? (
+      <Button
+        kind="quiet"
+        icon="swap-horizontal"
+        label="Cambiar sentido"
+        onPress={props.onChangeSense}
+        style={styles.main}
+      />
+    ) : (
+      <Button disabled kind="quiet" icon="lock-closed" label="No disponible" style={styles.main} />
+    );
+  }
+
+  return (
+    <View pointerEvents="box-none" style={StyleSheet.absoluteFill}>
+      <View
+        onLayout={({ nativeEvent }) => {
+          const next = nativeEvent.layout.height;
+          if (Math.abs(next - height) >= 0.5) setHeight(next);
+        }}
+        style={[styles.card, { width, left: place.left, top: place.top }]}
+      >
+        {place.tip && (
+          <View
+            style={[
+              styles.tip,
+              { left: place.tipLeft },
+              place.tip === 'up' ? { top: -5 } : { bottom: -5 },
+            ]}
+          />
+        )}
+        <View style={styles.row}>
+          {props.favorite && (
+            <Icon
+              accessible
+              accessibilityLabel="Conductor favorito"
+              name="star"
+              size={14}
+              color={colors.warning}
+            />
+          )}
+          <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
+            {arrival?.driverName || vehicle.driverName || code || 'Conductor KELTO'}
+          </Text>
+          <Text style={styles.note}>
+            {coming.isOld ? 'Última ubicación' : place.anchored ? 'Siguiendo' : 'Seleccionado'}
+          </Text>
+          <Press
+            accessibilityLabel="Cerrar información del vehículo y detener seguimiento"
+            hitSlop={10}
+            onPress={props.onClose}
+            style={styles.close}
+          >
+            <Icon name="close" size={18} color={colors.muted} />
+          </Press>
+        </View>
+        <Text numberOfLines={2} style={styles.note}>
+          {[code, toward && `Hacia ${toward}`].filter(Boolean).join(' · ')}
+        </Text>
+        <View style={styles.row}>
+          <Icon name={coming.icon} size={16} color={colors.blueText} />
+          <Text numberOfLines={2} style={styles.arrival}>
+            {coming.text}
+          </Text>
+        </View>
+        {coming.distance && <Text style={styles.note}>{coming.distance}</Text>}
+        <View style={styles.row}>
+          <Icon name="people-outline" size={16} color={colors.muted} />
+          <Text style={styles.note}>{`${seats} libres`}</Text>
+          <ComfortIcon comfort={vehicle.comfort || arrival?.comfort} size={20} />
+        </View>
+        {!!message && (
+          <Text {...ANNOUNCED_NEWS} numberOfLines={2} style={styles.message}>
+            {message}
+          </Text>
+        )}
+        <View style={styles.actions}>
+          {watch && <WatchBell {...watch} />}
+          {canRequest && props.onCustomize && (
+            <Press
+              accessibilityLabel="Personalizar destino en el mapa"
+              accessibilityHint="Elegir un punto de bajada o un desvío"
+              onPress={props.onCustomize}
+              style={styles.tool}
+            >
+              <Icon name="options-outline" size={20} color={colors.blueText} />
+            </Press>
+          )}
+          {mainButton()}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+function WatchBell({ isOn, isPossible, isForNextRound, onToggle }: WatchControl) {
+  const { styles, colors } = useThemed(sheet);
+  function hint(): string {
+    if (isOn) return 'Aviso activo';
+    if (!isPossible) return 'Aviso no disponible';
+    return isForNextRound ? 'Próxima vuelta' : 'Avisarme al acercarse';
+  }
+  return (
+    <Press
+      accessibilityLabel={isOn ? 'Desactivar aviso de llegada' : 'Activar aviso de llegada'}
+      accessibilityHint={hint()}
+      disabled={!isPossible && !isOn}
+      disabledOpacity={0.45}
+      onPress={onToggle}
+      style={[styles.tool, isOn && styles.toolOn]}
+    >
+      <Icon
+        name={isOn ? 'notifications' : 'notifications-outline'}
+        size={20}
+        color={isOn ? colors.onLime : colors.blueText}
+      />
+    </Press>
+  );
+}
+
+const LOOK_MS = 100;
+
+/** Where on the map the vehicle is drawn, to the pixel; null while nobody can tell. */
+function useVehiclePoint({
+  vehicle,
+  pointRef,
+  frame,
+}: Pick<Props, 'vehicle' | 'pointRef' | 'frame'>) {
+  const [point, setPoint] = useState<ScreenPoint | null>(null);
+  const latest = useRef(vehicle);
+  latest.current = vehicle;
+
+  useEffect(() => {
+    let isShown = true;
+    let isAsking = false;
+    async function look() {
+      if (isAsking) return;
+      isAsking = true;
+      const { id, lat, lng } = latest.current;
+      const asked = pointRef.current?.(id, { latitude: lat, longitude: lng });
+      const found = await Promise.resolve(asked).catch(() => null);
+      isAsking = false;
+      if (!isShown) return;
+      const next = found && Number.isFinite(found.x) && Number.isFinite(found.y) ? found : null;
+      setPoint((held) => (isSamePoint(held, next) ? held : next));
+    }
+    void look();
+    const timer = setInterval(() => void look(), LOOK_MS);
+    return () => {
+      isShown = false;
+      clearInterval(timer);
+    };
+  }, [vehicle.id, pointRef, frame.width, frame.height]);
+  return point;
+}
+
+const isSamePoint = (a: ScreenPoint | null, b: ScreenPoint | null) =>
+  a === b || (a !== null && b !== null && Math.abs(a.x - b.x) < 1 && Math.abs(a.y - b.y) < 1);
+
+const sheet = createThemedStyleSheet((c) => ({
+  card: {
+    ...shadow,
+    position: 'absolute',
+    gap: 5,
+    padding: 11,
+    borderRadius: radius.lg,
+    backgroundColor: c.surface,
+  },
+  tip: {
+    position: 'absolute',
+    width: 10,
+    height: 10,
+    backgroundColor: c.surface,
+    transform: [{ rotate: '45deg' }],
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { ...texts.strong, flex: 1, minWidth: 0, color: c.text },
+  close: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
+  note: { ...texts.note, color: c.muted },
+  arrival: { ...texts.label, flex: 1, minWidth: 0, color: c.text },
+  message: { ...texts.note, color: c.text },
+  actions: { flexDirection: 'row', gap: 7, marginTop: 3 },
+  tool: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.md,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+  },
+  toolOn: { borderColor: c.lime, backgroundColor: c.lime },
+  main: { flex: 1, minHeight: 44, paddingHorizontal: 8 },
+}));

@@ -1,0 +1,63 @@
+import type { IconName } from '@/core/ui/Icon';
+import type { TimelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
+
+import type { HomeArrival, HomeUnit } from '../state/fleet';
+import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
+
+const [AHEAD_MS, OLDEST_MS] = [5000, 30_000];
+
+interface Facts {
+  vehicle: HomeUnit;
+  arrival?: HomeArrival;
+  metrics?: TimelineMetrics;
+  canRequest: boolean;
+  unavailableReason: string;
+  /** The service's time. */
+  now: number;
+}
+
+export interface ArrivalTexts {
+  isOld: boolean;
+  icon: IconName;
+  text: string;
+  distance?: string;
+}
+
+const isKnown = (value: unknown): value is number => Number.isFinite(value);
+
+/** What is known about the vehicle's arrival, and nothing more than that. */
+export function arrivalTexts(facts: Facts): ArrivalTexts {
+  const { vehicle, arrival, metrics, canRequest, unavailableReason, now } = facts;
+  const age = now - Date.parse(vehicle.lastSeenAt);
+  const isOld = !(age >= -AHEAD_MS && age <= OLDEST_MS);
+  const isWrongSense = unavailableReason === WRONG_SENSE;
+  const isCalculating = unavailableReason === CALCULATING;
+  const meters = arrival?.roadDistanceMeters;
+  const distance = isKnown(meters)
+    ? `${(meters / 1000).toFixed(1).replace('.', ',')} km`
+    : undefined;
+
+  if (isOld) {
+    return { isOld, icon: 'information-circle-outline', text: 'Ubicación pendiente de actualizar' };
+  }
+  if (isWrongSense) return { isOld, icon: 'swap-horizontal', text: 'Circula hacia otro sentido' };
+  if (isCalculating) return { isOld, icon: 'sync', text: 'Calculando llegada…' };
+  if (canRequest && isKnown(arrival?.etaMinutes)) {
+    return {
+      isOld,
+      icon: 'time-outline',
+      text: `Llegada aprox. · ${arrival.etaMinutes} min`,
+      distance: distance && `${distance} hasta tu recogida`,
+    };
+  }
+  const hasPassed = metrics?.colorKey === 'timelinePassed';
+  return {
+    isOld,
+    icon: 'information-circle-outline',
+    text: hasPassed
+      ? 'Ya pasó tu acceso'
+      : canRequest
+        ? (distance ?? 'Llegada estimada')
+        : 'Llegada sin confirmar',
+  };
+}

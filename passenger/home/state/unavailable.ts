@@ -1,0 +1,32 @@
+import { buildTimelineGroups } from '@/passenger/routes/timeline/timelineGroups';
+
+import { type BoardingScene, matchesRequestedDirection } from './boarding';
+import { freeSeats, type HomeUnit, isDemoUnit } from './fleet';
+
+export const WRONG_SENSE = 'Circula en otro sentido';
+export const CALCULATING = 'Calculando llegada';
+
+/** Where the vehicle is on its way, as seen by the passenger. */
+export const timelineVehicleOf = ({ position, now }: BoardingScene, unit: HomeUnit) =>
+  buildTimelineGroups(position, [unit], now)[0]?.vehicles[0];
+
+interface Obstacles {
+  isLocated: boolean;
+  hasRide: boolean;
+  /** The vehicle has gone by. */
+  hasPassed: boolean;
+}
+
+/** Why a vehicle can't take the passenger: the first reason that applies. */
+export function unavailableReason(
+  scene: BoardingScene,
+  unit: HomeUnit,
+  { isLocated, hasRide, hasPassed }: Obstacles,
+): string {
+  if (!isLocated) return 'Activa tu ubicación';
+  if (hasRide) return 'Ya tienes un viaje activo';
+  if (!matchesRequestedDirection(scene, unit)) return WRONG_SENSE;
+  if (!isDemoUnit(unit) && !scene.shown.isAnswered) return CALCULATING;
+  if (hasPassed) return 'Ya pasó tu acceso';
+  return freeSeats(unit) === 0 ? 'Sin puestos disponibles' : 'Recogida no disponible';
+}
