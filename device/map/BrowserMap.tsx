@@ -94,6 +94,8 @@ export function MapView(props: MapProps) {
       shown?.commands ?? {
         animateToRegion() {},
         setCenter() {},
+        camera: () => Promise.reject(new Error('No map')),
+        moveCamera() {},
         pointFor: () => Promise.reject(new Error('No map')),
       },
     [shown],

@@ -3,12 +3,14 @@ import { View } from 'react-native';
 
 import { controls, onReset } from '@/device/simulated/phone';
 
-import type { MapProps, MarkerProps, PolylineProps, Region } from './types';
+import type { CameraPosition, MapProps, MarkerProps, PolylineProps, Region } from './types';
 
 interface Shown {
   region: Region | null;
   /** How long the last move of the camera took. */
   movedInMs: number | null;
+  /** The last one that the app has set. */
+  camera: CameraPosition | null;
   markers: Set<MarkerProps>;
   lines: Set<PolylineProps>;
 }
@@ -16,6 +18,7 @@ interface Shown {
 const nothing = (): Shown => ({
   region: null,
   movedInMs: null,
+  camera: null,
   markers: new Set(),
   lines: new Set(),
 });
@@ -50,6 +53,13 @@ export function MapView(props: MapProps) {
     },
     setCenter(center) {
       if (shown.region) shown.region = { ...shown.region, ...center };
+    },
+    async camera() {
+      const { latitude = 0, longitude = 0 } = shown.region ?? {};
+      return shown.camera ?? { target: { latitude, longitude }, bearing: 0, tilt: 0, zoom: 13 };
+    },
+    moveCamera(position) {
+      shown.camera = position;
     },
     pointFor: async () => ({ x: 195, y: 422 }),
   }));
@@ -101,6 +111,11 @@ export function Polyline(props: PolylineProps) {
 export const mapControls = controls('map', {
   region: () => shown.region,
   movedInMs: () => shown.movedInMs,
+  camera: () => shown.camera,
+  /** A hand, or a control of the map, has turned or moved it. */
+  setCamera(change: Partial<CameraPosition>) {
+    if (shown.camera) shown.camera = { ...shown.camera, ...change };
+  },
   lines: () => Array.from(shown.lines),
   markers: () => Array.from(shown.markers),
   press: (title: string) =>

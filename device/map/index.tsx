@@ -18,6 +18,14 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
   useImperativeHandle(ref, () => ({
     animateToRegion: (region, durationMs) => map.current?.animateToRegion(region, durationMs),
     setCenter: (center) => map.current?.setCamera({ center }),
+    async camera() {
+      const camera = await map.current?.getCamera();
+      if (!camera) throw new Error('No map');
+      const { center: target, heading: bearing, pitch: tilt, zoom = 0 } = camera;
+      return { target, bearing, tilt, zoom };
+    },
+    moveCamera: ({ target: center, bearing, tilt: pitch, zoom }) =>
+      map.current?.setCamera({ center, heading: bearing, pitch, zoom }),
     pointFor: (coordinate) =>
       map.current?.pointForCoordinate(coordinate) ?? Promise.reject(new Error('No map')),
   }));

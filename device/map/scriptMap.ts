@@ -91,6 +91,15 @@ export function createScriptMap(
       };
       frame = requestAnimationFrame(step);
     },
+    async camera() {
+      const { center: target, zoom } = camera();
+      return { target, zoom, bearing: map.getHeading() ?? 0, tilt: 0 };
+    },
+    moveCamera({ target, zoom, bearing: heading }) {
+      cancelAnimationFrame(frame);
+      isMovedByApp = true;
+      map.moveCamera({ center: toLatLng(target), zoom, heading });
+    },
     async pointFor(coordinate) {
       const pixel = projection
         .getProjection()

@@ -29,11 +29,22 @@ export interface MapSource {
   key: string;
 }
 
+export interface CameraPosition {
+  target: Coordinate;
+  /** Degrees from north that are up on the map. */
+  bearing: number;
+  tilt: number;
+  zoom: number;
+}
+
 export interface MapCommands {
   /** Shows the whole region. */
   animateToRegion(region: Region, durationMs: number): void;
   /** Moves only the middle: zoom, tilt and heading stay. */
   setCenter(center: Coordinate): void;
+  /** Rejects while there is no map. */
+  camera(): Promise<CameraPosition>;
+  moveCamera(position: CameraPosition): void;
   /** Where on the map's view a place is drawn; rejects while there is no map. */
   pointFor(coordinate: Coordinate): Promise<ScreenPoint>;
 }

@@ -10,6 +10,9 @@ const PICTURES = {
   kelto_wordmark_mode_dark_native: 'assets/kelto/kelto-wordmark-mode-dark.png',
 };
 
+/** The navigator's map finds its pictures among the app's raw files, by their file name. */
+const NAVIGATOR_PICTURE = 'assets/vehicles/kelto-vehicle-lime.png';
+
 const MAP_FOLDER = 'assets/passenger/map';
 const MAP_PICTURE = /^kelto-(?:vehicle-native-(.+)|(passenger)-dot)\.png$/;
 
@@ -43,6 +46,12 @@ const withPackageImages: ConfigPlugin = (config) =>
           );
         }
       }
+      const raw = path.join(platformProjectRoot, 'app/src/main/assets');
+      await mkdir(raw, { recursive: true });
+      await copyFile(
+        path.join(projectRoot, NAVIGATOR_PICTURE),
+        path.join(raw, path.basename(NAVIGATOR_PICTURE)),
+      );
       return project;
     },
   ]);

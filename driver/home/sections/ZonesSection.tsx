@@ -1,11 +1,14 @@
+import { useState } from 'react';
 import { useStore } from 'zustand';
 
+import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { unitsOf } from '@/driver/home/driverProfile';
 import { chooseTrayecto } from '@/driver/home/start/startingDirection';
 import { OperateDock } from '@/driver/home/trayectos/OperateDock';
 import { TrayectosView } from '@/driver/home/trayectos/TrayectosView';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
+import { TrayectoMapModal } from '@/driver/maps/TrayectoMapModal';
 
 import { tellRunning } from './tellRunning';
 
@@ -18,6 +21,7 @@ interface Props {
 /** "Zonas": on which trayecto, in which direction and with which unit. */
 export function ZonesSection({ work, home, onOperate }: Props) {
   const busy = useStore(home, (state) => state.busy);
+  const [preview, setPreview] = useState<Trayecto | null>(null);
   const { driver, unit, trayecto, direction, online, paused, active } = work;
   // The failure above says all: nothing is known about units.
   if (!driver) return null;
@@ -41,6 +45,15 @@ export function ZonesSection({ work, home, onOperate }: Props) {
             : tellRunning('Finaliza el recorrido actual antes de cambiar de unidad.')
         }
         onChooseTrayecto={(chosen) => void chooseTrayecto(chosen, work, home)}
+        onPreviewTrayecto={setPreview}
+      />
+      <TrayectoMapModal
+        open={preview !== null}
+        trayecto={preview}
+        activeUnits={
+          work.coverage.find(({ trayecto: { id } }) => id === preview?.id)?.activeVehicles ?? 0
+        }
+        onClose={() => setPreview(null)}
       />
       <OperateDock
         selected={unit}

@@ -1,0 +1,157 @@
+import {
+  CameraPerspective,
+  MapView,
+  type MapViewController,
+  NavigationView,
+} from '@googlemaps/react-native-navigation-sdk';
+import { useCallback, useMemo } from 'react';
+
+import type { Coordinate } from '@/device/map/types';
+
+import { guidanceColors, TEXT_SIZES } from './guidanceStyle';
+import { colorText, type GuidedMapProps, type MapController, type PlainMapProps } from './types';
+
+const toPoint = ({ latitude, longitude }: Coordinate) => ({ lat: latitude, lng: longitude });
+const MIDDLE = { u: 0.5, v: 0.5 };
+
+function controllerOf(map: MapViewController): MapController {
+  // Android decodes a picture again with every update that names it, and keeps the last one without.
+  const withPicture = new Set<string>();
+  return {
+    async clear() {
+      withPicture.clear();
+      await map.clearMapView();
+    },
+    async addMarker({ id, position, picture, title, snippet, rotation }) {
+      const isNew = picture !== undefined && !withPicture.has(id);
+      const added = await map.addMarker({
+        id,
+        position: toPoint(position),
+        title,
+        snippet,
+        rotation,
+        alpha: 1,
+        visible: true,
+        draggable: false,
+        ...(picture !== undefined && { flat: true, anchor: MIDDLE }),
+        ...(isNew && { imgPath: picture }),
+      });
+      if (isNew && added) withPicture.add(id);
+      return added?.id;
+    },
+    async removeMarker(id) {
+      withPicture.delete(id);
+      await map.removeMarker(id);
+    },
+    markerIds: async () => (await map.getMarkers()).map(({ id }) => id),
+    async addLine({ id, points, width, color }) {
+      await map.addPolyline({
+        id,
+        points: points.map(toPoint),
+        width,
+        color: colorText(color),
+        clickable: false,
+        visible: true,
+      });
+    },
+    removeLine: async (id) => map.removePolyline(id),
+    lineIds: async () => (await map.getPolylines()).map(({ id }) => id),
+    async camera() {
+      const { target, bearing = 0, tilt = 0, zoom = 0 } = await map.getCameraPosition();
+      return { target: { latitude: target.lat, longitude: target.lng }, bearing, tilt, zoom };
+    },
+    moveCamera: async ({ target, ...rest }) => map.moveCamera({ target: toPoint(target), ...rest }),
+  };
+}
+
+/** A map without guidance. */
+export function PlainMap({ initialCamera, onController, ...props }: PlainMapProps) {
+  const created = useCallback(
+    (map: MapViewController) => onController(controllerOf(map)),
+    [onController],
+  );
+  return (
+    <MapView
+      style={props.style}
+      mapStyle={props.mapStyle}
+      initialCameraPosition={
+        initialCamera && { ...initialCamera, target: toPoint(initialCamera.target) }
+      }
+      myLocationEnabled={props.showsPosition ?? false}
+      myLocationButtonEnabled={props.showsPositionButton ?? false}
+      mapToolbarEnabled={props.showsToolbar ?? false}
+      scrollGesturesEnabled={props.scrolls ?? true}
+      zoomGesturesEnabled={props.zooms ?? true}
+      rotateGesturesEnabled={false}
+      tiltGesturesEnabled={false}
+      onMapViewControllerCreated={created}
+    />
+  );
+}
+
+/** The map on which the phone's navigator leads. Its own words stay away: the screen has its banner. */
+export function GuidedMap({ isDark, onController, onGuidance, ...props }: GuidedMapProps) {
+  const created = useCallback(
+    (map: MapViewController) => onController(controllerOf(map)),
+    [onController],
+  );
+  const [android, ios] = useMemo(() => {
+    const { primary, secondary, text, distance, header } = guidanceColors(isDark);
+    return [
+      {
+        primaryDayModeThemeColor: primary,
+        secondaryDayModeThemeColor: secondary,
+        headerNextStepTextColor: text,
+        headerSmallManeuverIconColor: text,
+        headerDistanceValueTextColor: distance,
+        ...TEXT_SIZES,
+      },
+      {
+        navigationHeaderPrimaryBackgroundColor: header,
+        navigationHeaderDistanceValueTextColor: distance,
+      },
+    ];
+  }, [isDark]);
+  return (
+    <NavigationView
+      style={props.style}
+      mapStyle={props.mapStyle}
+      mapPadding={props.insets}
+      androidStylingOptions={android}
+      iOSStylingOptions={ios}
+      trafficEnabled={false}
+      trafficPromptsEnabled={false}
+      trafficIncidentCardsEnabled={false}
+      indoorEnabled={false}
+      indoorLevelPickerEnabled={false}
+      myLocationEnabled={props.showsPosition}
+      myLocationButtonEnabled={false}
+      mapToolbarEnabled={false}
+      reportIncidentButtonEnabled={false}
+      compassEnabled
+      headerEnabled={false}
+      footerEnabled={false}
+      tripProgressBarEnabled={false}
+      speedometerEnabled={false}
+      speedLimitIconEnabled
+      recenterButtonEnabled={props.showsRecenter}
+      scrollGesturesEnabled
+      zoomGesturesEnabled
+      rotateGesturesEnabled
+      tiltGesturesEnabled
+      scrollGesturesDuringRotateOrZoomEnabled
+      onRecenterButtonClick={props.onRecenter}
+      onMapReady={props.onReady}
+      onMarkerClick={({ id }) => props.onMarkerPress(id)}
+      onMarkerInfoWindowTapped={({ id }) => props.onMarkerPress(id)}
+      onMapViewControllerCreated={created}
+      onNavigationViewControllerCreated={(view) =>
+        onGuidance({
+          follow: (zoomLevel) =>
+            view.setFollowingPerspective(CameraPerspective.TOP_DOWN_HEADING_UP, { zoomLevel }),
+          setGuidanceShown: (isShown) => view.setNavigationUIEnabled(isShown),
+        })
+      }
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export { GuidedMap, PlainMap } from './DrawnMap';

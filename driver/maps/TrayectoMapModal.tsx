@@ -1,0 +1,93 @@
+import { lazy, Suspense, useMemo } from 'react';
+import { Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
+import { decodePolyline, trayectoRegion } from '@/driver/dispatch/trayectos/lines';
+import { type Trayecto, trayectoDisplayEndpoints } from '@/driver/dispatch/trayectos/trayectos';
+import { CloseButton } from '@/driver/kit/CloseButton';
+
+const TrayectoMap = lazy(() => import('./TrayectoMap'));
+
+interface Props {
+  open: boolean;
+  trayecto: Trayecto | null;
+  /** Units that work on it now. */
+  activeUnits: number;
+  onClose: () => void;
+}
+
+/** A trayecto's authorised line on the map, before it is chosen. */
+export function TrayectoMapModal({ open, trayecto, activeUnits, onClose }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const line = useMemo(() => decodePolyline(trayecto?.polyline), [trayecto?.polyline]);
+  const region = useMemo(() => trayectoRegion(trayecto), [trayecto]);
+  const { origin, destination } = trayectoDisplayEndpoints(trayecto);
+  const km = trayecto?.approximateDistanceKm;
+  return (
+    <SafeDialogModal
+      visible={open}
+      animationType="slide"
+      presentationStyle="fullScreen"
+      contentOwnsInsets
+      onRequestClose={onClose}
+    >
+      <SafeAreaView style={styles.page}>
+        <View style={styles.head}>
+          <CloseButton onPress={onClose} />
+          <View style={styles.words}>
+            <Text style={styles.eyebrow}>{trayecto?.code || 'TRAYECTO'}</Text>
+            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+              {trayecto?.name ?? 'Trayecto'}
+            </Text>
+          </View>
+        </View>
+        {region && line.length > 1 ? (
+          <Suspense fallback={<Spinner size="large" color={colors.tealDark} style={styles.map} />}>
+            <TrayectoMap
+              region={region}
+              line={line}
+              origin={trayecto?.origin || 'Origen'}
+              destination={trayecto?.destination || 'Destino'}
+            />
+          </Suspense>
+        ) : (
+          <View style={[styles.map, styles.empty]}>
+            <Icon name="map-outline" size={40} color={colors.muted} />
+            <Text style={styles.emptyTitle}>Este trayecto aún no tiene línea</Text>
+            <Text style={styles.emptyText}>Dibújalo desde Kelto Admin para verlo aquí.</Text>
+          </View>
+        )}
+        <View style={styles.info}>
+          <Text style={styles.eyebrow}>RECORRIDO</Text>
+          <Text style={styles.ends}>
+            {origin} ↔ {destination}
+          </Text>
+          <Text style={styles.meta}>
+            {km != null && `${km.toFixed(1)} km aprox. · `}
+            {activeUnits} unidades activas ahora
+          </Text>
+        </View>
+      </SafeAreaView>
+    </SafeDialogModal>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { flex: 1, backgroundColor: c.bg },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
+  words: { flex: 1, minWidth: 0 },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  title: { ...texts.title, color: c.text },
+  map: { flex: 1 },
+  empty: { alignItems: 'center', justifyContent: 'center', gap: 8, padding: 24 },
+  emptyTitle: { ...texts.section, textAlign: 'center', color: c.text },
+  emptyText: { ...texts.body, textAlign: 'center', color: c.muted },
+  info: { gap: 4, padding: 18, backgroundColor: c.surface },
+  ends: { fontFamily: fonts.black, fontSize: 18, lineHeight: 24, color: c.text },
+  meta: { ...texts.body, color: c.muted },
+}));
