@@ -22,8 +22,11 @@ export function createOfferActions(work: Work) {
     if (isActing || get().busy || !unitId) return;
     isActing = true;
     say('');
-    await work.busyWhile(() => act().catch(fail));
-    isActing = false;
+    await work
+      .busyWhile(() => act().catch(fail))
+      .finally(() => {
+        isActing = false;
+      });
   }
 
   /** After a failure too the driver sees what the service knows. */

@@ -9,6 +9,7 @@ import { getStoredWorkZone } from '@/driver/dispatch/workZones';
 import { followAlerts } from './alerts';
 import { createCashActions } from './cashActions';
 import { createDirectionActions } from './directionActions';
+import { createListedStopActions } from './listedStopActions';
 import { createNotices } from './notices';
 import { createOfferActions } from './offerActions';
 import { followPosition } from './position';
@@ -16,6 +17,7 @@ import { createRefresh } from './refresh';
 import type { OperationServices } from './services';
 import { createOperationStore, follow, type OperationState } from './state';
 import { createStopActions } from './stopActions';
+import { createStopTurn } from './stopTurn';
 import { leavesByItself } from './toast';
 import { createUnitActions } from './unitActions';
 import { createWork } from './work';
@@ -48,7 +50,9 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   const store = createOperationStore(unitId, zoneName);
   const looks = createRefresh(store);
   const work = createWork(store, services, looks);
-  const stops = createStopActions(work);
+  const turn = createStopTurn(work);
+  const stops = createStopActions(work, turn);
+  const listedStops = createListedStopActions(work, turn);
   const cash = createCashActions(work);
   const offers = createOfferActions(work);
   const unit = createUnitActions(work, userId);
@@ -156,6 +160,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
         set(change),
       say: work.say,
       ...stops,
+      ...listedStops,
       ...cash,
       ...offers,
       ...unit,

@@ -15,6 +15,7 @@ import {
 
 import { readJourney } from './readJourney';
 import type { OperationState, OperationStore } from './state';
+import { leavesByItself } from './toast';
 
 const ANSWER_WITHIN_MS = 20_000;
 
@@ -47,7 +48,8 @@ export function createRefresh(store: OperationStore): Refresh {
       );
       if (!isNewest()) return;
       const { toast, ...shown } = store.getState();
-      const isOver = !silent || toast === complaint;
+      // A failure stays until the driver has read it: the line often comes back right after one.
+      const isOver = toast === complaint || (!silent && leavesByItself(toast));
       store.setState({
         // What hasn't changed stays the same object, and nobody draws it again.
         ...replaceEqualDeep(pick(shown, answer), answer),

@@ -1,139 +1,30 @@
-import { api } from '@/core/api/client';
-import { messageOf } from '@/core/tools/useAction';
-import { showKeltoActions } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
-import type { JourneyStop } from '@/domain/journeys';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import {
-  arriveKeltoStop,
-  completeKeltoStop,
-  getActiveKeltoJourney,
-  markKeltoPassengerNoShow,
-} from '@/driver/dispatch/journeyInterface';
+import { completeKeltoStop } from '@/driver/dispatch/journeyInterface';
 import { paid } from '@/driver/dispatch/passengers';
 import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
 import { keltoPaymentShort } from '@/driver/dispatch/paymentTexts';
-import {
-  isTerminalStop,
-  nextPhysicalKeltoStop,
-  pickupWaitRemainingSeconds,
-  type StopAction,
-  stopTransitionIssue,
-} from '@/driver/dispatch/stopRules';
+import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 
 import { isAtPickup } from './figures';
-import { type OperationStop, readJourney } from './readJourney';
+import type { OperationStop } from './readJourney';
 import { follow, type Question } from './state';
-import { orSettled, pause, type Work } from './work';
+import type { StopTurn } from './stopTurn';
+import { pause, type Work } from './work';
 
 /** A dialog leaves before the next one comes: two at once would lie on each other. */
 const DIALOG_LEAVES_MS = 90;
-const SHEET_LEAVES_MS = 150;
 
-interface Action {
-  /** A no ends it quietly. */
-  agrees?: () => Promise<boolean>;
-  offline: string;
-  /** Checks, and tells the service. Yields the words for the driver, or null after a change of mind. */
-  act: () => Promise<string | null>;
-  failure: string;
-  feel?: () => void;
-  feelFailure?: () => void;
-}
-
-/** What a driver does at the stops. Each action looks at the service's journey before it tells it anything. */
-export function createStopActions(work: Work) {
-  const { unitId, get, set, say, ask, refresh } = work;
-  /** Set before the first question, so that two actions never overlap. */
-  let isActing = false;
+/** What a driver does at the next stop. */
+export function createStopActions(work: Work, turn: StopTurn) {
+  const { unitId, get, set, say, ask } = work;
+  const { run, verifyStopTransition, arrive, complete, release } = turn;
   /** For which stop the guide's arrival has been asked about. */
   let guidedStopId: string | null = null;
   /** The wait comes up by itself once for each stop. */
   let waitedStopId: string | null = null;
-
-  async function run({
-    agrees,
-    offline,
-    act,
-    failure,
-    feel,
-    feelFailure,
-  }: Action): Promise<boolean> {
-    if (!unitId || get().busy || isActing) return false;
-    isActing = true;
-    try {
-      if (agrees && !(await agrees())) return false;
-      return await work.busyWhile(async () => {
-        say('');
-        try {
-          if (!get().online) throw new Error(offline);
-          const words = await act();
-          if (words === null) return false;
-          feel?.();
-          await refresh();
-          say(words);
-          return true;
-        } catch (error) {
-          await refresh();
-          say(messageOf(error, failure));
-          feelFailure?.();
-          return false;
-        }
-      });
-    } finally {
-      isActing = false;
-    }
-  }
-
-  /** The stop as the driver sees it is still the one that the service waits for. */
-  async function verifyStopTransition(stopId: string, action: StopAction) {
-    if (!unitId) throw new Error('No hay unidad activa para confirmar esta parada.');
-    const sent = await getActiveKeltoJourney(unitId);
-    const stops = sent ? readJourney(sent).stops : [];
-    const isArrivedPickup = ({ id, type, status }: OperationStop) =>
-      id === stopId && type === 'PICKUP' && codeOf(status) === 'ARRIVED';
-    const next = nextPhysicalKeltoStop(stops);
-    const stop =
-      (action === 'COMPLETE' && stops.find(isArrivedPickup)) || (next?.id === stopId ? next : null);
-    if (!sent || !stop) {
-      throw new Error('El itinerario cambió. Actualiza la ruta antes de confirmar.');
-    }
-    const issue = stopTransitionIssue(stop, action);
-    if (issue) throw new Error(issue);
-    return sent;
-  }
-
-  const statusIn = ({ stops }: { stops: readonly JourneyStop[] }, stopId: string) =>
-    stops.find(({ id }) => id === stopId)?.status;
-
-  const arrive = (stopId: string) =>
-    orSettled(
-      unitId,
-      () => arriveKeltoStop(unitId, stopId),
-      (journey) => ['ARRIVED', 'COMPLETED'].includes(statusIn(journey, stopId) ?? ''),
-    );
-
-  const complete = (stopId: string, call: () => Promise<unknown>) =>
-    orSettled(unitId, call, (journey) => statusIn(journey, stopId) === 'COMPLETED');
-
-  const release = (stopId: string, driverDidNotPickup: boolean) =>
-    orSettled(
-      unitId,
-      () => markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
-      (journey) => ['NO_SHOW', 'CANCELLED'].includes(statusIn(journey, stopId) ?? ''),
-    );
-
-  /** A passenger who is waited for: who is it, and at which stop. */
-  async function findPassenger(requestId: string, stopId: string, type: JourneyStop['type']) {
-    const journey = await getActiveKeltoJourney(unitId);
-    const passenger = journey?.passengers.find((each) => each.requestId === requestId);
-    const stop = journey?.stops.find(
-      (each) => each.id === stopId && each.requestId === requestId && each.type === type,
-    );
-    return { passenger, stop };
-  }
 
   function openWait(stopId: string) {
     waitedStopId = stopId;
@@ -191,8 +82,7 @@ export function createStopActions(work: Work) {
   async function onNavigationArrival(stopId: string): Promise<void> {
     const stop = get().journey?.nextStop;
     if (!stop || stop.id !== stopId || stop.flexibleDropoff) return;
-    if (codeOf(stop.status) === 'ARRIVED' || guidedStopId === stopId || isActing || get().busy)
-      return;
+    if (codeOf(stop.status) === 'ARRIVED' || guidedStopId === stopId || turn.isTaken()) return;
     guidedStopId = stopId;
     const isPickup = stop.type === 'PICKUP';
     const question = isPickup
@@ -261,48 +151,6 @@ export function createStopActions(work: Work) {
     });
   }
 
-  /** From the list of stops: a passenger who got on elsewhere, or was never picked up. */
-  async function resolvePickup(
-    stopId: string,
-    requestId: string,
-    name: string,
-    wasNotPickedUp: boolean,
-  ): Promise<void> {
-    if (!get().online) return;
-    await run({
-      async agrees() {
-        set({ sheet: null, waitIsOpen: false });
-        await pause(SHEET_LEAVES_MS);
-        return ask(
-          wasNotPickedUp
-            ? {
-                title: 'No lo recogí',
-                message: `Confirma que no recogiste a ${name}. Se liberará la reserva y se protegerá su pago.`,
-                confirmText: 'Cancelar recogida',
-                destructive: true,
-              }
-            : {
-                title: 'Confirmar abordaje',
-                message: `Confirma que ${name} realmente está a bordo. No necesitas regresar al punto de recogida.`,
-                confirmText: 'Está a bordo',
-              },
-        );
-      },
-      offline: 'Necesitas conexión para confirmar esta acción.',
-      async act() {
-        const { passenger, stop } = await findPassenger(requestId, stopId, 'PICKUP');
-        const fitting = wasNotPickedUp ? ['PENDING', 'ARRIVED'] : ['ARRIVED'];
-        if (passenger?.status !== 'ASSIGNED' || !stop || !fitting.includes(stop.status)) {
-          throw new Error('La recogida cambió. Actualiza el recorrido.');
-        }
-        if (wasNotPickedUp) await release(stopId, true);
-        else await complete(stopId, () => completeKeltoStop(unitId, stopId));
-        return wasNotPickedUp ? 'Recogida cancelada. Reserva liberada.' : 'Pasajero a bordo.';
-      },
-      failure: 'No pudimos actualizar la recogida.',
-    });
-  }
-
   async function markNoShow(): Promise<void> {
     const stop = get().journey?.nextStop;
     if (!stop || pickupWaitRemainingSeconds(stop) !== 0) return;
@@ -322,49 +170,6 @@ export function createStopActions(work: Work) {
       },
       feel: haptics.warning,
       failure: 'No pudimos registrar la ausencia. Verifica el estado antes de reintentar.',
-    });
-  }
-
-  /** For a passenger who may get off anywhere: now, or some time ago. */
-  async function completeFlexibleDropoff(stopId: string, requestId: string): Promise<void> {
-    if (!get().online) return;
-    let choice: string | null = null;
-    await run({
-      async agrees() {
-        set({ sheet: null });
-        await pause(SHEET_LEAVES_MS);
-        choice = await showKeltoActions({
-          title: 'Registrar bajada',
-          message:
-            'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
-          actions: [
-            { id: 'now', text: 'Acaba de bajar', role: 'primary' },
-            { id: 'late', text: 'Ya bajó antes', role: 'secondary' },
-            { id: 'cancel', text: 'Cancelar', role: 'secondary' },
-          ],
-        });
-        return choice === 'now' || choice === 'late';
-      },
-      offline: 'Necesitas conexión para confirmar esta acción.',
-      async act() {
-        const { passenger, stop } = await findPassenger(requestId, stopId, 'DROPOFF');
-        const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
-        if (passenger?.status !== 'BOARDED' || !isFree || !stop) {
-          throw new Error('El pasajero ya no está disponible para esta bajada.');
-        }
-        const cash = await chooseDropoffCash(passenger.request);
-        if (cash === null) return null;
-        const body = JSON.stringify({ ...cash, regularize: true, lateDropoff: choice === 'late' });
-        const path = ['driver', 'units', unitId, 'kelto-stops', stopId, 'flexible-dropoff'];
-        // Money may be part of it: sent once only.
-        await complete(stopId, () =>
-          api(`/${path.map(encodeURIComponent).join('/')}`, { method: 'POST', body }, false),
-        );
-        return cash?.cashOutcome === 'NOT_RECEIVED'
-          ? 'Bajada registrada. Pago pendiente de revisión.'
-          : 'Bajada registrada. Puestos liberados.';
-      },
-      failure: 'No pudimos registrar la bajada.',
     });
   }
 
@@ -388,9 +193,7 @@ export function createStopActions(work: Work) {
     arriveNextStop,
     onNavigationArrival,
     completeNextStop,
-    resolvePickup,
     markNoShow,
-    completeFlexibleDropoff,
     callCurrentPassenger,
     /** The dock's button and the arrival open it; it also comes up by itself, once for each pickup. */
     followNextStop: () =>
@@ -405,11 +208,6 @@ export function createStopActions(work: Work) {
       ),
   };
 }
-
-export const isOpenDropoffOf =
-  (requestId: string) =>
-  ({ type, requestId: own, status }: OperationStop) =>
-    type === 'DROPOFF' && own === requestId && !isTerminalStop(status);
 
 const NOT_READY: Record<string, string> = {
   PAGO_MOVIL: 'El estado de Pago Móvil requiere revisión. Actualiza la jornada.',

@@ -6,15 +6,12 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { motionBreakdown } from '@/driver/dispatch/motionTexts';
-import { initials, paid } from '@/driver/dispatch/passengers';
 
-import { routeFigures, seatFigures, seatSlots } from '../figures';
-import type { OperationPassenger } from '../readJourney';
+import { routeFigures } from '../figures';
 import type { OperationState } from '../state';
+import { CapacityButton } from './CapacityButton';
 import { useActions, useOperation } from './operationContext';
 import { useTones } from './useTones';
-
-const MOST_SLOTS = 6;
 
 /** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
 export function Hud({ top }: { top: number }) {
@@ -49,81 +46,6 @@ function GpsChip() {
       <Text maxFontSizeMultiplier={1.1} style={styles.chipText}>
         {signal}
       </Text>
-    </View>
-  );
-}
-
-function CapacityButton() {
-  const { styles, colors } = useThemed(sheet);
-  const tones = useTones();
-  const { toggleCapacity } = useActions();
-  const { capacity, freeSeats, takenSeats, manualFull } = useOperation(seatFigures);
-  const slots = useOperation(seatSlots);
-  const isOpen = useOperation((state) => state.capacityIsOpen);
-  const free = manualFull ? 'Cerrado' : `${freeSeats} libres`;
-  const taken = takenSeats > 0 ? `${takenSeats} ocupados/reservados` : 'sin pasajeros';
-  return (
-    <Press
-      accessibilityLabel={`Cupos: ${free}, ${taken}`}
-      aria-expanded={isOpen}
-      onPress={toggleCapacity}
-      style={[styles.capacity, manualFull && styles.closed]}
-    >
-      <View style={styles.slots}>
-        {slots.map((passenger, index) => (
-          // Seats have no names: their place is what they are.
-          // oxlint-disable-next-line react/no-array-index-key
-          <Seat key={index} passenger={passenger} isClosed={manualFull} />
-        ))}
-        {capacity > MOST_SLOTS && <Text style={styles.more}>+{capacity - MOST_SLOTS}</Text>}
-      </View>
-      <View style={styles.capacityWords}>
-        <View style={styles.words}>
-          <Text
-            numberOfLines={1}
-            maxFontSizeMultiplier={1.1}
-            style={[styles.free, manualFull && { color: tones.attention }]}
-          >
-            {free}
-          </Text>
-          <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.taken}>
-            {taken}
-          </Text>
-        </View>
-        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color={colors.text} />
-      </View>
-    </Press>
-  );
-}
-
-function Seat({
-  passenger,
-  isClosed,
-}: {
-  passenger: OperationPassenger | null;
-  isClosed: boolean;
-}) {
-  const { styles, colors } = useThemed(sheet);
-  const tones = useTones();
-  if (!passenger) {
-    return (
-      <View style={[styles.seat, isClosed && styles.seatClosed]}>
-        <Icon name="person-outline" size={13} color={isClosed ? tones.attention : tones.good} />
-      </View>
-    );
-  }
-  const isAboard = passenger.status === 'BOARDED';
-  return (
-    <View style={[styles.seat, isAboard ? styles.seatOccupied : styles.seatReserved]}>
-      <Text
-        maxFontSizeMultiplier={1}
-        style={[styles.initials, isAboard ? styles.onNavy : styles.onLime]}
-      >
-        {initials(passenger.passengerName)}
-      </Text>
-      <View
-        style={[styles.paidDot, { backgroundColor: paid(passenger) ? '#16875E' : colors.warning }]}
-      />
     </View>
   );
 }
@@ -247,48 +169,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   dot: { width: 10, height: 10, borderRadius: 5 },
   chipText: { ...texts.label, color: c.text },
-  capacity: {
-    flexShrink: 1,
-    gap: 3,
-    paddingHorizontal: 10,
-    paddingVertical: 6,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
-  closed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
-  slots: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  more: { fontFamily: fonts.black, fontSize: 12, color: c.text },
-  seat: {
-    width: 25,
-    height: 25,
-    borderRadius: 9,
-    borderWidth: 1,
-    borderColor: c.line,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surfaceAlt,
-  },
-  seatOccupied: { backgroundColor: '#0B3C7C', borderColor: '#0B3C7C', __keltoFixedColors: true },
-  seatReserved: { backgroundColor: '#B6F000', borderColor: '#B6F000', __keltoFixedColors: true },
-  seatClosed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
-  initials: { fontFamily: fonts.black, fontSize: 10 },
-  onNavy: { color: c.white },
-  onLime: { color: c.onLime, __keltoFixedColors: true },
-  paidDot: {
-    position: 'absolute',
-    right: -2,
-    bottom: -2,
-    width: 9,
-    height: 9,
-    borderRadius: 5,
-    borderWidth: 1,
-    borderColor: '#FFFFFF',
-  },
-  capacityWords: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   words: { flexShrink: 1, minWidth: 0 },
-  free: { fontFamily: fonts.black, fontSize: 15, color: c.text },
   taken: { ...texts.note, fontSize: 11.5, color: c.muted },
   autopilot: {
     alignSelf: 'flex-start',

@@ -15,8 +15,8 @@ import {
 
 import { activePassengers, paymentDuePassengers } from '../../figures';
 import { canAct } from '../../gate';
+import { isOpenDropoffOf } from '../../listedStopActions';
 import type { OperationPassenger } from '../../readJourney';
-import { isOpenDropoffOf } from '../../stopActions';
 import { DialogCard } from '../dialogs/DialogCard';
 import { PaymentBox } from '../dialogs/PaymentBox';
 import { useActions, useOperation } from '../operationContext';

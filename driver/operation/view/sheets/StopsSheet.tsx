@@ -23,8 +23,8 @@ import {
   stopNoticePassengers,
 } from '../../figures';
 import { canAct, speedKmh, STANDING_KMH } from '../../gate';
+import { isOpenDropoffOf } from '../../listedStopActions';
 import type { OperationStop } from '../../readJourney';
-import { isOpenDropoffOf } from '../../stopActions';
 import { ChoiceRow } from '../dialogs/DialogCard';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';

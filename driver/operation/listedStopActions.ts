@@ -1,0 +1,120 @@
+import { api } from '@/core/api/client';
+import { showKeltoActions } from '@/core/ui/dialogs';
+import type { JourneyStop } from '@/domain/journeys';
+import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
+import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
+import { isTerminalStop } from '@/driver/dispatch/stopRules';
+
+import type { OperationStop } from './readJourney';
+import type { StopTurn } from './stopTurn';
+import { pause, type Work } from './work';
+
+/** A sheet leaves before a question comes: two at once would lie on each other. */
+const SHEET_LEAVES_MS = 150;
+
+/** What a driver settles from the lists, wherever the unit is by then. */
+export function createListedStopActions(work: Work, { run, complete, release }: StopTurn) {
+  const { unitId, get, set, ask } = work;
+
+  /** A passenger who is waited for: who is it, and at which stop. */
+  async function findPassenger(requestId: string, stopId: string, type: JourneyStop['type']) {
+    const journey = await getActiveKeltoJourney(unitId);
+    const passenger = journey?.passengers.find((each) => each.requestId === requestId);
+    const stop = journey?.stops.find(
+      (each) => each.id === stopId && each.requestId === requestId && each.type === type,
+    );
+    return { passenger, stop };
+  }
+
+  /** From the list of stops: a passenger who got on elsewhere, or was never picked up. */
+  async function resolvePickup(
+    stopId: string,
+    requestId: string,
+    name: string,
+    wasNotPickedUp: boolean,
+  ): Promise<void> {
+    if (!get().online) return;
+    await run({
+      async agrees() {
+        set({ sheet: null, waitIsOpen: false });
+        await pause(SHEET_LEAVES_MS);
+        return ask(
+          wasNotPickedUp
+            ? {
+                title: 'No lo recogí',
+                message: `Confirma que no recogiste a ${name}. Se liberará la reserva y se protegerá su pago.`,
+                confirmText: 'Cancelar recogida',
+                destructive: true,
+              }
+            : {
+                title: 'Confirmar abordaje',
+                message: `Confirma que ${name} realmente está a bordo. No necesitas regresar al punto de recogida.`,
+                confirmText: 'Está a bordo',
+              },
+        );
+      },
+      offline: 'Necesitas conexión para confirmar esta acción.',
+      async act() {
+        const { passenger, stop } = await findPassenger(requestId, stopId, 'PICKUP');
+        const fitting = wasNotPickedUp ? ['PENDING', 'ARRIVED'] : ['ARRIVED'];
+        if (passenger?.status !== 'ASSIGNED' || !stop || !fitting.includes(stop.status)) {
+          throw new Error('La recogida cambió. Actualiza el recorrido.');
+        }
+        if (wasNotPickedUp) await release(stopId, true);
+        else await complete(stopId, () => completeKeltoStop(unitId, stopId));
+        return wasNotPickedUp ? 'Recogida cancelada. Reserva liberada.' : 'Pasajero a bordo.';
+      },
+      failure: 'No pudimos actualizar la recogida.',
+    });
+  }
+
+  /** For a passenger who may get off anywhere: now, or some time ago. */
+  async function completeFlexibleDropoff(stopId: string, requestId: string): Promise<void> {
+    if (!get().online) return;
+    let choice: string | null = null;
+    await run({
+      async agrees() {
+        set({ sheet: null });
+        await pause(SHEET_LEAVES_MS);
+        choice = await showKeltoActions({
+          title: 'Registrar bajada',
+          message:
+            'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
+          actions: [
+            { id: 'now', text: 'Acaba de bajar', role: 'primary' },
+            { id: 'late', text: 'Ya bajó antes', role: 'secondary' },
+            { id: 'cancel', text: 'Cancelar', role: 'secondary' },
+          ],
+        });
+        return choice === 'now' || choice === 'late';
+      },
+      offline: 'Necesitas conexión para confirmar esta acción.',
+      async act() {
+        const { passenger, stop } = await findPassenger(requestId, stopId, 'DROPOFF');
+        const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
+        if (passenger?.status !== 'BOARDED' || !isFree || !stop) {
+          throw new Error('El pasajero ya no está disponible para esta bajada.');
+        }
+        const cash = await chooseDropoffCash(passenger.request);
+        if (cash === null) return null;
+        const body = JSON.stringify({ ...cash, regularize: true, lateDropoff: choice === 'late' });
+        const path = ['driver', 'units', unitId, 'kelto-stops', stopId, 'flexible-dropoff'];
+        // Money may be part of it: sent once only.
+        await complete(stopId, () =>
+          api(`/${path.map(encodeURIComponent).join('/')}`, { method: 'POST', body }, false),
+        );
+        return cash?.cashOutcome === 'NOT_RECEIVED'
+          ? 'Bajada registrada. Pago pendiente de revisión.'
+          : 'Bajada registrada. Puestos liberados.';
+      },
+      failure: 'No pudimos registrar la bajada.',
+    });
+  }
+
+  return { resolvePickup, completeFlexibleDropoff };
+}
+
+export const isOpenDropoffOf =
+  (requestId: string) =>
+  ({ type, requestId: own, status }: OperationStop) =>
+    type === 'DROPOFF' && own === requestId && !isTerminalStop(status);
