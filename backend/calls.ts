@@ -11,6 +11,7 @@ import type { Sessions } from './accounts/sessions';
 import { activityCalls } from './activity/activityCalls';
 import { appCalls } from './appCalls';
 import type { Clock } from './clock';
+import { demoCalls } from './demo/demoCalls';
 import { driverCalls, driversOnly } from './drivers/driverCalls';
 import { fareCalls } from './fares/fareCalls';
 import { financeCalls } from './finance/financeCalls';
@@ -90,6 +91,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   homeCalls(api, pictures);
   trackingCalls(api, world);
   followingCalls(api, world);
+  demoCalls(api, world);
   const quotes = new Quotes(world, parts.timeSurcharge);
   quoteCalls(api, { world, legal, quotes });
   reservationCalls(api, { world, legal, quotes });

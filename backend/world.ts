@@ -2,6 +2,7 @@ import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
+import type { DemoRun } from './demo/demoRuns';
 import type { WorldEvent } from './events';
 import type { Charge } from './fares/fareCharge';
 import type { Journey, JourneyMoment } from './journeys/journey';
@@ -74,6 +75,8 @@ export class World {
   /** The town's own, by unit. */
   readonly vehicles = new Map<string, Vehicle>();
   readonly journeyMoments = new Map<string, JourneyMoment>();
+  /** By account. */
+  readonly demoRuns = new Map<string, DemoRun>();
   /** Since when a driver has looked at the unit's operation, and when last. */
   readonly operationScreens = new Map<string, { openedAt: number; readAt: number }>();
 
@@ -159,5 +162,6 @@ export class World {
     const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
     const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
     for (const moment of moments) moment.clear();
+    this.demoRuns.clear();
   }
 }

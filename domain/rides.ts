@@ -215,8 +215,8 @@ export interface DemoSession {
   direction: Direction | 'BOTH';
   startedAt: Ms;
   expiresAt: Ms;
-  fleet: (TrackedUnit & { demoEtaSpeed: number })[];
-  speed: number;
+  fleet?: (TrackedUnit & { demoEtaSpeed: number })[]; // without a list the app moves vehicles itself
+  speed: number; // km/h
   seats: number;
-  comfort: Comfort; // speed in km/h
+  comfort: Comfort;
 }

@@ -1,6 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Mail } from '../accounts/mailedCodes';
+import { endDemoRun, openDemoRun } from '../demo/demoRuns';
 import { decideApplication } from '../drivers/applications';
 import { raiseCharge } from '../fares/fareCharges';
 import { Id } from '../http/schemas';
@@ -46,6 +47,13 @@ const TownChange = Type.Object({
 const NewCharge = Type.Object({
   email: Type.String(),
   amountUsd: Type.Number({ minimum: 0.01, maximum: 100 }),
+});
+const Trial = Type.Object({
+  email: Type.String(),
+  scope: Type.Optional(oneOf('PUBLIC', 'INDIVIDUAL')),
+  direction: Type.Optional(oneOf('IDA', 'VUELTA', 'BOTH')),
+  minutes: Type.Optional(Type.Number({ exclusiveMinimum: 0, maximum: 1440 })),
+  end: Type.Optional(Type.Boolean()),
 });
 const OrderStep = Type.Object({ status: oneOf('PAID', 'REVIEW', 'EXPIRED') });
 const Step = Type.Object({
@@ -137,6 +145,16 @@ export function devLevers(api: Api, parts: Parts): void {
     if (!ride) throw notFound('No hay ningún viaje con ese id.');
     takeStep(world, ride, body.step);
     return { status: ride.status, phase: ride.phase };
+  });
+
+  api.post('/dev/demo-session', { schema: { body: Trial } }, async ({ body }) => {
+    const { email, end, scope = 'INDIVIDUAL', direction = 'BOTH', minutes = 15 } = body;
+    const { id } = accountOf(email);
+    if (end) {
+      endDemoRun(world, id);
+      return {};
+    }
+    return { runId: openDemoRun(world, id, { scope, direction, minutes }).id };
   });
 
   api.post('/dev/simulation', { schema: { body: TownChange } }, async ({ body }) => {

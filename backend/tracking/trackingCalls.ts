@@ -107,12 +107,6 @@ export function trackingCalls(api: Api, world: World): void {
       corridorAccess: corridorAccess(direction, query),
     };
   });
-
-  // Trial runs are opened by the developer; the home asks whether there is one.
-  api.get('/client/kelto/demo-session', async ({ account }) => ({
-    userId: account.id,
-    session: null,
-  }));
 }
 
 const pointOf = ({ lat, lng }: Partial<Point>): Point | undefined =>
