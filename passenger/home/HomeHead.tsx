@@ -13,11 +13,12 @@ import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider
 
 import { ActiveRideHomeCard } from './cards/ActiveRideHomeCard';
 import { LocationNotice } from './cards/LocationNotice';
-import type { Home } from './useHome';
+import { PhaseBanner } from './cards/PhaseBanner';
+import type { HomeOnScreen } from './useHomeScreen';
 import { useTravel } from './useTravel';
 
 /** Who travels, from where, and the ride that is on. */
-export function HomeHead({ home }: { home: Home }) {
+export function HomeHead({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const { user } = useAuth();
@@ -40,6 +41,7 @@ export function HomeHead({ home }: { home: Home }) {
         onNotifications={() => router.navigate('/passenger/(tabs)/profile/notifications')}
         onSchedule={() => router.navigate('/passenger/(tabs)/profile/scheduled-rides')}
       />
+      {home.phase && <PhaseBanner phase={home.phase} onHide={home.hidePhase} />}
       {ride ? (
         <ActiveRideHomeCard
           request={ride}

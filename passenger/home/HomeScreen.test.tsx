@@ -28,7 +28,7 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 test('a passenger sees what comes, how far the walk is, and asks for a seat', async () => {
   const { leadsTo } = await open();
   await screen.findByText(/^Próximo Kelto · \d+ min · \d+ puestos$/);
-  await screen.findByRole('button', { name: /^Estás fuera del trayecto\. \d+ m a pie/ });
+  await screen.findByRole('button', { name: /^Estás fuera del trayecto\. A pie\. \d+ m/ });
   press('Solicitar Kelto');
   await leadsTo('/passenger/automatic-request');
 });

@@ -92,9 +92,7 @@ export function useHome() {
   return {
     ...state,
     asked,
-    isActive,
     isLocating,
-    choices,
     choose,
     camera,
     /** Why the last step with a vehicle went no further. */
@@ -115,10 +113,28 @@ export function useHome() {
       camera.follow(position);
     },
 
+    openMap() {
+      camera.keep();
+      choose({ isMapExpanded: true });
+    },
+    closeMap() {
+      camera.keep();
+      choose({ isMapExpanded: false, quick: undefined });
+    },
+    /** Back from the request for a seat to the expanded map. */
+    leaveQuick: () => choose({ quick: undefined }),
+
+    /** As a tap on the map, but whoever is hidden by the filters is shown again. */
+    selectOnTimeline(id: string) {
+      const isHidden = !visibleUnits.some((unit) => unit.id === id);
+      if (isHidden) choose({ sense: 'BOTH', comfort: 'ANY' });
+      selectUnit(id);
+    },
+
     /** Shows the way to the corridor. */
     showAccess() {
       const { access, walkingLine } = shown;
-      clearSelection();
+      choose({ unitId: undefined, quick: undefined, isMapExpanded: true });
       if (!access) return;
       const end = { latitude: access.point.lat, longitude: access.point.lng };
       camera.show(closeRegion([...walkingLine, position, end]));

@@ -37,6 +37,8 @@ export function useHomeCamera() {
         isFollowing = false;
         move(region);
       },
+      /** The next map begins where this one is. */
+      keep: () => setCommand({ ...shown.current }),
       settled(region: Region) {
         if (Object.values(region).every(Number.isFinite)) shown.current = region;
       },

@@ -1,14 +1,16 @@
 import type { ComponentProps } from 'react';
 
+import { identifiedRows } from '@/passenger/shell/rows';
+
 import { useQuickRequest } from '../quickRequest/useQuickRequest';
 import { type HomeUnit, isDemoUnit } from '../state/fleet';
 import { WRONG_SENSE } from '../state/unavailable';
-import type { Home } from '../useHome';
+import type { HomeOnScreen } from '../useHomeScreen';
 import { MapVehicleBubble } from './MapVehicleBubble';
 
 type Place = Pick<
   ComponentProps<typeof MapVehicleBubble>,
-  'favorite' | 'pointRef' | 'frame' | 'topInset' | 'bottomInset'
+  'pointRef' | 'frame' | 'topInset' | 'bottomInset'
 >;
 
 /** The chosen vehicle's card, with what the home can do with it. */
@@ -16,8 +18,8 @@ export function HomeVehicleBubble({
   home,
   vehicle,
   ...place
-}: Place & { home: Home; vehicle: HomeUnit }) {
-  const { request } = useQuickRequest(home);
+}: Place & { home: HomeOnScreen; vehicle: HomeUnit }) {
+  const { request, customize } = useQuickRequest(home);
   const { shown, unavailableReason } = home;
   const { routeId, targetZoneId } = vehicle;
   const runsShownRoute =
@@ -34,7 +36,10 @@ export function HomeVehicleBubble({
       canRequest={home.canRequest}
       unavailableReason={unavailableReason}
       error={home.error}
+      favorite={identifiedRows(home.asked.favorites.data).some(({ id }) => id === vehicle.driverId)}
+      watch={home.bell}
       onRequest={request}
+      onCustomize={customize}
       onChangeSense={
         unavailableReason === WRONG_SENSE && runsShownRoute
           ? () => home.choose({ direction: { routeId, targetZoneId } })

@@ -244,9 +244,11 @@ const sheet = createThemedStyleSheet((c) => ({
   card: {
     ...shadow,
     position: 'absolute',
-    gap: 5,
-    padding: 11,
+    gap: 3,
+    padding: 9,
     borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
     backgroundColor: c.surface,
   },
   tip: {

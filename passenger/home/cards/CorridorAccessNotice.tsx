@@ -1,6 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -44,17 +44,12 @@ export function CorridorAccessNotice({ access, walkingVisible = false, onPress }
 
 const sheet = createThemedStyleSheet((c) => ({
   notice: {
-    ...shadow,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 9,
     minHeight: 50,
     paddingHorizontal: 12,
     paddingVertical: 7,
-    borderRadius: radius.md,
-    borderLeftWidth: 3,
-    borderLeftColor: c.warning,
-    backgroundColor: c.surface,
   },
   texts: { flex: 1, minWidth: 0 },
   title: { ...texts.label, color: c.text },

@@ -1,6 +1,5 @@
-import { memo, type RefObject, useDeferredValue, useRef, useState } from 'react';
+import { memo, type RefObject, useDeferredValue, useMemo, useRef, useState } from 'react';
 
-import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
@@ -9,30 +8,21 @@ import { Marker } from '@/passenger/maps/Marker';
 import { Polyline } from '@/passenger/maps/Polyline';
 import type { FollowVehicle, VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+import { routeColor } from '@/passenger/shell/routeColors';
+import { identifiedRows } from '@/passenger/shell/rows';
 
+import type { QuickState } from '../quickRequest/quickState';
 import type { HomeUnit } from '../state/fleet';
-import type { HomeState } from '../state/homeState';
+import type { RouteLine } from '../state/homeState';
+import type { Home } from '../useHome';
 
 interface Props {
-  home: Pick<
-    HomeState,
-    | 'followedUnit'
-    | 'line'
-    | 'location'
-    | 'position'
-    | 'ride'
-    | 'selectedUnit'
-    | 'shown'
-    | 'visibleUnits'
-  >;
-  camera: Region;
-  favoriteDrivers: ReadonlySet<string>;
+  home: Home;
   padding: { top: number; right: number; bottom: number; left: number };
   /** Filled by the map: where on it a vehicle is drawn. */
   pointRef: RefObject<VehiclePoint | null>;
-  onSettled: (region: Region) => void;
-  onSelect: (unitId: string) => void;
-  onClear: () => void;
+  /** Shows only what concerns the vehicle that a seat is being asked from. */
+  quick?: QuickState;
 }
 
 const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
@@ -40,20 +30,28 @@ const WALK_COLORS = { light: '#087F72', dark: '#5EEAD4' };
 
 /** The passenger, the way of the vehicles and how to get to it. It brings the map along: load it late. */
 export default function HomeMap(props: Props) {
-  const { home, camera, favoriteDrivers, onSelect, onClear } = props;
+  const { home, quick } = props;
+  const { asked, camera, clearSelection, selectUnit } = home;
   const { mode } = useKeltoTheme();
-  const { followedUnit, line, location, position, ride, selectedUnit, shown } = home;
+  const { followedUnit, location, position, ride, selectedUnit, shown } = home;
   const { access, isOutsideCorridor, walkingLine } = shown;
   const followRef = useRef<FollowVehicle | null>(null);
   const [follow] = useState(() => (point: Coordinates) => followRef.current?.(point));
   // A finger never waits for the news of all vehicles.
-  const units = useDeferredValue(home.visibleUnits);
+  const units = useDeferredValue(quick ? home.units : home.visibleUnits);
+  const shownUnits = quick ? units.filter(({ id }) => id === quick.unit?.id) : units;
+  const favoriteDrivers = useMemo(
+    () => new Set(identifiedRows(asked.favorites.data).map(({ id }) => id)),
+    [asked.favorites.data],
+  );
+  const line = quick ? quickLine(home, quick) : home.line;
+  const showsAccess = !quick || quick.isAccessOnPath;
   const isFree = followedUnit === undefined;
   return (
     <MapView
       style={{ flex: 1 }}
-      initialRegion={camera}
-      cameraCommand={camera}
+      initialRegion={camera.command}
+      cameraCommand={camera.command}
       mapPadding={isFree ? props.padding : NO_PADDING}
       scrollEnabled={isFree}
       zoomEnabled={isFree}
@@ -64,18 +62,18 @@ export default function HomeMap(props: Props) {
       vehicleFollowRef={followRef}
       followVehicleId={followedUnit?.id}
       followCoordinate={followedUnit && placeOf(followedUnit)}
-      onRegionChangeComplete={props.onSettled}
-      onPress={onClear}
+      onRegionChangeComplete={camera.settled}
+      onPress={quick ? undefined : clearSelection}
     >
       {line && (
         <Polyline
           key={line.id}
           coordinates={line.points}
           strokeColor={line.color}
-          strokeWidth={5}
+          strokeWidth={quick ? 6 : 5}
         />
       )}
-      {!ride && walkingLine.length > 1 && (
+      {!ride && showsAccess && walkingLine.length > 1 && (
         <Polyline
           coordinates={walkingLine}
           strokeColor={WALK_COLORS[mode]}
@@ -92,19 +90,19 @@ export default function HomeMap(props: Props) {
           zIndex={100}
         />
       )}
-      {units.map((unit) => (
+      {shownUnits.map((unit) => (
         <HomeVehicle
           key={unit.id}
           unit={unit}
           favorite={favoriteDrivers.has(unit.driverId)}
-          selected={unit.id === selectedUnit?.id}
+          selected={quick !== undefined || unit.id === selectedUnit?.id}
           isFollowed={unit.id === followedUnit?.id}
           onFollowPoint={follow}
-          onSelect={onSelect}
-          onClear={onClear}
+          onSelect={quick ? nothing : selectUnit}
+          onClear={clearSelection}
         />
       ))}
-      {access && isOutsideCorridor && (
+      {access && isOutsideCorridor && showsAccess && (
         <Marker
           markerKind="stop"
           title="Acceso aproximado al trayecto"
@@ -118,6 +116,14 @@ export default function HomeMap(props: Props) {
     </MapView>
   );
 }
+
+const nothing = () => {};
+
+const quickLine = ({ shown: { route } }: Home, { path, unit }: QuickState): RouteLine => ({
+  id: `quick:${unit?.id}`,
+  color: routeColor(route?.color),
+  points: path,
+});
 
 const placeOf = ({ lat, lng }: HomeUnit): Coordinates => ({ latitude: lat, longitude: lng });
 

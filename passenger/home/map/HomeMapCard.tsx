@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { lazy, Suspense, useMemo, useRef, useState } from 'react';
+import { lazy, Suspense, useRef, useState } from 'react';
 import { ActivityIndicator, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
@@ -8,14 +8,12 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
-import { identifiedRows } from '@/passenger/shell/rows';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
 import { automaticRequestParams } from '../automaticRequest';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
-import { CorridorAccessNotice } from '../cards/CorridorAccessNotice';
-import { availabilityLine } from '../state/availability';
-import type { Home } from '../useHome';
+import { AccessNotice, RouteNotice } from '../cards/MapNotices';
+import type { HomeOnScreen } from '../useHomeScreen';
 import { useTravel } from '../useTravel';
 
 const HomeMap = lazy(() => import('./HomeMap'));
@@ -23,33 +21,12 @@ const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
 const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
 
 /** The map with what comes by, and the way to ask for it. */
-export function HomeMapCard({ home, height }: { home: Home; height: number }) {
+export function HomeMapCard({ home, height }: { home: HomeOnScreen; height: number }) {
   const { styles, colors } = useThemed(sheet);
-  const router = useRouter();
-  const openTravel = useTravel();
-  const { mapRef, refresh, replay, finish } = useKeltoSpotlight();
-  const { asked, camera, isLocating, followedUnit, ride, shown } = home;
-  const { flows } = asked;
-  const favoriteDrivers = useMemo(
-    () => new Set(identifiedRows(asked.favorites.data).map(({ id }) => id)),
-    [asked.favorites.data],
-  );
+  const { mapRef, refresh } = useKeltoSpotlight();
+  const { choices, followedUnit, isLocating } = home;
   const pointRef = useRef<VehiclePoint | null>(null);
   const [frame, setFrame] = useState({ width: 0, height: 0 });
-
-  const line = availabilityLine(home, {
-    isAsking: flows.isFetching && !flows.data,
-    hasFailed: flows.isError,
-    isFiltered: home.choices.comfort !== 'ANY',
-  });
-
-  function request() {
-    if (ride) return router.navigate('/passenger/(tabs)/routes');
-    const params = automaticRequestParams(home);
-    if (!params) return openTravel();
-    finish();
-    return router.navigate({ pathname: '/passenger/automatic-request', params });
-  }
 
   return (
     <View
@@ -61,51 +38,21 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
       }}
       style={[styles.frame, { height }]}
     >
-      <Suspense fallback={<ActivityIndicator color={colors.blueText} style={styles.loader} />}>
-        <HomeMap
-          home={home}
-          camera={camera.command}
-          favoriteDrivers={favoriteDrivers}
-          padding={PADDING}
-          pointRef={pointRef}
-          onSettled={camera.settled}
-          onSelect={home.selectUnit}
-          onClear={home.clearSelection}
-        />
-      </Suspense>
-
-      <View style={styles.head}>
-        <View style={styles.texts}>
-          <Text accessibilityRole="header" style={styles.title}>
-            Kelto cerca
-          </Text>
-          <Text accessibilityLiveRegion="polite" numberOfLines={1} style={styles.line}>
-            {line}
-          </Text>
-        </View>
-        <Press accessibilityLabel="Repetir guía de Kelto" onPress={replay} style={styles.help}>
-          <Icon name="help-circle-outline" size={22} color={colors.blueText} />
-        </Press>
+      {/* Two maps at a time would be too much for a cheap phone. */}
+      {!choices.isMapExpanded && (
+        <Suspense fallback={<ActivityIndicator color={colors.blueText} style={styles.loader} />}>
+          <HomeMap home={home} padding={PADDING} pointRef={pointRef} />
+        </Suspense>
+      )}
+      <View pointerEvents="box-none" style={styles.top}>
+        <HomeMapHead home={home} />
+        {!followedUnit && <RouteNotice home={home} onPress={home.showAccess} />}
       </View>
-
       <View pointerEvents="box-none" style={styles.foot}>
-        {shown.access && !followedUnit && (
-          <CorridorAccessNotice
-            access={shown.access}
-            walkingVisible={!ride && shown.walkingLine.length > 1}
-            onPress={home.showAccess}
-          />
-        )}
+        {!followedUnit && <AccessNotice home={home} onPress={home.showAccess} />}
         <View pointerEvents="box-none" style={styles.actions}>
           {/* The card of a chosen vehicle has its own way to a seat. */}
-          {!followedUnit && (
-            <Button
-              icon={ride ? 'car' : 'flash'}
-              label={ride ? 'Ver mi viaje' : 'Solicitar Kelto'}
-              onPress={request}
-              style={styles.request}
-            />
-          )}
+          {!followedUnit && <MainButton home={home} />}
           <Press
             accessibilityLabel="Centrar mi ubicación"
             aria-busy={isLocating}
@@ -120,12 +67,10 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
           </Press>
         </View>
       </View>
-
-      {followedUnit && (
+      {followedUnit && !choices.isMapExpanded && (
         <HomeVehicleBubble
           home={home}
           vehicle={followedUnit}
-          favorite={favoriteDrivers.has(followedUnit.driverId)}
           pointRef={pointRef}
           frame={frame}
           topInset={HEAD_BOTTOM}
@@ -136,26 +81,121 @@ export function HomeMapCard({ home, height }: { home: Home; height: number }) {
   );
 }
 
+function HomeMapHead({ home }: { home: HomeOnScreen }) {
+  const { styles, colors } = useThemed(sheet);
+  const { replay, finish } = useKeltoSpotlight();
+  const { alert, search, visibleUnits } = home;
+
+  function openMap() {
+    finish();
+    home.openMap();
+  }
+  return (
+    <View style={styles.head}>
+      <View style={styles.texts}>
+        <Text accessibilityRole="header" style={styles.title}>
+          Kelto cerca
+        </Text>
+        <Text accessibilityLiveRegion="polite" numberOfLines={1} style={styles.line}>
+          {home.availability}
+        </Text>
+      </View>
+      {search.active && (
+        <Press
+          accessibilityLabel="Cancelar búsqueda de KELTO"
+          aria-busy={search.isCancelling}
+          disabled={search.isCancelling}
+          onPress={() => void search.cancel()}
+          style={styles.tool}
+        >
+          <Icon name="close-circle-outline" size={22} color={colors.danger} />
+        </Press>
+      )}
+      {!search.active && visibleUnits.length === 0 && alert.isPossible && (
+        <Press
+          accessibilityLabel="Avisarme cuando haya un KELTO"
+          onPress={() => {
+            alert.setIsOpen(true);
+            openMap();
+          }}
+          style={styles.tool}
+        >
+          <Icon
+            name={alert.active ? 'notifications' : 'notifications-outline'}
+            size={22}
+            color={colors.blueText}
+          />
+        </Press>
+      )}
+      <Press accessibilityLabel="Explorar mapa" onPress={openMap} style={styles.explore}>
+        <Icon name="expand-outline" size={17} color={colors.blueText} />
+        <Text style={styles.exploreText}>Explorar</Text>
+      </Press>
+      <Press accessibilityLabel="Repetir guía de Kelto" onPress={replay} style={styles.tool}>
+        <Icon name="help-circle-outline" size={22} color={colors.blueText} />
+      </Press>
+    </View>
+  );
+}
+
+function MainButton({ home }: { home: HomeOnScreen }) {
+  const { styles } = useThemed(sheet);
+  const router = useRouter();
+  const openTravel = useTravel();
+  const { finish } = useKeltoSpotlight();
+  const { ride, search } = home;
+
+  if (search.active) {
+    return (
+      <Button
+        icon={search.isFound ? 'checkmark' : 'hourglass-outline'}
+        label={search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO…'}
+        accessibilityLabel={
+          search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO. Revisar búsqueda'
+        }
+        onPress={search.review}
+        style={styles.request}
+      />
+    );
+  }
+  function request() {
+    if (ride) return router.navigate('/passenger/(tabs)/routes');
+    const params = automaticRequestParams(home);
+    if (!params) return openTravel();
+    finish();
+    return router.navigate({ pathname: '/passenger/automatic-request', params });
+  }
+  return (
+    <Button
+      icon={ride ? 'car' : 'flash'}
+      label={ride ? 'Ver mi viaje' : 'Solicitar Kelto'}
+      onPress={request}
+      style={styles.request}
+    />
+  );
+}
+
 const sheet = createThemedStyleSheet((c) => ({
   frame: { overflow: 'hidden', backgroundColor: c.surfaceAlt },
   loader: { flex: 1 },
+  top: { position: 'absolute', top: 6, left: 8, right: 8, gap: 6 },
   head: {
     ...shadow,
-    position: 'absolute',
-    top: 6,
-    left: 8,
-    right: 8,
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 48,
     paddingLeft: 12,
     borderRadius: radius.md,
+    borderWidth: 1,
+    borderColor: c.line,
     backgroundColor: c.surface,
   },
   texts: { flex: 1, minWidth: 0 },
   title: { ...texts.label, color: c.text },
   line: { ...texts.note, color: c.muted },
-  help: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+  tool: { width: 42, height: 48, alignItems: 'center', justifyContent: 'center' },
+  explore: { flexDirection: 'row', alignItems: 'center', gap: 5, minHeight: 48, paddingLeft: 8 },
+  exploreText: { ...texts.label, color: c.blueText },
   foot: { position: 'absolute', left: 8, right: 8, bottom: FOOT_BOTTOM, gap: 8 },
   actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   request: { ...shadow, paddingHorizontal: 20 },
@@ -167,6 +207,8 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 25,
+    borderWidth: 1,
+    borderColor: c.line,
     backgroundColor: c.surface,
   },
 }));

@@ -28,6 +28,8 @@ export interface HomeChoices extends RouteChoices {
   unitId?: string;
   /** The vehicle that a seat is being asked from. */
   quick?: QuickSelection;
+  /** The vehicle that an alert has found, and the seats that it was waiting for. */
+  foundSeats?: { unitId: string; seats: number };
   isMapExpanded: boolean;
   /** What the expanded map shows. */
   sense: Direction | 'BOTH';
@@ -94,6 +96,9 @@ export function homeState({ now, isActive, location, position, answers, choices 
 
   return {
     ...scene,
+    isActive,
+    isRideKnown,
+    choices,
     location,
     isLocated,
     ride,

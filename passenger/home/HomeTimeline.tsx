@@ -1,0 +1,29 @@
+import { RouteTimeline } from '@/passenger/routes/timeline/RouteTimeline';
+import { routeColor } from '@/passenger/shell/routeColors';
+
+import type { Home } from './useHome';
+
+/** The vehicles of the shown direction, before and after the passenger. */
+export function HomeTimeline({ home, integrated }: { home: Home; integrated?: boolean }) {
+  const { route, direction, directions, approachArrivals } = home.shown;
+  return (
+    <RouteTimeline
+      integrated={integrated}
+      origin={home.position}
+      units={home.timelineUnits}
+      locationReady={home.isLocated}
+      publishedRoute={route}
+      publishedDirection={direction}
+      preferredTargetZoneId={direction?.targetZoneId}
+      directionControlled
+      onChangeDirection={directions.length > 1 ? home.changeDirection : undefined}
+      arrivals={approachArrivals}
+      lineColor={route && routeColor(route.color)}
+      showPopover={false}
+      selectedId={home.choices.unitId}
+      onSelect={home.selectOnTimeline}
+      onClear={home.clearSelection}
+      onLocate={home.center}
+    />
+  );
+}

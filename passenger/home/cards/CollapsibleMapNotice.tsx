@@ -1,0 +1,94 @@
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+interface Props {
+  collapsed: boolean;
+  onToggle: () => void;
+  label: string;
+  compactLabel?: string;
+  compactDetail?: string;
+  onCompactPress?: () => void;
+  icon: IconName;
+  color: string;
+  /** Folded, it is only as wide as its words. */
+  compactWidth?: boolean;
+  children: ReactNode;
+}
+
+/** A strip over the map that folds to one line. */
+export function CollapsibleMapNotice(props: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const { collapsed, onToggle, label, compactLabel, compactDetail, icon, color } = props;
+  const words = [label, compactLabel, compactDetail, 'Ver acceso'].filter(Boolean).join('. ');
+  return (
+    <View
+      style={[
+        styles.strip,
+        { borderLeftColor: color },
+        props.compactWidth && collapsed && styles.narrow,
+      ]}
+    >
+      {collapsed ? (
+        <Press
+          accessibilityLabel={words}
+          onPress={props.onCompactPress ?? onToggle}
+          style={styles.line}
+        >
+          <Icon name={icon} size={17} color={color} />
+          <Text numberOfLines={1} style={styles.label}>
+            {compactLabel || label}
+          </Text>
+          {!!compactDetail && (
+            <Text numberOfLines={1} style={styles.detail}>
+              {compactDetail}
+            </Text>
+          )}
+        </Press>
+      ) : (
+        <View style={styles.content}>{props.children}</View>
+      )}
+      <Press
+        accessibilityLabel={`${collapsed ? 'Expandir' : 'Minimizar'} ${label.toLowerCase()}`}
+        accessibilityState={{ expanded: !collapsed }}
+        hitSlop={4}
+        onPress={onToggle}
+        style={styles.fold}
+      >
+        <Icon name={collapsed ? 'chevron-down' : 'chevron-up'} size={18} color={colors.muted} />
+      </Press>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  strip: {
+    ...shadow,
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: radius.md,
+    borderWidth: 1,
+    borderColor: c.line,
+    borderLeftWidth: 3,
+    backgroundColor: c.surface,
+  },
+  narrow: { alignSelf: 'flex-start', maxWidth: '100%' },
+  line: {
+    flexShrink: 1,
+    flexGrow: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    minHeight: 40,
+    paddingLeft: 10,
+  },
+  label: { ...texts.label, flexShrink: 1, color: c.text },
+  detail: { ...texts.note, color: c.muted },
+  content: { flex: 1, minWidth: 0 },
+  fold: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+}));

@@ -1,0 +1,158 @@
+import { useState } from 'react';
+import { ScrollView, Text, useWindowDimensions, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
+
+import { HomeTimeline } from '../HomeTimeline';
+import type { HomeArrival } from '../state/fleet';
+import type { HomeOnScreen } from '../useHomeScreen';
+
+const LOW_WINDOW = 520;
+
+/** The vehicles as a line and as a list. */
+export function BottomPanel({ home }: { home: HomeOnScreen }) {
+  const { styles, colors } = useThemed(sheet);
+  const { height } = useWindowDimensions();
+  const [isOpen, setIsOpen] = useState(height >= LOW_WINDOW);
+  const [isListOpen, setIsListOpen] = useState(false);
+  const visibleIds = new Set(home.visibleUnits.map(({ id }) => id));
+  const rows = home.arrivals.filter(({ id }) => visibleIds.has(id));
+  const { approach } = home.asked;
+
+  function emptyText(): string {
+    if (approach.isFetching) return 'Calculando llegadas…';
+    return home.choices.comfort === 'ANY'
+      ? 'Sin unidades compatibles con llegada verificable.'
+      : 'Sin unidades con este filtro.';
+  }
+
+  return (
+    <View style={styles.panel}>
+      <View style={styles.head}>
+        <Press
+          accessibilityLabel={isOpen ? 'Ocultar panel del trayecto' : 'Mostrar panel del trayecto'}
+          accessibilityState={{ expanded: isOpen }}
+          onPress={() => {
+            setIsOpen(!isOpen);
+            setIsListOpen(false);
+          }}
+          style={styles.toggle}
+        >
+          <Text style={styles.title}>Movimiento en vivo</Text>
+          <Icon name={isOpen ? 'chevron-down' : 'chevron-up'} size={18} color={colors.muted} />
+        </Press>
+        <Press
+          accessibilityLabel={isListOpen ? 'Ocultar lista de unidades' : 'Ver lista de unidades'}
+          accessibilityState={{ expanded: isListOpen }}
+          onPress={() => {
+            setIsOpen(true);
+            setIsListOpen(!isListOpen);
+          }}
+          style={styles.toggle}
+        >
+          <Text style={styles.link}>
+            {rows.length === 1 ? '1 unidad' : `${rows.length} unidades`}
+          </Text>
+          <Icon name="list" size={18} color={colors.blueText} />
+        </Press>
+      </View>
+      {isOpen && <HomeTimeline home={home} integrated />}
+      {isOpen && isListOpen && (
+        <>
+          {approach.isError && <Text style={styles.note}>No pudimos calcular las llegadas.</Text>}
+          {rows.length === 0 && <Text style={styles.note}>{emptyText()}</Text>}
+          <ScrollView style={{ maxHeight: Math.max(68, Math.min(190, height * 0.19)) }}>
+            {rows.map((row) => (
+              <ArrivalRow
+                key={row.id}
+                row={row}
+                isNext={row.id === home.next?.id}
+                isSelected={row.id === home.choices.unitId}
+                onPress={() => {
+                  setIsListOpen(false);
+                  home.selectUnit(row.id);
+                }}
+              />
+            ))}
+          </ScrollView>
+        </>
+      )}
+      {isOpen && (
+        <Text style={styles.note}>
+          {home.followedUnit
+            ? 'Vehículo en seguimiento'
+            : 'Toca un vehículo para ver su información.'}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+interface RowProps {
+  row: HomeArrival;
+  isNext: boolean;
+  isSelected: boolean;
+  onPress: () => void;
+}
+
+function ArrivalRow({ row, isNext, isSelected, onPress }: RowProps) {
+  const { styles, colors } = useThemed(sheet);
+  const { etaMinutes, roadDistanceMeters: meters, toward } = row;
+  const isTimed = row.canReceive && etaMinutes !== null;
+  const isPlaced = isTimed && meters !== undefined && Number.isFinite(meters);
+  const facts = [isNext && 'Próximo', toward && `Hacia ${toward}`, `${row.seatsAvailable} puestos`];
+  return (
+    <Press onPress={onPress} style={[styles.row, (isNext || isSelected) && styles.marked]}>
+      <Icon name="car" size={20} color={colors.blueText} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {`${row.driverName || 'Conductor KELTO'} · ${row.code || row.id.slice(-4)}`}
+        </Text>
+        <Text numberOfLines={1} style={styles.fact}>
+          {facts.filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+      <ComfortIcon comfort={row.comfort} size={20} />
+      <View style={styles.times}>
+        <Text style={styles.name}>{isTimed ? `${etaMinutes} min` : '—'}</Text>
+        <Text style={styles.fact}>
+          {isPlaced ? `${(meters / 1000).toFixed(1)} km` : 'Llegada sin estimar'}
+        </Text>
+      </View>
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  panel: {
+    ...shadow,
+    paddingBottom: 8,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  head: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: 14 },
+  toggle: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 44 },
+  title: { ...texts.strong, color: c.text },
+  link: { ...texts.label, color: c.blueText },
+  note: { ...texts.note, paddingHorizontal: 14, paddingVertical: 4, color: c.muted },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 52,
+    marginHorizontal: 6,
+    paddingHorizontal: 8,
+    borderRadius: radius.md,
+  },
+  marked: { backgroundColor: c.sky },
+  texts: { flex: 1, minWidth: 0 },
+  times: { alignItems: 'flex-end' },
+  name: { ...texts.label, color: c.text },
+  fact: { ...texts.note, color: c.muted },
+}));

@@ -1,0 +1,137 @@
+import { useRouter } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import { routeColor } from '@/passenger/shell/routeColors';
+
+import { AccessNotice, RouteNotice } from '../cards/MapNotices';
+import type { HomeOnScreen } from '../useHomeScreen';
+import { useTravel } from '../useTravel';
+import { AlertRow } from './AlertRow';
+import { Choices } from './Choices';
+
+const SENSES = [
+  { value: 'BOTH', label: 'Ambos' },
+  { value: 'IDA', label: 'Ida' },
+  { value: 'VUELTA', label: 'Vuelta' },
+] as const;
+
+/** What one can ask of the expanded map. */
+export function TopOverlay({ home }: { home: HomeOnScreen }) {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const openTravel = useTravel();
+  const { choices, demo, isLocating, location, ride, shown, visibleUnits, watch } = home;
+  const isComing = !demo && shown.approachRoute?.operationalEnabled === false;
+
+  const tool = (label: string, icon: IconName, onPress: () => void, isBusy = false) => (
+    <Press accessibilityLabel={label} aria-busy={isBusy} onPress={onPress} style={styles.tool}>
+      <Icon name={icon} size={20} color={colors.blueText} />
+    </Press>
+  );
+  function leave(open: () => void) {
+    home.closeMap();
+    open();
+  }
+
+  return (
+    <View pointerEvents="box-none" style={styles.stack}>
+      <View style={styles.panel}>
+        <View style={styles.row}>
+          {tool('Cerrar mapa', 'chevron-down', home.closeMap)}
+          <Press
+            accessibilityLabel={ride ? 'Ver mi viaje' : '¿A dónde vas?'}
+            onPress={() =>
+              leave(ride ? () => router.navigate('/passenger/(tabs)/routes') : openTravel)
+            }
+            style={styles.search}
+          >
+            <Text numberOfLines={1} style={styles.title}>
+              {ride ? 'Mi viaje' : '¿A dónde vas?'}
+            </Text>
+            <Text numberOfLines={1} style={styles.note}>
+              {isLocating ? 'Buscando tu ubicación…' : location.label || 'Tu ubicación actual'}
+            </Text>
+          </Press>
+          {tool('Programar viaje', 'calendar-outline', () =>
+            leave(() => router.navigate('/passenger/(tabs)/profile/scheduled-rides')),
+          )}
+          {tool(
+            'Centrar mi ubicación',
+            isLocating ? 'hourglass-outline' : 'locate',
+            home.locate,
+            isLocating,
+          )}
+        </View>
+        <View style={styles.row}>
+          <View style={[styles.dot, visibleUnits.length > 0 && styles.live]} />
+          <Text numberOfLines={1} style={styles.status}>
+            {isComing ? 'Próximamente en operación' : home.summary}
+          </Text>
+          {tool('Actualizar llegadas', 'refresh', home.asked.refreshAvailability)}
+        </View>
+        {watch && (
+          <View style={styles.row}>
+            <Text {...ANNOUNCED_NEWS} style={styles.status}>
+              {watchText(watch)}
+            </Text>
+            {tool('Desactivar aviso de llegada', 'close', home.clearWatch)}
+          </View>
+        )}
+        <AlertRow home={home} />
+        {shown.route && (
+          <Choices
+            label="Mapa"
+            options={SENSES}
+            value={choices.sense}
+            color={routeColor(shown.route.color)}
+            onChange={(sense) => home.choose({ sense })}
+          />
+        )}
+      </View>
+      {/* A chosen vehicle and its card need the room. */}
+      {!home.followedUnit && (
+        <>
+          <RouteNotice home={home} onPress={home.showAccess} />
+          <AccessNotice home={home} onPress={home.showAccess} />
+        </>
+      )}
+    </View>
+  );
+}
+
+function watchText({ unit, minutes, hasTold }: NonNullable<HomeOnScreen['watch']>): string {
+  const code = unit?.code || 'KELTO';
+  if (minutes === null) {
+    return unit
+      ? `${code} · Esperando ETA válida`
+      : 'Esperando que inicie tu sentido · sin reserva';
+  }
+  const arrival = minutes === 0 ? 'Cerca de tu acceso' : `Aprox. ${minutes} min hasta tu acceso`;
+  return `${hasTold ? 'Aviso · ' : ''}${code} · ${arrival}`;
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  stack: { gap: 6 },
+  panel: {
+    ...shadow,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  tool: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center' },
+  search: { flex: 1, minWidth: 0, minHeight: 48, justifyContent: 'center' },
+  title: { ...texts.strong, color: c.text },
+  note: { ...texts.note, color: c.muted },
+  dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: c.muted },
+  live: { backgroundColor: c.green },
+  status: { ...texts.body, flex: 1, minWidth: 0, color: c.text },
+}));

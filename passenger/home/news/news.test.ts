@@ -1,0 +1,65 @@
+import type { NextInterest, RideRequest } from '@/domain/rides';
+
+import { arrival, inputs, NOW, ROUTE, unit } from '../state/fixtures';
+import { FIRST_CHOICES, homeState } from '../state/homeState';
+import { createArrivalWatch } from './arrivalWatch';
+import { alertText } from './nextAlertRules';
+import { nextWatchThreshold } from './watchRules';
+
+/** The home with one chosen vehicle that needs so many minutes. */
+const at = (minutes: number | null, changes: Parameters<typeof inputs>[2] = {}) =>
+  homeState(
+    inputs([unit('a', -800)], [arrival('a', minutes, { lastSeenAt: unit('a', 0).lastSeenAt })], {
+      choices: { ...FIRST_CHOICES, unitId: 'a' },
+      ...changes,
+    }),
+  );
+
+test('each threshold is told once, and only on the way down', () => {
+  const told: (number | undefined)[] = [];
+  for (const minutes of [7, 4, 4, 2, 6, 0, 0]) {
+    const last = told.findLast((each) => each !== undefined);
+    told.push(nextWatchThreshold(minutes, last));
+  }
+  expect(told).toEqual([undefined, 5, undefined, 3, undefined, 1, undefined]);
+});
+
+test('a watched vehicle is announced as it comes near, and forgotten once there is a ride', () => {
+  const watch = createArrivalWatch();
+  const message = () => watch.store.getState().message;
+  watch.start(at(7), 'ana');
+  watch.look(at(7), 'ana');
+  expect(message()).toBe('Avisos de llegada activados · 5, 3 y 1 min.');
+  watch.look(at(3, { isActive: false }), 'ana');
+  expect(message()).toMatch(/activados/);
+  watch.look(at(3), 'ana');
+  expect(message()).toBe('A · Faltan aprox. 3 min. Prepárate para solicitar.');
+  watch.look(at(0), 'ana');
+  expect(message()).toBe('A · Cerca de tu acceso. Prepárate para solicitar.');
+
+  const ride = { status: 'MATCHED' } as RideRequest;
+  watch.look(at(0, { answers: { ride } as never }), 'ana');
+  expect(watch.store.getState().watch).toBeNull();
+  watch.start(at(7), 'ana');
+  watch.look(at(7), 'luis');
+  expect(watch.store.getState().watch).toBeNull();
+});
+
+test('an alert speaks only of the route and direction for which it waits', () => {
+  const interest: NextInterest = {
+    routeId: ROUTE.id,
+    targetZoneId: 'zona-juncal',
+    seats: 2,
+    comfort: 'ANY',
+    expiresAt: NOW + 60_000,
+    notified: true,
+    unitId: 'a',
+  };
+  expect(alertText(at(3), interest)).toBe('Hay un KELTO compatible · Ver disponibilidad');
+  expect(alertText(at(3), { ...interest, seats: 4 })).toBe(
+    'Aviso enviado · revisa la disponibilidad',
+  );
+  expect(alertText(at(3), { ...interest, targetZoneId: 'zona-centro' })).toBe(
+    'Aviso activo en otro sentido o trayecto',
+  );
+});

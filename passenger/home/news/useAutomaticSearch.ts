@@ -1,0 +1,89 @@
+import { skipToken, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
+
+import { api } from '@/core/api/passengerApi';
+import { serviceNow } from '@/core/api/serviceTime';
+import { passengerKeys } from '@/core/data/keys';
+import { messageOf } from '@/core/tools/useAction';
+import { type AutomaticSearchState, automaticSearchParams } from '@/domain/automaticSearch';
+
+import type { Home } from '../useHome';
+import type { NextAlert } from './useNextAlert';
+
+const KEPT_MS = 1_800_000;
+
+/** Goes on with the search that the screen of the automatic request has handed over. */
+export function useAutomaticSearch(home: Home, userId: string, { query, interest }: NextAlert) {
+  const router = useRouter();
+  const cache = useQueryClient();
+  const [store] = useState(() => createStore(() => ({ message: '', isCancelling: false })));
+  const { message, isCancelling } = useStore(store);
+  const hasRide = home.ride !== undefined;
+  const { data: search } = useQuery<AutomaticSearchState | null>({
+    queryKey: [...passengerKeys.automaticSearch, userId],
+    queryFn: skipToken,
+    staleTime: Infinity,
+    gcTime: KEPT_MS,
+  });
+  const active = search && !hasRide && search.expiresAt > home.now ? search : null;
+  const own =
+    interest?.routeId === search?.routeId && interest?.targetZoneId === search?.targetZoneId
+      ? interest
+      : null;
+  // Its interest reaches the cache before the search does. So a good answer without one means that the
+  // service has ended it.
+  const isLost =
+    active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
+
+  useEffect(() => {
+    if (!search) return undefined;
+    const key = [...passengerKeys.automaticSearch, userId];
+    function end(text: string) {
+      cache.setQueryData(key, null);
+      store.setState({ message: text });
+    }
+    if (hasRide) return end('');
+    if (isLost) return end('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
+    store.setState({ message: '' });
+    const timer = setTimeout(
+      () => end('La búsqueda terminó. Puedes solicitar otro KELTO.'),
+      Math.max(0, search.expiresAt - serviceNow()),
+    );
+    return () => clearTimeout(timer);
+  }, [search, hasRide, isLost, cache, store, userId]);
+
+  return {
+    active,
+    isFound: own !== null && (own?.notified || Boolean(own?.unitId)),
+    message,
+    isCancelling,
+
+    async cancel() {
+      if (!active || store.getState().isCancelling) return;
+      store.setState({ isCancelling: true });
+      try {
+        if (own && !active.demoRunId) {
+          const key = [...passengerKeys.nextInterest, userId];
+          await cache.cancelQueries({ queryKey: key });
+          await api('/client/kelto/next-interest', { method: 'DELETE', retry: false });
+          cache.setQueryData(key, null);
+        }
+        cache.setQueryData([...passengerKeys.automaticSearch, userId], null);
+        store.setState({ message: '' });
+      } catch (failure) {
+        store.setState({ message: messageOf(failure, 'No se pudo cancelar la búsqueda.') });
+      } finally {
+        store.setState({ isCancelling: false });
+      }
+    },
+
+    review() {
+      if (!active || isCancelling) return;
+      const params = automaticSearchParams(active);
+      router.navigate({ pathname: '/passenger/automatic-request', params });
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAction } from '@/core/tools/useAction';
+import type { NextInterest } from '@/domain/rides';
+import type { Comfort } from '@/domain/values';
+
+import type { Home } from '../useHome';
+import { alertText, foundUnit } from './nextAlertRules';
+
+const PATH = '/client/kelto/next-interest';
+const POLL_MS = 10_000;
+
+export interface AlertWishes {
+  seats: 1 | 2 | 3 | 4;
+  comfort: Comfort | 'ANY';
+  minutes: 5 | 10 | 15 | 30;
+}
+
+export type NextAlert = ReturnType<typeof useNextAlert>;
+
+/** The service tells when a vehicle comes that fits. It reserves nothing. */
+export function useNextAlert(home: Home, userId: string) {
+  const cache = useQueryClient();
+  const key = [...passengerKeys.nextInterest, userId];
+  const [wishes, setWishes] = useState<AlertWishes>({ seats: 1, comfort: 'ANY', minutes: 15 });
+  const [isOpen, setIsOpen] = useState(false);
+  const { busy, error, setError, run } = useAction();
+  const query = useScreenQuery({
+    queryKey: key,
+    queryFn: () => api<NextInterest | null>(PATH, { retry: false }),
+    enabled: userId !== '',
+    staleTime: 0,
+    refetchInterval: POLL_MS,
+    retry: false,
+  });
+
+  const { shown, position, now } = home;
+  const interest = query.data && query.data.expiresAt > now ? query.data : null;
+  const active = shown.isDemoRoute ? null : interest;
+  const found = active ? foundUnit(home, active) : undefined;
+  const isPossible =
+    Boolean(shown.targetZoneId && shown.approachRoute) &&
+    !shown.isDemoRoute &&
+    home.isLocated &&
+    userId !== '' &&
+    home.isRideKnown &&
+    !home.ride;
+
+  const clear = () =>
+    run(async () => {
+      if (active) await api(PATH, { method: 'DELETE', retry: false });
+      cache.setQueryData(key, null);
+    }, 'No se pudo cancelar el aviso.');
+
+  return {
+    query,
+    interest,
+    active,
+    found,
+    text: active ? alertText(home, active) : '',
+    isPossible,
+    wishes,
+    wish: (changes: Partial<AlertWishes>) => setWishes({ ...wishes, ...changes }),
+    isOpen: isOpen && isPossible,
+    setIsOpen,
+    busy,
+    message: error,
+    clear,
+
+    activate: () =>
+      run(async () => {
+        const { latitude: lat, longitude: lng } = position;
+        const { approachRoute, targetZoneId } = shown;
+        const body = { routeId: approachRoute?.id, targetZoneId, lat, lng, ...wishes };
+        const answer = await api<NextInterest>(PATH, {
+          method: 'POST',
+          body: JSON.stringify(body),
+          retry: false,
+        });
+        cache.setQueryData(key, answer);
+        setIsOpen(false);
+      }, 'No se pudo activar el aviso.'),
+
+    /** Shows the found vehicle. The alert has done its work then. */
+    openFound() {
+      if (!active || !found) {
+        setError('La disponibilidad cambió. Revisa el mapa.');
+        return;
+      }
+      home.choose({
+        foundSeats: { unitId: found.id, seats: active.seats },
+        comfort: 'ANY',
+        sense: 'BOTH',
+      });
+      home.selectUnit(found.id);
+      void clear();
+    },
+  };
+}

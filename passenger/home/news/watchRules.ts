@@ -1,0 +1,93 @@
+import { isApproaching } from '../state/boarding';
+import type { HomeArrival, HomeUnit } from '../state/fleet';
+import { freeSeats, isDemoUnit } from '../state/fleet';
+import type { HomeState } from '../state/homeState';
+
+/** Minutes before its arrival at which a watched vehicle is announced. */
+const WATCH_THRESHOLDS = [1, 3, 5];
+
+/** The announcement that is due: each once, and only while the vehicle comes nearer. */
+export function nextWatchThreshold(minutes: number | null, last?: number): number | undefined {
+  if (minutes === null || !(minutes >= 0)) return undefined;
+  const threshold = WATCH_THRESHOLDS.find((each) => minutes <= each);
+  return threshold !== undefined && (last === undefined || threshold < last)
+    ? threshold
+    : undefined;
+}
+
+const [AHEAD_MS, OLDEST_MS] = [10_000, 45_000];
+
+type Coming = Pick<HomeArrival, 'canReceive' | 'seatsAvailable' | 'lastSeenAt' | 'etaMinutes'>;
+
+/** Minutes until the vehicle is here; null when it doesn't come, or nobody can tell. */
+export function watchEta(arrival: Coming | undefined, now: number): number | null {
+  const age = now - Date.parse(arrival?.lastSeenAt ?? '');
+  if (!arrival?.canReceive || arrival.seatsAvailable <= 0) return null;
+  if (!(age >= -AHEAD_MS && age <= OLDEST_MS)) return null;
+  const { etaMinutes } = arrival;
+  return etaMinutes !== null && etaMinutes >= 0 && Number.isFinite(etaMinutes) ? etaMinutes : null;
+}
+
+export interface VehicleWatch {
+  unitId: string;
+  journeyId: string;
+  targetZoneId: string;
+  userId: string;
+  /** Of the trial run; empty for a real vehicle. */
+  runId: string;
+  /** Minutes of the last announcement. */
+  lastThreshold?: number;
+}
+
+const runOf = ({ demo }: Pick<HomeState, 'demo'>, id: string) =>
+  isDemoUnit({ id }) ? (demo?.session.runId ?? '') : '';
+
+/** In which direction a vehicle must run for this passenger. */
+export function watchZone({ demo, shown }: HomeState, unit: HomeUnit): string | undefined {
+  if (!isDemoUnit(unit)) return shown.targetZoneId;
+  const isOwnRun = demo?.session.scope !== 'PUBLIC' && shown.demoDirection;
+  return isOwnRun ? `demo:published:${isOwnRun.id}` : unit.targetZoneId;
+}
+
+export const newWatch = (
+  home: HomeState,
+  unit: HomeUnit,
+  userId: string,
+): VehicleWatch | undefined => {
+  const targetZoneId = watchZone(home, unit);
+  if (!targetZoneId || !unit.journeyId) return undefined;
+  return {
+    unitId: unit.id,
+    journeyId: unit.journeyId,
+    targetZoneId,
+    userId,
+    runId: runOf(home, unit.id),
+  };
+};
+
+/** The watched vehicle while it runs in the awaited direction, and its minutes. */
+export function watched(home: HomeState, watch: VehicleWatch) {
+  const unit = home.units.find(
+    ({ id, targetZoneId }) => id === watch.unitId && targetZoneId === watch.targetZoneId,
+  );
+  if (!unit) return { unit, minutes: null };
+  const arrival: Coming | undefined = isDemoUnit(unit)
+    ? {
+        etaMinutes: unit.demoMinutes ?? null,
+        canReceive: unit.demoCanReceive === true,
+        seatsAvailable: freeSeats(unit),
+        lastSeenAt: unit.lastSeenAt,
+      }
+    : home.shown.approachArrivals.find(({ id }) => id === unit.id);
+  return { unit, minutes: isApproaching(home, unit) ? watchEta(arrival, home.now) : null };
+}
+
+export const isWatchValid = (home: HomeState, watch: VehicleWatch, userId: string): boolean =>
+  watch.userId === userId && watch.runId === runOf(home, watch.unitId) && !home.ride;
+
+export function watchNotice(unit: Pick<HomeUnit, 'code'>, minutes: number | null): string {
+  const code = unit.code || 'KELTO';
+  return minutes === 0
+    ? `${code} · Cerca de tu acceso. Prepárate para solicitar.`
+    : `${code} · Faltan aprox. ${minutes} min. Prepárate para solicitar.`;
+}

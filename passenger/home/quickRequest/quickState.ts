@@ -1,0 +1,53 @@
+import type { Coordinates } from '@/passenger/maps/coordinates';
+
+import { eligibleNow } from '../state/boarding';
+import { type HomeUnit, isDemoUnit } from '../state/fleet';
+import type { HomeState } from '../state/homeState';
+import type { QuickSelection } from './quickParams';
+import { nearestQuickPoint, quickPath } from './quickPath';
+
+export interface QuickState {
+  unit?: HomeUnit;
+  path: Coordinates[];
+  /** Minutes until the vehicle is here, while its position is fresh. */
+  minutes: number | null;
+  /** The passenger walks to the way of this vehicle. */
+  isAccessOnPath: boolean;
+  isValid: boolean;
+}
+
+const [AHEAD_MS, OLDEST_MS] = [5000, 30_000];
+const ON_PATH_METERS = 60;
+
+/** What became of the vehicle that a seat is being asked from. */
+export function quickState(home: HomeState, selection: QuickSelection): QuickState {
+  const { demo, now, shown, isLocated } = home;
+  const unit = home.units.find(
+    (each) =>
+      each.id === selection.unitId &&
+      each.journeyId === selection.journeyId &&
+      each.targetZoneId === selection.targetZoneId,
+  );
+  const path = quickPath(unit);
+  const age = now - Date.parse(unit?.lastSeenAt ?? '');
+  const arrival = home.arrivals.find(({ id }) => id === unit?.id);
+  const isTimed = age >= -AHEAD_MS && age <= OLDEST_MS && arrival?.canReceive === true;
+
+  const runsShownWay =
+    unit !== undefined &&
+    (isDemoUnit(unit)
+      ? unit.direction === shown.demoDirection?.direction
+      : unit.routeId === shown.approachRoute?.id &&
+        unit.targetZoneId === shown.approachDirection?.targetZoneId);
+  const point = shown.access?.point;
+  const near = point && nearestQuickPoint({ latitude: point.lat, longitude: point.lng }, path);
+  const isRightTown = selection.demo || !demo || demo.session.scope === 'PUBLIC';
+  return {
+    unit,
+    path,
+    minutes: isTimed ? arrival.etaMinutes : null,
+    isAccessOnPath: runsShownWay && near !== undefined && near.meters <= ON_PATH_METERS,
+    isValid:
+      unit !== undefined && eligibleNow(home, unit) && isRightTown && path.length > 1 && isLocated,
+  };
+}

@@ -1,0 +1,80 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+
+import { useAuth } from '@/core/session/AuthProvider';
+
+import type { WatchControl } from './bubble/MapVehicleBubble';
+import { createArrivalWatch } from './news/arrivalWatch';
+import { createPhaseNotices } from './news/phaseNotices';
+import { useAutomaticSearch } from './news/useAutomaticSearch';
+import { useNextAlert } from './news/useNextAlert';
+import { watched, watchZone } from './news/watchRules';
+import { availabilityLine } from './state/availability';
+import { useHome } from './useHome';
+
+export type HomeOnScreen = ReturnType<typeof useHomeScreen>;
+
+/** The home with all that keeps watch for the passenger meanwhile. */
+export function useHomeScreen() {
+  const { user } = useAuth();
+  const userId = user?.id ?? '';
+  const home = useHome();
+  const { choices, selectedUnit, ride, isActive } = home;
+
+  const [arrivalWatch] = useState(createArrivalWatch);
+  const { watch, message } = useStore(arrivalWatch.store);
+  useEffect(() => arrivalWatch.look(home, userId));
+
+  const [phases] = useState(createPhaseNotices);
+  const { notice } = useStore(phases.store);
+  const isSeen = isActive && !choices.isMapExpanded;
+  useEffect(() => phases.look(ride, isSeen), [phases, ride, isSeen]);
+  useEffect(() => phases.hide, [phases]);
+
+  const alert = useNextAlert(home, userId);
+  const search = useAutomaticSearch(home, userId, alert);
+
+  const watchedNow = watch && watched(home, watch);
+  const isWatching =
+    watch !== null &&
+    selectedUnit?.id === watch.unitId &&
+    watchZone(home, selectedUnit) === watch.targetZoneId;
+  const bell: WatchControl = {
+    isOn: isWatching,
+    isPossible:
+      Boolean(selectedUnit?.journeyId && watchZone(home, selectedUnit)) &&
+      home.isLocated &&
+      home.isRideKnown &&
+      userId !== '' &&
+      !ride,
+    isForNextRound: !home.canRequest,
+    message: isWatching ? message : '',
+    onToggle: () => (isWatching ? arrivalWatch.clear() : arrivalWatch.start(home, userId)),
+  };
+
+  const { flows } = home.asked;
+  return {
+    ...home,
+    bell,
+    watch: watchedNow && { ...watchedNow, hasTold: watch?.lastThreshold !== undefined },
+    clearWatch: arrivalWatch.clear,
+    phase: notice,
+    hidePhase: phases.hide,
+    alert,
+    search,
+    availability: availabilityLine(home, {
+      searchMessage: search.active ? '' : search.message,
+      search: search.active ? (search.isFound ? 'found' : 'searching') : undefined,
+      alert: alert.text,
+      watch: watchedNow
+        ? {
+            code: watchedNow.unit?.code || 'KELTO',
+            minutes: watchedNow.minutes,
+          }
+        : undefined,
+      isAsking: flows.isFetching && !flows.data,
+      hasFailed: flows.isError,
+      isFiltered: choices.isMapExpanded && choices.comfort !== 'ANY',
+    }),
+  };
+}
