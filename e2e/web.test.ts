@@ -1,25 +1,60 @@
 import { readdirSync } from 'node:fs';
+import type { Page } from 'playwright-core';
 
+import { barriersOn } from './barriers';
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
 const ADDRESSES = readdirSync('screens', { recursive: true, encoding: 'utf8' })
   .filter((file) => !/_layout|\+|\.web\./.test(file))
   .map((file) => `/${file.replace(/\.tsx$/, '').replace(/\/?index$/, '')}`.replace('[id]', 'x'));
+const SIGNED_OUT = ['/mode', '/login', '/register'].concat(
+  ['login', 'register', 'forgot', 'onboarding'].map((name) => `/passenger/${name}`),
+);
+const SECTIONS = ['Ganancias', 'Operar', 'Actividad', 'Perfil', 'Inicio'];
 
 // The bundle is cut into files by what routes share: a missing piece shows only where it is needed.
-journey('every address of the browser build opens', async ({ open }) => {
+journey('every address of the browser build opens, to everybody', async ({ open }) => {
   const browser = await open('web', '/login');
-  await signIn(browser, 'mixta@example.com', PASSWORD);
   const { page } = browser;
-  const others = await Promise.all(Array.from({ length: 3 }, () => page.context().newPage()));
-  const waiting = [...ADDRESSES];
-  const visit = async (tab: typeof page) => {
-    for (let address = waiting.pop(); address; address = waiting.pop()) {
-      await tab.goto(new URL(address, page.url()).href);
-      await tab.locator('#root').getByText(/\S/).first().waitFor();
-    }
-  };
-  others.forEach((tab) => tab.on('pageerror', (error) => browser.errors.push(String(error))));
-  await Promise.all([page, ...others].map(visit));
+  const pages = [page];
+  while (pages.length < 4) pages.push(await page.context().newPage());
+  pages.slice(1).forEach((tab) => tab.on('pageerror', (error) => browser.errors.push(`${error}`)));
+
+  // A fade would be judged half-way.
+  await Promise.all(pages.map((tab) => tab.emulateMedia({ reducedMotion: 'reduce' })));
+
+  const barriers = new Map<string, string>();
+  async function visit(addresses: string[]) {
+    const waiting = [...addresses];
+    const walk = async (tab: Page) => {
+      for (let address = waiting.pop(); address; address = waiting.pop()) {
+        await tab.goto(new URL(address, page.url()).href, { waitUntil: 'commit' });
+        await tab.locator('#root').getByText(/\S/).first().waitFor();
+        await tab.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
+        const found = await barriersOn(tab.mainFrame());
+        for (const barrier of found) barriers.set(barrier, address);
+      }
+    };
+    await Promise.all(pages.map(walk));
+  }
+  await visit(SIGNED_OUT);
+  await page.goto(new URL('/login', page.url()).href);
+  await signIn(browser, 'mixta@example.com', PASSWORD);
+  await visit(ADDRESSES);
+  expect(Object.fromEntries(barriers)).toEqual({});
+});
+
+journey("every section of a driver's home opens, to everybody", async ({ open }) => {
+  const phone = await open('driver', '/login');
+  await phone.hand('motion', 'setReduced', true);
+  await phone.hand('notifications', 'setPermission', 'granted');
+  const barriers = await barriersOn(phone.app);
+  await signIn(phone, 'mixta@example.com', PASSWORD);
+  for (const section of SECTIONS) {
+    await phone.app.getByRole('tab', { name: section }).click();
+    await phone.app.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
+    barriers.push(...(await barriersOn(phone.app)));
+  }
+  expect(barriers).toEqual([]);
 });

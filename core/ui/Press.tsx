@@ -17,6 +17,17 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   disabledOpacity?: number;
 }
 
+/** Browsers tell of a chosen button only as a pressed one, which phones don't know. */
+function chosenButton(props: PressableProps) {
+  const { role = props.accessibilityRole ?? 'button', 'aria-selected': isChosen } = props;
+  if (role !== 'button' || isChosen === undefined) return undefined;
+  return {
+    'aria-selected': undefined,
+    'aria-pressed': isChosen,
+    accessibilityState: { selected: isChosen === true },
+  };
+}
+
 /** A pressable (a button by default) with the app's look while pressed and while disabled. */
 export function Press({
   style,
@@ -29,6 +40,7 @@ export function Press({
     <Pressable
       accessibilityRole="button"
       {...pressable}
+      {...chosenButton(pressable)}
       style={({ pressed }) => [
         style,
         pressed && { opacity: pressedOpacity, transform: [{ scale: pressedScale }] },

@@ -39,6 +39,7 @@ export function PassengerArtwork({ avatarUrl, avatarInitial, onReady }: Props) {
           {hasPicture && (
             <Image
               source={avatarUrl}
+              aria-hidden
               contentFit="cover"
               cachePolicy="memory-disk"
               priority="high"

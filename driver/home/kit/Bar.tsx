@@ -2,18 +2,12 @@ import { View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 
-/** How far something has come, from 0 to 1. */
+/** How far something has come, from 0 to 1. The words beside it say the same. */
 export function Bar({ filled, color }: { filled: number; color?: string }) {
   const { styles } = useThemed(sheet);
   const share = Math.min(1, Math.max(0, filled || 0));
   return (
-    <View
-      accessibilityRole="progressbar"
-      aria-valuemin={0}
-      aria-valuemax={100}
-      aria-valuenow={Math.round(share * 100)}
-      style={styles.track}
-    >
+    <View aria-hidden style={styles.track}>
       <View
         style={[styles.fill, { width: `${share * 100}%` }, !!color && { backgroundColor: color }]}
       />

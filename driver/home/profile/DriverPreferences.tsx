@@ -46,7 +46,7 @@ export default function DriverPreferences() {
             <Press
               key={mode}
               accessibilityLabel={`Modo ${label.toLowerCase()}`}
-              accessibilityState={{ selected: isCurrent, disabled: busy }}
+              aria-selected={isCurrent}
               disabled={busy}
               pressedOpacity={0.72}
               onPress={() => choose(mode)}

@@ -32,6 +32,7 @@ export function BannerArtwork({ imageUrl, title, onSize }: Props) {
   return (
     <Image
       source={address}
+      aria-hidden
       contentFit="contain"
       cachePolicy="memory-disk"
       onLoad={({ source }) => onSize(address, source.width, source.height)}

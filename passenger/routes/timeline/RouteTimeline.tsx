@@ -74,7 +74,7 @@ export function RouteTimeline(props: Props) {
         {isOverlapping && (
           <Press
             accessibilityLabel="Ver vehículos superpuestos"
-            accessibilityState={{ expanded: isListOpen }}
+            aria-expanded={isListOpen}
             hitSlop={8}
             onPress={() => setIsListOpen(!isListOpen)}
             style={styles.layers}
@@ -126,6 +126,7 @@ export function RouteTimeline(props: Props) {
                 >
                   <Image
                     source={require('@/assets/passenger/map/kelto-passenger-dot.png')}
+                    aria-hidden
                     style={styles.dot}
                   />
                   <Text style={styles.you}>
@@ -160,7 +161,7 @@ export function RouteTimeline(props: Props) {
                   <Press
                     key={id}
                     accessibilityLabel={`Ver ${code}`}
-                    accessibilityState={{ selected: id === selectedId }}
+                    aria-selected={id === selectedId}
                     onPress={() => onSelect(id)}
                     style={[styles.choice, id === selectedId && styles.chosen]}
                   >

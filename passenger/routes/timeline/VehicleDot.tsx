@@ -71,13 +71,14 @@ export function VehicleDot(props: Props) {
       )}
       <Press
         accessibilityLabel={`${[code, name, metrics.description, seats].join(', ')} puestos`}
-        accessibilityState={{ selected }}
+        aria-selected={selected}
         hitSlop={4}
         onPress={props.onSelect}
         style={styles.button}
       >
         <Image
           source={require('@/assets/passenger/map/kelto-vehicle-side.png')}
+          aria-hidden
           style={styles.vehicle}
         />
         {selected && <View style={styles.bar} />}

@@ -27,7 +27,7 @@ export function RoutesModeSwitch({ active, onChange }: Props) {
         return (
           <Press
             key={key}
-            accessibilityState={{ selected: isActive }}
+            aria-selected={isActive}
             onPress={() => onChange(key)}
             style={[styles.option, isActive && styles.active]}
           >
