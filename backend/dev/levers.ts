@@ -8,11 +8,14 @@ import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { isOwnAddress, isThisMachine } from '../http/thisMachine';
 import type { LegalDocuments } from '../legal/documents';
+import { directions } from '../maps/directions';
+import { pointFrom } from '../maps/mapCalls';
 import { endOrder, payOrder, reviewOrder } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import { Refusal, notFound, notNow } from '../refusal';
 import { createRide } from '../rides/rides';
 import type { Simulation } from '../sim/simulation';
+import { drivingWay } from '../town/roads';
 import type { World } from '../world';
 import { rideForTest, takeStep } from './rideLevers';
 
@@ -55,6 +58,7 @@ const Trial = Type.Object({
   minutes: Type.Optional(Type.Number({ exclusiveMinimum: 0, maximum: 1440 })),
   end: Type.Optional(Type.Boolean()),
 });
+const Way = Type.Object({ origin: Type.String(), destination: Type.String() });
 const OrderStep = Type.Object({ status: oneOf('PAID', 'REVIEW', 'EXPIRED') });
 const Step = Type.Object({
   step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL', 'MISSED', 'DETOUR'),
@@ -98,6 +102,11 @@ export function devLevers(api: Api, parts: Parts): void {
   };
 
   api.get('/dev/outbox', async () => outbox);
+
+  // The navigator of a phone on the desk has no map of its own.
+  api.get('/dev/way', { schema: { querystring: Way } }, async ({ query }) =>
+    directions(drivingWay(world.life, pointFrom(query.origin), pointFrom(query.destination))),
+  );
 
   api.post('/dev/applications', { schema: { body: Decision } }, async ({ body }) => {
     decideApplication(parts, accountOf(body.email), body);

@@ -68,7 +68,7 @@ const located = (place: TownPlace) => ({
   placeId: place.id,
 });
 
-function pointFrom(text: string): Point {
+export function pointFrom(text: string): Point {
   const [lat = NaN, lng = NaN] = text.split(',').map(Number);
   if (Math.abs(lat) <= 90 && Math.abs(lng) <= 180) return { lat, lng };
   throw badInput('No pudimos ubicar ese punto en el mapa.');

@@ -1,34 +1,137 @@
 import { createElement, Fragment, useEffect } from 'react';
 
 import { createListeners } from '@/device/listeners';
+import { hasScreen } from '@/device/page';
 import { controls, onReset } from '@/device/simulated/phone';
+import { receiver } from '@/device/simulated/receiver';
+import { distanceMeters, nearestOnLine, type Point } from '@/domain/geometry';
 
-import type { Navigation, NavigationController } from './types';
+import { straightWay, townWay, type Way } from './simulatedWays';
+import type { Navigation, NavigationController, NavigationListener } from './types';
 
-const calls: string[] = [];
+const OFF_ROUTE_METERS = 50;
+const ARRIVED_METERS = 25;
+
+const initial = () => ({
+  calls: [] as string[],
+  missing: [] as string[],
+  failing: [] as string[],
+  findWay: hasScreen ? townWay : straightWay,
+  acceptsTerms: true,
+  beginsWith: 'ok',
+  listener: null as NavigationListener | null,
+  destination: null as Point | null,
+  way: null as Way | null,
+  isGuiding: false,
+  leave: null as (() => void) | null,
+});
+let phone = initial();
 const replaced = createListeners<void>();
-let missing: string[] = [];
-let failing: string[] = [];
 onReset(() => {
-  calls.length = 0;
-  missing = [];
-  failing = [];
+  phone.leave?.();
+  phone = { ...initial(), listener: phone.listener };
 });
 
+const here = (): Point => {
+  const { latitude, longitude } = receiver.read();
+  return { lat: latitude, lng: longitude };
+};
+
+async function plan(): Promise<boolean> {
+  const { destination } = phone;
+  if (!destination) return false;
+  const way = await phone.findWay(here(), destination);
+  if (phone.destination !== destination) return false;
+  phone.way = way;
+  phone.listener?.onRouteChanged();
+  return way !== null;
+}
+
+async function drive(): Promise<void> {
+  const { latitude, longitude, heading, speed, accuracy, timestamp } = receiver.read();
+  const place = { lat: latitude, lng: longitude };
+  phone.listener?.onPosition({
+    latitude,
+    longitude,
+    heading: heading ?? undefined,
+    speed: speed ?? undefined,
+    accuracy: accuracy ?? undefined,
+    timeMs: timestamp,
+  });
+  const { isGuiding, destination, way } = phone;
+  if (!isGuiding || !destination || !way) return;
+  const { offMeters, alongMeters } = nearestOnLine(way.line, place);
+  if (offMeters > OFF_ROUTE_METERS) {
+    await plan();
+    return;
+  }
+  const next = way.steps.find((step) => step.untilMeters > alongMeters + 1);
+  if (next) {
+    phone.listener?.onTurnByTurn([
+      {
+        currentStep: { instruction: next.instruction },
+        distanceToCurrentStepMeters: next.untilMeters - alongMeters,
+      },
+    ]);
+  }
+  if (distanceMeters(place, destination) <= ARRIVED_METERS) {
+    phone.destination = null;
+    phone.listener?.onArrival(destination);
+  }
+}
+
 function newController(): NavigationController {
-  const call = (name: string) => async () => {
-    calls.push(name);
-    if (failing.includes(name)) throw new Error(`${name} failed`);
-  };
+  const call =
+    <Result>(name: string, result: () => Result) =>
+    async () => {
+      phone.calls.push(name);
+      if (phone.failing.includes(name)) throw new Error(`${name} failed`);
+      return result();
+    };
   const controller: NavigationController = {
-    stopGuidance: call('stopGuidance'),
-    clearDestinations: call('clearDestinations'),
+    stopGuidance: call('stopGuidance', () => {
+      phone.isGuiding = false;
+    }),
+    clearDestinations: call('clearDestinations', () => {
+      phone.destination = null;
+      phone.way = null;
+    }),
     setBackgroundLocationUpdatesEnabled(enabled) {
-      return call(`setBackgroundLocationUpdatesEnabled ${enabled}`)();
+      return call(`setBackgroundLocationUpdatesEnabled ${enabled}`, () => undefined)();
     },
-    stopUpdatingLocation: call('stopUpdatingLocation'),
+    stopUpdatingLocation: call('stopUpdatingLocation', () => {
+      phone.leave?.();
+      phone.leave = null;
+    }),
+    listen(listener) {
+      phone.listener = listener;
+      return () => {
+        if (phone.listener === listener) phone.listener = null;
+      };
+    },
+    areTermsAccepted: async () => false,
+    showTerms: call('showTerms', () => phone.acceptsTerms),
+    begin: call('begin', () => {
+      if (phone.beginsWith === 'ok') phone.listener?.onReady();
+      return phone.beginsWith;
+    }),
+    startUpdatingLocation: call('startUpdatingLocation', () => {
+      phone.leave ??= receiver.follow(drive);
+      void drive();
+    }),
+    async setDestination({ position }) {
+      await call('setDestination', () => undefined)();
+      phone.destination = position;
+      return (await plan()) ? 'OK' : 'NO_ROUTE_FOUND';
+    },
+    startGuidance: call('startGuidance', () => {
+      phone.isGuiding = true;
+      void drive();
+    }),
+    routes: async () => (phone.way ? [phone.way.line] : []),
   };
-  return Object.fromEntries(Object.entries(controller).filter(([name]) => !missing.includes(name)));
+  for (const name of phone.missing) Reflect.deleteProperty(controller, name);
+  return controller;
 }
 
 export const navigation: Navigation = {
@@ -48,11 +151,33 @@ export const navigation: Navigation = {
 
 export const navigationControls = controls('navigation', {
   /** What the app asked of the SDK, oldest first. */
-  calls: () => [...calls],
+  calls: () => [...phone.calls],
   /** A new controller takes the place of the last one; parts of it may be missing or fail. */
   replaceController(parts: { missing?: string[]; failing?: string[] } = {}) {
-    missing = parts.missing ?? [];
-    failing = parts.failing ?? [];
+    phone.missing = parts.missing ?? [];
+    phone.failing = parts.failing ?? [];
     replaced.emit();
   },
+  answerTerms(isAccepted: boolean) {
+    phone.acceptsTerms = isAccepted;
+  },
+  /** How the next session begins: "ok", or why it doesn't. */
+  beginWith(status: string) {
+    phone.beginsWith = status;
+  },
+  /** The lines that the navigator will find; null: it finds none. */
+  findLines(find: (from: Point, to: Point) => Point[] | null) {
+    phone.findWay = async (from, to) => {
+      const line = find(from, to);
+      return line && { line, steps: [] };
+    };
+  },
+  /** The navigator thinks of another way by itself. */
+  reroute: plan,
+  /** The navigator believes that it has arrived. */
+  arrive: (waypoint: Point) => phone.listener?.onArrival(waypoint),
+  instruct: (instruction: string, meters: number) =>
+    phone.listener?.onTurnByTurn([
+      { currentStep: { instruction }, distanceToCurrentStepMeters: meters },
+    ]),
 });

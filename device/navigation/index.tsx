@@ -1,11 +1,14 @@
 import {
+  AlternateRoutingStrategy,
   NavigationProvider,
+  type SetDestinationsOptions,
   TaskRemovedBehavior,
+  TravelMode,
   useNavigation,
 } from '@googlemaps/react-native-navigation-sdk';
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 
-import type { Navigation, NavigationController } from './types';
+import type { Navigation, NavigationController, NavigationListener } from './types';
 
 export const navigation: Navigation = {
   Provider({ terms, onController, children }) {
@@ -36,16 +39,65 @@ function ControllerReport({
 }: {
   onController: (controller: NavigationController | null) => void;
 }) {
-  const { navigationController: controller } = useNavigation();
+  const context = useNavigation();
+  const { navigationController: sdk } = context;
+  const latest = useRef(context);
+  latest.current = context;
   useEffect(() => {
     onController({
-      stopGuidance: () => controller.stopGuidance(),
-      clearDestinations: () => controller.clearDestinations(),
+      stopGuidance: () => sdk.stopGuidance(),
+      clearDestinations: () => sdk.clearDestinations(),
       setBackgroundLocationUpdatesEnabled: (enabled) =>
-        controller.setBackgroundLocationUpdatesEnabled(enabled),
-      stopUpdatingLocation: async () => controller.stopUpdatingLocation(),
+        sdk.setBackgroundLocationUpdatesEnabled(enabled),
+      stopUpdatingLocation: async () => sdk.stopUpdatingLocation(),
+      listen: (listener) => listenTo(latest.current, listener),
+      areTermsAccepted: () => sdk.areTermsAccepted(),
+      showTerms: () => sdk.showTermsAndConditionsDialog(),
+      begin: () => sdk.init(),
+      startUpdatingLocation: async () => sdk.startUpdatingLocation(),
+      setDestination: (waypoint) => sdk.setDestinations([waypoint], ONE_WAY),
+      startGuidance: () => sdk.startGuidance(),
+      async routes() {
+        const segment = await sdk.getCurrentRouteSegment().catch(() => null);
+        const segments = segment ? [segment] : await sdk.getRouteSegments();
+        return segments.map(({ segmentLatLngList }) => segmentLatLngList);
+      },
     });
     return () => onController(null);
-  }, [controller, onController]);
+  }, [sdk, onController]);
   return null;
+}
+
+const ONE_WAY: SetDestinationsOptions = {
+  routingOptions: {
+    travelMode: TravelMode.DRIVING,
+    avoidFerries: false,
+    avoidTolls: false,
+    alternateRoutesStrategy: AlternateRoutingStrategy.SHOW_NONE,
+  },
+  displayOptions: { showDestinationMarkers: false },
+};
+
+function listenTo(sdk: ReturnType<typeof useNavigation>, listener: NavigationListener) {
+  sdk.setOnLocationChanged(({ lat, lng, bearing, speed, accuracy, time }) =>
+    listener.onPosition({
+      latitude: lat,
+      longitude: lng,
+      heading: bearing,
+      speed,
+      accuracy,
+      timeMs: time,
+    }),
+  );
+  sdk.setOnNavigationReady(listener.onReady);
+  sdk.setOnRouteChanged(listener.onRouteChanged);
+  sdk.setOnTurnByTurn(listener.onTurnByTurn);
+  sdk.setOnArrival(({ waypoint }) => listener.onArrival(waypoint.position ?? null));
+  return () => {
+    sdk.setOnLocationChanged(null);
+    sdk.setOnNavigationReady(null);
+    sdk.setOnRouteChanged(null);
+    sdk.setOnTurnByTurn(null);
+    sdk.setOnArrival(null);
+  };
 }

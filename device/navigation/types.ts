@@ -1,11 +1,71 @@
 import type { ComponentType, ReactNode } from 'react';
 
-/** The parts of the navigation SDK's controller that reach beyond its map view; each may be missing. */
+import type { Coordinate } from '@/device/map/types';
+import type { Point } from '@/domain/geometry';
+
+export interface NavigatorPosition extends Coordinate {
+  /** Degrees clockwise from north. */
+  heading?: number;
+  /** Metres per second. */
+  speed?: number;
+  /** Metres. */
+  accuracy?: number;
+  timeMs: number;
+}
+
+/** Phones and versions of the navigator name their parts differently: each may be missing. */
+export interface TurnStep {
+  fullInstructionText?: string;
+  fullInstructions?: string;
+  instruction?: string;
+  fullRoadName?: string;
+  simpleRoadName?: string;
+  roadName?: string;
+  distanceFromPrevStepMeters?: number;
+  distanceMeters?: number;
+  distance?: number;
+  isCurrent?: boolean;
+}
+
+export interface TurnByTurn {
+  navInfo?: TurnByTurn;
+  currentStep?: TurnStep;
+  remainingSteps?: TurnStep[];
+  getRemainingSteps?: TurnStep[];
+  steps?: TurnStep[];
+  distanceToCurrentStepMeters?: number;
+  distanceToCurrentStep?: number;
+}
+
+export interface NavigationListener {
+  onPosition: (position: NavigatorPosition) => void;
+  onReady: () => void;
+  /** Another way than before leads to the destination. */
+  onRouteChanged: () => void;
+  onTurnByTurn: (event: TurnByTurn | readonly TurnByTurn[]) => void;
+  onArrival: (waypoint: Point | null) => void;
+}
+
+/** The navigation SDK's controller. What ends a session reaches beyond its map view; each may be missing. */
 export interface NavigationController {
   stopGuidance?(): Promise<unknown>;
   clearDestinations?(): Promise<unknown>;
   setBackgroundLocationUpdatesEnabled?(enabled: boolean): unknown;
   stopUpdatingLocation?(): Promise<unknown>;
+
+  /** Only one can listen at a time. */
+  listen(listener: NavigationListener): () => void;
+  areTermsAccepted(): Promise<boolean>;
+  /** Whether the user agrees. */
+  showTerms(): Promise<boolean>;
+  /** "ok", or why not. */
+  begin(): Promise<string>;
+  startUpdatingLocation(): Promise<unknown>;
+  /** "OK", or why there is no way. */
+  setDestination(waypoint: { title: string; position: Point }): Promise<string>;
+  startGuidance(): Promise<unknown>;
+  /** The way to each destination. */
+  routes(): Promise<Point[][]>;
 }
 
 export interface NavigationTerms {

@@ -1,16 +1,33 @@
-import { Text, View } from 'react-native';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
 
-import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { Icon } from '@/core/ui/Icon';
+import { MAP_SOURCE } from '@/core/settings';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { texts } from '@/core/ui/texts';
+import type { Coordinate } from '@/device/map/types';
+import { GuidedMap } from '@/device/navigation-map';
+import type { GuidanceController, MapController } from '@/device/navigation-map/types';
 import type { JourneyCandidate, NavigationPlan } from '@/domain/journeys';
 
 import type { OperationStop } from '../readJourney';
-
-interface Coordinate {
-  latitude: number;
-  longitude: number;
-}
+import { CameraButtons, MapButton } from './CameraButtons';
+import { followVehicle } from './followVehicle';
+import { GuidanceBanner } from './GuidanceBanner';
+import {
+  firstOpenStop,
+  mapPins,
+  nearestCandidates,
+  onMap,
+  requestOfPin,
+  type StopNotice,
+} from './pins';
+import { createQueue } from './queue';
+import { useCamera } from './useCamera';
+import { useDrawing } from './useDrawing';
+import { useGuidance } from './useGuidance';
+import { useVehicle } from './useVehicle';
+import { DRIVER_MAP_STYLE } from './visualFrame';
 
 export interface KeltoOperationMapProps {
   location:
@@ -21,11 +38,11 @@ export interface KeltoOperationMapProps {
   /** "#246BFD". */
   routeColor: string;
   navigationPlan: NavigationPlan | null;
-  /** The open ones, in driving order. */
+  /** In driving order. */
   stops: readonly OperationStop[];
   candidates: readonly JourneyCandidate[];
   manualFull: boolean;
-  stopNotices: readonly { id: string; lat: number; lng: number; label: string }[];
+  stopNotices: readonly StopNotice[];
   /** What the dock covers of the map. */
   bottomOverlayHeight?: number;
   onCandidatePress: (requestId: string) => void;
@@ -33,40 +50,164 @@ export interface KeltoOperationMapProps {
   onNavigationError: (text: string) => void;
 }
 
-/** Where the unit goes next, in words: guided navigation takes this place. */
-export function KeltoOperationMap({ stops: [next] }: KeltoOperationMapProps) {
-  const { styles, colors } = useThemed(sheet);
+const UNKNOWN_HEIGHT = 600;
+
+/** The map that leads the driver: along the authorised line, to the next stop, past who waits. */
+export function KeltoOperationMap({
+  location,
+  stops,
+  candidates,
+  manualFull,
+  stopNotices,
+  bottomOverlayHeight = 90,
+  ...props
+}: KeltoOperationMapProps) {
+  const { styles } = useThemed(sheet);
+  const { isDark } = useKeltoDriverTheme();
+  const [isMapReady, setMapReady] = useState(false);
+  const [controller, setMap] = useState<MapController | null>(null);
+  const [guidanceView, setGuidanceView] = useState<GuidanceController | null>(null);
+  const [height, setHeight] = useState(UNKNOWN_HEIGHT);
+  const map = isMapReady ? controller : null;
+
+  const nextStop = firstOpenStop(stops);
+  const { navigationPlan } = props;
+  const plan = nextStop || navigationPlan?.kind === 'REJOIN' ? navigationPlan : null;
+  const leg = plan && 'id' in plan ? plan : null;
+  const hasBanner = plan !== null || nextStop !== null;
+
+  const guidance = useGuidance(
+    {
+      plan: leg,
+      live: location && { lat: location.latitude, lng: location.longitude },
+      onNavigationError: props.onNavigationError,
+      onNavigationArrival: props.onNavigationArrival,
+    },
+    guidanceView,
+  );
+  const { ready, positionSeen, refused, routeEpoch } = guidance;
+  const vehicle = useVehicle(location, guidance.position);
+
+  const pickups = useMemo(
+    () => nearestCandidates(candidates, manualFull).map(({ pickup }) => onMap(pickup)),
+    [candidates, manualFull],
+  );
+  const nextPlace = useMemo(() => nextStop && onMap(nextStop), [nextStop]);
+  const camera = useCamera(location, pickups, nextPlace);
+  const { exploring, explore, follow, zoom, recenters } = camera;
+
+  const pins = useMemo(
+    () => mapPins({ candidates, stops, stopNotices, manualFull }),
+    [candidates, stops, stopNotices, manualFull],
+  );
+  const isVehicleShown = useDrawing({
+    map,
+    ready,
+    positionSeen,
+    routeEpoch,
+    vehicle,
+    pins,
+    corridor: props.corridorPoints,
+    color: props.routeColor,
+  });
+
+  const [enqueueCamera] = useState(createQueue);
+  const isGuided = leg !== null && !refused;
+  useEffect(() => {
+    if (!map || !guidanceView || !ready || !positionSeen || !isGuided || exploring) {
+      return undefined;
+    }
+    let isWanted = true;
+    enqueueCamera(async () => isWanted && guidanceView.follow(zoom)).catch((error: unknown) =>
+      console.warn('[KELTO cámara guiada]', error),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [map, guidanceView, ready, positionSeen, isGuided, exploring, zoom, recenters, enqueueCamera]);
+
+  const view = useRef({ zoom, height });
+  view.current = { zoom, height };
+  useEffect(() => {
+    if (!map || !ready || isGuided || exploring) return undefined;
+    return followVehicle({
+      map,
+      enqueue: enqueueCamera,
+      vehicle,
+      view: () => view.current,
+      onTakenOver: explore,
+    });
+  }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore]);
+
+  function pressPin(id: string) {
+    const requestId = requestOfPin(id);
+    const isOffered = candidates.some((candidate) => candidate.requestId === requestId);
+    if (requestId && !manualFull && isOffered) props.onCandidatePress(requestId);
+  }
+
   return (
-    <View style={styles.map}>
-      {next && (
-        <View accessible style={styles.banner}>
-          <Icon name="arrow-up" size={30} color={colors.white} />
-          <View style={styles.words}>
-            <Text style={styles.caption}>
-              {next.type === 'PICKUP' ? 'Punto de recogida' : 'Punto de bajada'}
-            </Text>
-            <Text numberOfLines={2} maxFontSizeMultiplier={1.1} style={styles.place}>
-              {next.label}
-            </Text>
-          </View>
+    <View
+      style={styles.map}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height || UNKNOWN_HEIGHT)}
+    >
+      <View style={StyleSheet.absoluteFill} {...camera.hands}>
+        <GuidedMap
+          source={MAP_SOURCE}
+          style={StyleSheet.absoluteFill}
+          mapStyle={DRIVER_MAP_STYLE}
+          isDark={isDark}
+          insets={{
+            top: Math.min(hasBanner ? 110 : 90, height * 0.2),
+            right: 16,
+            left: 16,
+            bottom: Math.min(bottomOverlayHeight + 18, height * 0.38),
+          }}
+          showsPosition={!isVehicleShown}
+          showsRecenter={isGuided && !exploring}
+          onRecenter={follow}
+          onReady={() => setMapReady(true)}
+          onMarkerPress={pressPin}
+          onController={setMap}
+          onGuidance={setGuidanceView}
+          onFailure={props.onNavigationError}
+        />
+      </View>
+      {!isMapReady && <BootCover isDark={isDark} />}
+      {hasBanner && <GuidanceBanner plan={plan} banner={guidance.banner} />}
+      {refused && leg && (
+        <View style={styles.retry}>
+          <MapButton
+            icon="refresh"
+            text="Reintentar ruta"
+            label="Reintentar ruta"
+            onPress={guidance.retry}
+          />
         </View>
       )}
+      <CameraButtons camera={camera} bottom={bottomOverlayHeight + 18} />
+    </View>
+  );
+}
+
+function BootCover({ isDark }: { isDark: boolean }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View pointerEvents="none" style={styles.cover}>
+      <ActivityIndicator size="small" color={isDark ? '#B6F000' : '#071E46'} />
+      <Text style={styles.coverText}>Preparando navegación…</Text>
     </View>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  map: { flex: 1, padding: 10 },
-  banner: {
-    minHeight: 72,
-    flexDirection: 'row',
+  map: { flex: 1, overflow: 'hidden' },
+  retry: { position: 'absolute', top: 84, right: 10 },
+  cover: {
+    ...StyleSheet.absoluteFill,
     alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 14,
-    borderRadius: 18,
-    backgroundColor: c.brandNavy,
+    justifyContent: 'center',
+    gap: 10,
+    backgroundColor: c.previewBackdrop,
   },
-  words: { flex: 1, minWidth: 0 },
-  caption: { ...texts.note, color: '#C8D6E8', __keltoFixedColors: true },
-  place: { fontFamily: fonts.black, fontSize: 16, lineHeight: 20, color: c.white },
+  coverText: { ...texts.label, color: c.text },
 }));

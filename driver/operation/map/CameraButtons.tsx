@@ -1,0 +1,73 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+import type { Camera } from './useCamera';
+
+/** Takes the map in hand, gives it back, and chooses how close it looks. */
+export function CameraButtons({ camera, bottom }: { camera: Camera; bottom: number }) {
+  const { styles } = useThemed(sheet);
+  const { exploring, wide, manualZoom, explore, follow, flipZoom } = camera;
+  return (
+    <View pointerEvents="box-none" style={[styles.row, { bottom }]}>
+      <MapButton
+        icon={exploring ? 'locate' : 'hand-left-outline'}
+        text={exploring ? 'Centrar' : 'Explorar'}
+        label={exploring ? 'Volver a seguir mi vehículo' : 'Explorar mapa manualmente'}
+        onPress={exploring ? follow : explore}
+      />
+      <MapButton
+        icon={wide ? 'contract-outline' : 'expand-outline'}
+        text={wide ? 'Acercar' : 'Ampliar'}
+        label="Cambiar amplitud del mapa"
+        onPress={flipZoom}
+      />
+      {manualZoom && (
+        <MapButton
+          icon="navigate-outline"
+          text="Auto"
+          label="Volver a zoom automático"
+          onPress={follow}
+        />
+      )}
+    </View>
+  );
+}
+
+interface MapButtonProps {
+  icon: IconName;
+  text: string;
+  label: string;
+  onPress: () => void;
+}
+
+export function MapButton({ icon, text, label, onPress }: MapButtonProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press accessibilityLabel={label} onPress={onPress} style={styles.button}>
+      <Icon name={icon} size={19} color={colors.text} />
+      <Text maxFontSizeMultiplier={1.1} style={styles.text}>
+        {text}
+      </Text>
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  row: { position: 'absolute', right: 10, flexDirection: 'row', gap: 8 },
+  button: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 13,
+    borderRadius: 24,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  text: { ...texts.label, color: c.text },
+}));

@@ -1,0 +1,50 @@
+import type { MapController } from '@/device/navigation-map/types';
+
+import type { MapPin } from './pins';
+import type { Queue } from './queue';
+
+const SETTLED_MS = 450;
+const RETRY_MS = 2000;
+const MOST_RETRIES = 3;
+
+/** Puts the pins of the moment on one map. */
+export function createPinWriter(map: MapController, enqueue: Queue) {
+  /** The pins that the map holds. */
+  const held = new Set<string>();
+  let failures = 0;
+
+  async function write(pins: readonly MapPin[], isCurrent: () => boolean): Promise<void> {
+    const wanted = new Set(pins.map(({ id }) => id));
+    for (const id of Array.from(held).filter((each) => !wanted.has(each))) {
+      if (!isCurrent()) return;
+      await map.removeMarker(id);
+      held.delete(id);
+    }
+    for (const [index, pin] of pins.entries()) {
+      if (!isCurrent()) return;
+      await map.addMarker({ ...pin, zIndex: 102 + index / 100 });
+      held.add(pin.id);
+    }
+    failures = 0;
+  }
+
+  return function show(pins: readonly MapPin[]): () => void {
+    let isWanted = true;
+    let timer: ReturnType<typeof setTimeout>;
+    const writeAfter = (delayMs: number) => {
+      timer = setTimeout(() => {
+        void enqueue(() => write(pins, () => isWanted).catch(retry));
+      }, delayMs);
+    };
+    function retry(error: unknown) {
+      failures += 1;
+      console.warn('[KELTO mapa] No se pudieron actualizar los pines de pasajeros', error);
+      if (isWanted && failures <= MOST_RETRIES) writeAfter(RETRY_MS * failures + SETTLED_MS);
+    }
+    writeAfter(SETTLED_MS);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  };
+}

@@ -1,0 +1,69 @@
+import type { CameraPosition } from '@/device/map/types';
+import type { MapController } from '@/device/navigation-map/types';
+
+import { anchoredCenter, validDriverPoint } from './geometry';
+import { visualCameraChanged } from './gestures';
+import type { Queue } from './queue';
+import type { VehicleTracker } from './vehicleTracker';
+import { DRIVER_CAMERA_FRAME_MS } from './visualFrame';
+
+interface Parts {
+  map: MapController;
+  enqueue: Queue;
+  vehicle: VehicleTracker;
+  /** The zoom and the map's height of the moment. */
+  view: () => { zoom: number; height: number };
+  /** Somebody else has moved the map. */
+  onTakenOver: () => void;
+}
+
+/** The map's own camera: the vehicle stands low on it, with the road ahead at the top. */
+export function followVehicle({ map, enqueue, vehicle, view, onTakenOver }: Parts): () => void {
+  let isWanted = true;
+  let isMoving = false;
+  let lastKey = '';
+  let last: CameraPosition | null = null;
+
+  async function move(camera: CameraPosition, key: string): Promise<void> {
+    if (!isWanted) return;
+    if (last) {
+      const found = await map.camera().catch(() => null);
+      if (!isWanted) return;
+      if (visualCameraChanged(last, found)) {
+        stop();
+        onTakenOver();
+        return;
+      }
+    }
+    if (key === lastKey) return;
+    await map.moveCamera(camera);
+    if (!isWanted) return;
+    lastKey = key;
+    last = await map.camera().catch(() => null);
+  }
+
+  function step() {
+    const shown = vehicle.shown();
+    if (isMoving || !shown || !validDriverPoint(shown.fix)) return;
+    const { zoom, height } = view();
+    const bearing = shown.heading;
+    const target = anchoredCenter(shown.fix, zoom, height, 0.6, bearing);
+    const place = `${target.latitude.toFixed(6)}:${target.longitude.toFixed(6)}`;
+    const key = `${place}:${Math.round(bearing)}:${zoom}`;
+    if (key === lastKey && !last) return;
+    isMoving = true;
+    void enqueue(() => move({ target, bearing, zoom, tilt: 0 }, key))
+      .catch((error: unknown) => console.warn('[KELTO cámara visual]', error))
+      .finally(() => {
+        isMoving = false;
+      });
+  }
+
+  const timer = setInterval(step, DRIVER_CAMERA_FRAME_MS);
+  function stop() {
+    isWanted = false;
+    clearInterval(timer);
+  }
+  step();
+  return stop;
+}

@@ -1,0 +1,275 @@
+import { createStore } from 'zustand/vanilla';
+
+import { location } from '@/device/location';
+import type { GuidanceController } from '@/device/navigation-map/types';
+import type {
+  NavigationController,
+  NavigationListener,
+  NavigatorPosition,
+} from '@/device/navigation/types';
+import type { Point } from '@/domain/geometry';
+
+import { type Leg, realStopArrival, routeConforms } from './conformance';
+import { validDriverPoint } from './geometry';
+import { type GuidanceBanner, guidanceFromTurnByTurn, says, VERIFYING } from './guidanceTexts';
+import { createQueue } from './queue';
+import { isUsableAccuracy } from './visualFrame';
+
+const FRESH_MS = 12_000;
+const CHECKING = 'shield-checkmark-outline';
+const WARNING = 'warning-outline';
+
+export interface GuidanceState {
+  /** The navigator's session runs. */
+  ready: boolean;
+  /** The navigator knows where the phone is. */
+  positionSeen: boolean;
+  position: NavigatorPosition | null;
+  /** No way was allowed: the driver follows the authorised line alone. */
+  refused: boolean;
+  banner: GuidanceBanner | null;
+  retries: number;
+  /** Grows with each new way: the navigator may have cleared what lay on its map. */
+  routeEpoch: number;
+}
+
+/** What the screen knows at this moment. */
+export interface GuidanceInputs {
+  plan: Leg | null;
+  live: Point | null;
+  onNavigationError: (text: string) => void;
+  onNavigationArrival: (stopId: string) => void;
+}
+
+export type Guidance = ReturnType<typeof createGuidance>;
+
+/** Leads the driver along the ways that the service allows, and along no other one. */
+export function createGuidance(latest: () => GuidanceInputs) {
+  const store = createStore<GuidanceState>(() => ({
+    ready: false,
+    positionSeen: false,
+    position: null,
+    refused: false,
+    banner: null,
+    retries: 0,
+    routeEpoch: 0,
+  }));
+  const { getState, setState } = store;
+  const enqueue = createQueue();
+  /** The plan that the navigator holds: "" for none, null when that isn't known. */
+  let appliedId: string | null = null;
+  let guided: Leg | null = null;
+  let isVerified = false;
+  let isApplying = false;
+  let isTurnSeen = false;
+
+  const newRoute = () => setState({ routeEpoch: getState().routeEpoch + 1 });
+  const isGuidedNow = () => guided !== null && guided.id === latest().plan?.id;
+
+  async function verifyRoute(controller: NavigationController, plan: Leg): Promise<boolean> {
+    const routes = await controller.routes();
+    return routes.length === 1 && routeConforms(plan, routes[0], latest().live);
+  }
+
+  async function drop(controller: NavigationController): Promise<void> {
+    for (const step of ['stopGuidance', 'clearDestinations'] as const) {
+      // Most often there was nothing to end.
+      await controller[step]?.().catch(() => undefined);
+    }
+  }
+
+  /** Begins the navigator's session and listens to it. */
+  function start(controller: NavigationController): () => void {
+    let isWanted = true;
+    const isCurrent = () => isWanted;
+    const leave = controller.listen(listener(controller, isCurrent));
+    begin(controller, isCurrent).catch((error: unknown) => {
+      if (isWanted) tell(error, 'No pudimos iniciar Google Navigation.');
+    });
+    return () => {
+      isWanted = false;
+      leave();
+    };
+  }
+
+  const tell = (error: unknown, otherwise: string) =>
+    latest().onNavigationError((error instanceof Error && error.message) || otherwise);
+
+  async function begin(controller: NavigationController, isCurrent: () => boolean) {
+    const { granted } = await location.requestForegroundPermission();
+    if (!isCurrent()) return;
+    if (!granted) throw new Error('Activa la ubicación para usar la navegación.');
+    const isAccepted = (await controller.areTermsAccepted()) || (await controller.showTerms());
+    if (!isCurrent()) return;
+    if (!isAccepted) {
+      throw new Error('Debes aceptar las condiciones de Google Navigation para navegar.');
+    }
+    const status = await controller.begin();
+    if (!isCurrent()) return;
+    if (status.toLowerCase() !== 'ok') {
+      throw new Error(`Google Navigation no pudo iniciar (${status}).`);
+    }
+    await controller.startUpdatingLocation();
+    await controller.setBackgroundLocationUpdatesEnabled?.(true);
+    if (isCurrent()) setState({ ready: true });
+  }
+
+  function listener(
+    controller: NavigationController,
+    isCurrent: () => boolean,
+  ): NavigationListener {
+    return {
+      onPosition(position) {
+        const isFresh = Math.abs(Date.now() - position.timeMs) < FRESH_MS;
+        const isGood = validDriverPoint(position) && isUsableAccuracy(position.accuracy);
+        if (isFresh && isGood) setState({ positionSeen: true, position });
+        else if (!getState().positionSeen) setState({ positionSeen: true });
+      },
+      onReady: () => setState({ ready: true }),
+      onRouteChanged() {
+        newRoute();
+        if (isApplying || !guided) return;
+        const plan = guided;
+        isVerified = false;
+        setState({ banner: says('Verificando el recorrido autorizado…', CHECKING) });
+        void enqueue(() => verifyAgain(controller, plan, isCurrent));
+      },
+      onTurnByTurn(event) {
+        const banner = guidanceFromTurnByTurn(event);
+        if (!banner || !isVerified || !isGuidedNow()) return;
+        isTurnSeen = true;
+        setState({ banner });
+      },
+      onArrival(waypoint) {
+        const { live, onNavigationArrival } = latest();
+        if (!guided?.stopId || !isVerified || !isGuidedNow()) return;
+        if (realStopArrival(guided, waypoint, live)) onNavigationArrival(guided.stopId);
+      },
+    };
+  }
+
+  async function verifyAgain(
+    controller: NavigationController,
+    plan: Leg,
+    isCurrent: () => boolean,
+  ): Promise<void> {
+    const isStale = () => !isCurrent() || guided !== plan || !isGuidedNow();
+    if (isStale()) return;
+    const conforms = await verifyRoute(controller, plan).catch(() => false);
+    if (isStale()) return;
+    if (conforms) {
+      isVerified = true;
+      return;
+    }
+    guided = null;
+    setState({
+      refused: true,
+      banner: says(
+        'Ruta distinta al trayecto. Sigue la línea autorizada; reintenta cuando sea seguro.',
+        WARNING,
+      ),
+    });
+    await drop(controller);
+  }
+
+  /** Brings the navigator to the plan of the moment. */
+  function apply(controller: NavigationController, view: GuidanceController): () => void {
+    let isWanted = true;
+    const { plan } = latest();
+    void enqueue(() => pass(controller, view, plan, () => isWanted));
+    return () => {
+      isWanted = false;
+    };
+  }
+
+  async function pass(
+    controller: NavigationController,
+    view: GuidanceController,
+    plan: Leg | null,
+    isCurrent: () => boolean,
+  ): Promise<void> {
+    if (!isCurrent()) return;
+    if (appliedId === (plan?.id ?? '') && (!plan || (isVerified && isGuidedNow()))) return;
+    isVerified = false;
+    isApplying = true;
+    isTurnSeen = false;
+    guided = null;
+    // Until the end of this pass nobody knows what the navigator holds.
+    appliedId = null;
+    setState({ refused: false });
+    try {
+      await drop(controller);
+      if (!isCurrent()) return;
+      if (!plan) {
+        appliedId = '';
+        setState({ banner: null });
+        await view.setGuidanceShown(false).catch(() => undefined);
+        newRoute();
+        return;
+      }
+      setState({ banner: says(VERIFYING, CHECKING) });
+      await lead(controller, view, plan, isCurrent);
+    } catch (error) {
+      appliedId = null;
+      isVerified = false;
+      guided = null;
+      await drop(controller);
+      if (!isCurrent()) return;
+      setState({
+        refused: true,
+        banner: says(
+          'Trayecto no verificado. Sigue la línea autorizada y reintenta cuando sea seguro.',
+          WARNING,
+        ),
+      });
+      tell(error, 'No pudimos validar la navegación.');
+    } finally {
+      isApplying = false;
+      // Broken off half-way: the next pass must not take it for done.
+      if (!isCurrent()) appliedId = null;
+    }
+  }
+
+  async function lead(
+    controller: NavigationController,
+    view: GuidanceController,
+    plan: Leg,
+    isCurrent: () => boolean,
+  ): Promise<void> {
+    const { position, label } = plan;
+    const status = await controller.setDestination({
+      title: label || 'Punto de paso KELTO',
+      position,
+    });
+    if (!isCurrent()) return;
+    if (status !== 'OK') throw new Error(`Google no encontró una ruta válida (${status}).`);
+    const conforms = await verifyRoute(controller, plan);
+    if (!isCurrent()) return;
+    if (!conforms) {
+      throw new Error('Google propone una vía distinta al recorrido autorizado.');
+    }
+    appliedId = plan.id;
+    guided = plan;
+    isVerified = true;
+    await controller.startGuidance();
+    if (!isCurrent()) return;
+    await view.setGuidanceShown(true);
+    if (!isCurrent()) return;
+    // The navigator may have thought of another way when it began.
+    const stillConforms = await verifyRoute(controller, plan);
+    if (!isCurrent()) return;
+    if (!stillConforms) throw new Error('La navegación cambió el trayecto autorizado.');
+    newRoute();
+    if (!isTurnSeen) setState({ banner: says(label || 'Sigue el trayecto autorizado') });
+  }
+
+  return {
+    store,
+    start,
+    apply,
+    retry() {
+      appliedId = null;
+      setState({ retries: getState().retries + 1 });
+    },
+  };
+}

@@ -1,0 +1,15 @@
+import { useEffect, useState } from 'react';
+
+import { createVehicleTracker } from './vehicleTracker';
+import { DRIVER_VISUAL_FRAME_MS, type VisualFix } from './visualFrame';
+
+/** The vehicle as the map draws it: it moves without drawing any component anew. */
+export function useVehicle(own: VisualFix | null, navigators: VisualFix | null) {
+  const [vehicle] = useState(createVehicleTracker);
+  useEffect(() => vehicle.follow(own, navigators, Date.now()), [vehicle, own, navigators]);
+  useEffect(() => {
+    const timer = setInterval(() => vehicle.sample(Date.now()), DRIVER_VISUAL_FRAME_MS);
+    return () => clearInterval(timer);
+  }, [vehicle]);
+  return vehicle;
+}
