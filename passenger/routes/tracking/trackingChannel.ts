@@ -39,6 +39,8 @@ const NOTHING: TrackingState = {
 };
 
 const CLOCK_MS = 10_000;
+/** Reports that come so close together change the screen once. */
+const GATHER_MS = 100;
 /** A connection that says nothing for so long after a question was lost without a word. */
 const ANSWER_MS = 2000;
 
@@ -89,6 +91,8 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   let socket: Socket | null = null;
   let isClosed = false;
   let giveUp: ReturnType<typeof setTimeout> | undefined;
+  let reports: Report[] = [];
+  let gathering: ReturnType<typeof setTimeout> | undefined;
 
   function listen(created: Socket): Socket {
     const lost = () => store.setState({ connected: false, ready: false });
@@ -105,30 +109,43 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
       store.setState({ error: problem?.message || 'No pudimos seguir este trayecto' }),
     );
     created.on('tracking:snapshot', (snapshot?: { units?: unknown; updatedAt?: string }) => {
-      const units = visibleUnits(snapshot?.units);
-      store.setState({ ready: true, listed: units });
-      tell(new Map(units.map((unit) => [unit.id, unit])), snapshot?.updatedAt);
+      reports = [];
+      store.setState({ ready: true });
+      tell(byId(visibleUnits(snapshot?.units)), true, snapshot?.updatedAt);
     });
-    created.on('unit:location', (report: ShownUnit & { serverSentAt?: string }) =>
-      tell(afterReport(store.getState().units, report), report.serverSentAt),
-    );
+    created.on('unit:location', (report: Report) => {
+      reports.push(report);
+      gathering ??= setTimeout(takeReports, GATHER_MS);
+    });
     created.on('unit:removed', (gone?: { id?: string; updatedAt?: string }) => {
       if (!gone?.id) return;
+      takeReports();
       const units = new Map(store.getState().units);
-      units.delete(gone.id);
-      tell(units, gone.updatedAt);
+      tell(units, units.delete(gone.id), gone.updatedAt);
     });
     created.onAny(() => clearTimeout(giveUp));
     return created;
   }
 
-  function tell(units: TrackingState['units'], at?: string): void {
-    const { listed } = store.getState();
+  function takeReports(): void {
+    clearTimeout(gathering);
+    gathering = undefined;
+    if (reports.length === 0) return;
+    const before = store.getState().units;
+    const after = reports.reduce(afterReport, before);
+    const isNews = reports.some(({ id }) => aboutOf(before.get(id)) !== aboutOf(after.get(id)));
+    const at = reports.at(-1)?.serverSentAt;
+    reports = [];
+    tell(after, isNews, at);
+  }
+
+  /** `isNews`: a list would read differently, since somebody came, left, filled up or turned round. */
+  function tell(units: TrackingState['units'], isNews: boolean, at?: string): void {
     store.setState({
       units,
       updatedAt: String(at || new Date(serviceNow()).toISOString()),
       lastEventAt: Date.now(),
-      ...(isNewsForLists(listed, units) && { listed: Array.from(units.values()) }),
+      ...(isNews && { listed: Array.from(units.values()) }),
     });
   }
 
@@ -141,7 +158,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     store.setState({
       listed: visible,
       ...(visible.length < units.size && {
-        units: new Map(visible.map((unit) => [unit.id, unit])),
+        units: byId(visible),
       }),
     });
   }
@@ -177,6 +194,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     isClosed = true;
     clearInterval(clock);
     clearTimeout(giveUp);
+    clearTimeout(gathering);
     stops.forEach((stop) => stop());
     if (socket?.connected) socket.emit(`tracking:un${name}`, ...message);
     socket?.removeAllListeners();
@@ -186,26 +204,22 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   };
 }
 
-function afterReport(units: TrackingState['units'], report: ShownUnit): TrackingState['units'] {
+type Report = ShownUnit & { serverSentAt?: string };
+
+const byId = (units: readonly ShownUnit[]) => new Map(units.map((unit) => [unit.id, unit]));
+
+function afterReport(units: TrackingState['units'], report: Report): TrackingState['units'] {
   const next = new Map(units);
   const [update] = visibleUnits([report]);
-  const current = units.get(report?.id);
-  if (!update) next.delete(report?.id);
+  const current = units.get(report.id);
+  if (!update) next.delete(report.id);
   else if (current) next.set(update.id, mergeUnitUpdate(current, update));
   else return new Map([[update.id, update], ...units]);
   return next;
 }
 
-/** Whether a list would read differently: somebody came, left, filled up or turned round. */
-function isNewsForLists(listed: readonly ShownUnit[], units: TrackingState['units']): boolean {
-  if (listed.length !== units.size) return true;
-  return listed.some((before) => {
-    const now = units.get(before.id);
-    return !now || (now !== before && aboutOf(now) !== aboutOf(before));
-  });
-}
-
-const aboutOf = (unit: ShownUnit) =>
+const aboutOf = (unit: ShownUnit | undefined) =>
+  unit &&
   [
     trackingSignal(unit),
     unit.seatsAvailable,
