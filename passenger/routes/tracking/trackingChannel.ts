@@ -23,7 +23,7 @@ export interface TrackingState {
   lastEventAt: number | null;
   /** Where each vehicle is at this moment, for whatever shows a single one. */
   units: ReadonlyMap<string, ShownUnit>;
-  /** The same vehicles for lists: their positions follow with the clock, all other news at once. */
+  /** The same vehicles for lists, which change when somebody comes, goes or grows silent. */
   listed: readonly ShownUnit[];
 }
 
@@ -139,7 +139,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     tell(after, isNews, at);
   }
 
-  /** `isNews`: a list would read differently, since somebody came, left, filled up or turned round. */
+  /** `isNews`: a list would read differently, since somebody came, left or grew silent. */
   function tell(units: TrackingState['units'], isNews: boolean, at?: string): void {
     store.setState({
       units,
@@ -153,13 +153,12 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     const { units, listed } = store.getState();
     const visible = Array.from(units.values()).filter((unit) => isVisibleTrackingUnit(unit));
     const isSame =
-      visible.length === listed.length && visible.every((unit, index) => unit === listed[index]);
+      visible.length === listed.length &&
+      visible.every((unit, index) => isSoonAfter(unit, listed[index]));
     if (isSame) return;
     store.setState({
       listed: visible,
-      ...(visible.length < units.size && {
-        units: byId(visible),
-      }),
+      ...(visible.length < units.size && { units: byId(visible) }),
     });
   }
 
@@ -204,6 +203,14 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   };
 }
 
+/** Long before a list would take a driving vehicle for a silent one. */
+const RENEW_LISTS_MS = 60_000;
+
+const isSoonAfter = (now: ShownUnit, listed: ShownUnit | undefined) =>
+  now === listed ||
+  (now.id === listed?.id &&
+    Date.parse(now.lastSeenAt ?? '') - Date.parse(listed.lastSeenAt ?? '') < RENEW_LISTS_MS);
+
 type Report = ShownUnit & { serverSentAt?: string };
 
 const byId = (units: readonly ShownUnit[]) => new Map(units.map((unit) => [unit.id, unit]));
@@ -218,14 +225,5 @@ function afterReport(units: TrackingState['units'], report: Report): TrackingSta
   return next;
 }
 
-const aboutOf = (unit: ShownUnit | undefined) =>
-  unit &&
-  [
-    trackingSignal(unit),
-    unit.seatsAvailable,
-    unit.occupancyStatus,
-    unit.routeId,
-    unit.direction,
-    unit.quickAvailable,
-    unit.comfort,
-  ].join();
+/** What decides on a vehicle's place in a list. Its card follows the rest by itself. */
+const aboutOf = (unit: ShownUnit | undefined) => unit && `${trackingSignal(unit)} ${unit.routeId}`;

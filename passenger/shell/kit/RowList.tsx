@@ -26,6 +26,8 @@ export function RowList<Row extends { id: string }>(props: Props<Row>) {
       data={rows}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderRow(item)}
+      // In screens: the usual 21 would keep 200 rows in step.
+      windowSize={5}
       ListHeaderComponent={header}
       ListEmptyComponent={empty}
       refreshControl={
