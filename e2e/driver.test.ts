@@ -10,14 +10,22 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
 
   const press = (name: string) => app.getByRole('button', { name }).click();
   async function slide(label: string, share = 1) {
-    const knob = app.getByRole('button', { name: label });
-    const { x, y, width, height } = (await knob.boundingBox())!;
     const track = (await app.getByTestId('slide-track').boundingBox())!;
+    const { x, y, width, height } = await restingKnob(label, track.x);
     await page.mouse.move(x + width / 2, y + height / 2);
     await page.mouse.down();
     const way = (track.width - width) * share;
     await page.mouse.move(x + width / 2 + way, y + height / 2, { steps: 8 });
     await page.mouse.up();
+  }
+
+  /** After a movement that was too short the knob springs back. */
+  async function restingKnob(label: string, start: number) {
+    const knob = app.getByRole('button', { name: label });
+    for (;;) {
+      const place = (await knob.boundingBox())!;
+      if (place.x - start < 8) return place;
+    }
   }
 
   await press('Ver qué falta para conectarte');
