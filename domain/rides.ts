@@ -213,7 +213,7 @@ export interface DemoSession {
   presentation: boolean;
   route: PublishedRoute; // its `targetZoneId`s: 'demo:published:' + the direction's id
   direction: Direction | 'BOTH';
-  startedAt: Ms;
+  startedAt?: Ms; // without one, from when the app first saw the run
   expiresAt: Ms;
   fleet?: (TrackedUnit & { demoEtaSpeed: number })[]; // without a list the app moves vehicles itself
   speed: number; // km/h

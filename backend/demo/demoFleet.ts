@@ -10,8 +10,8 @@ import type { World } from '../world';
 import type { DemoRun } from './demoRuns';
 
 export const DEMO_SEATS = 4;
-/** Where on the line the two vehicles of a direction begin, as shares of its length. */
-const STARTS = [0.18, 0.68];
+/** Where on the line the two vehicles of a direction begin, as shares of its length: one always comes. */
+const STARTS = [0, 0.5];
 
 /** A trial has zones of its own: no real vehicle leads to them. */
 export const demoZoneId = ({ id }: Pick<TownDirection, 'id'>) => `demo:published:${id}`;

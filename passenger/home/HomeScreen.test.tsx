@@ -1,6 +1,7 @@
 import { fireEvent, screen } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
+import { openDemoRun } from '@/backend/demo/demoRuns';
 import { locationControls } from '@/device/location/index.simulated';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 import { openScreen } from '@/testing/openScreen';
@@ -8,7 +9,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { HomeScreen } from './HomeScreen';
 
-serviceInTests({ sim: true });
+const service = serviceInTests({ sim: true });
 
 const Frame = ({ children }: { children: ReactNode }) => (
   <KeltoSpotlightProvider userId="">{children}</KeltoSpotlightProvider>
@@ -52,4 +53,16 @@ test('who refuses the position is told why it matters, and sees vehicles all the
   locationControls.answerPermission('grant');
   press('Actualizar ubicación');
   await screen.findByText(/^Próximo Kelto/);
+});
+
+test('a trial run shows its own vehicles, and gives a seat in one', async () => {
+  const run = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
+  openDemoRun(service.world, 'cuenta-pasajera', run);
+  const { leadsTo, layOut } = await open();
+  await screen.findByText(/ · DEMO$/);
+  layOut();
+  const coming = await screen.findAllByRole('button', { name: /min de llegada estimada/ });
+  fireEvent.press(coming.at(-1)!);
+  fireEvent.press(await screen.findByRole('button', { name: 'Solicitar' }));
+  await leadsTo('/passenger/quick-request');
 });

@@ -24,10 +24,11 @@ export function useHome() {
   const { location, position, queryPoint } = place;
   const [choices, setChoices] = useState(FIRST_CHOICES);
   const [error, setError] = useState('');
-  const asked = useHomeAnswers(queryPoint, isFreshLocation(location), choices);
+  const isLocated = isFreshLocation(location);
+  const asked = useHomeAnswers({ position, queryPoint, isLocated, choices });
   const now = useClock(isActive);
 
-  const { ride, flows, approach } = asked;
+  const { demo, ride, flows, approach } = asked;
   const state = useMemo(
     () =>
       homeState({
@@ -42,6 +43,7 @@ export function useHome() {
           isApproachFormer: approach.isPlaceholderData,
           ride: ride.data,
           isRideKnown: ride.isSuccess,
+          demo,
         },
       }),
     [
@@ -55,6 +57,7 @@ export function useHome() {
       approach.isPlaceholderData,
       ride.data,
       ride.isSuccess,
+      demo,
     ],
   );
   const { shown, units, next, visibleUnits } = state;
@@ -88,6 +91,14 @@ export function useHome() {
     !choices.quick &&
     !visibleUnits.some(({ id }) => id === choices.unitId);
   if (isChosenGone) setChoices({ ...choices, unitId: undefined });
+
+  // Another trial run, or none: nothing of what was chosen before is there any more.
+  const runId = demo?.session.runId;
+  const [shownRunId, setShownRunId] = useState(runId);
+  if (runId !== shownRunId) {
+    setShownRunId(runId);
+    choose({ unitId: undefined, quick: undefined });
+  }
 
   return {
     ...state,
@@ -146,7 +157,11 @@ export function useHome() {
       const index = directions.findIndex(({ id }) => id === direction?.id);
       const following = directions[(index + 1) % directions.length];
       if (directions.length < 2 || !route || !following) return;
-      choose({ direction: { routeId: route.id, targetZoneId: following.targetZoneId } });
+      if (demo && shown.isDemoRoute) {
+        choose({ demoDirection: { runId: demo.session.runId, direction: following.direction } });
+      } else {
+        choose({ direction: { routeId: route.id, targetZoneId: following.targetZoneId } });
+      }
     },
   };
 }

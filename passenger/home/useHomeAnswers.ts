@@ -1,24 +1,37 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useIsFocused } from 'expo-router';
 
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAuth } from '@/core/session/AuthProvider';
 import type { HomeBanner } from '@/domain/messages';
 import type { FavoriteDriver } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
+import { useDemoSession } from '@/passenger/demo/useDemoSession';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 
+import { useDemo } from './demo/useDemo';
 import type { ApproachAnswer, NearbyFlows } from './state/answers';
 import type { RouteChoices } from './state/shownRoute';
 
 const ASKED_ONCE = { retry: false } as const;
 
+interface Asker {
+  position: Coordinates;
+  /** What the service is asked about. */
+  queryPoint: Coordinates;
+  isLocated: boolean;
+  choices: RouteChoices;
+}
+
 /** All that the home asks of the service about vehicles and the ride. */
-export function useHomeAnswers(
-  { latitude, longitude }: Coordinates,
-  isLocated: boolean,
-  { direction }: RouteChoices,
-) {
+export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Asker) {
+  const { latitude, longitude } = queryPoint;
+  const { direction } = choices;
+  const userId = useAuth().user?.id ?? '';
+  const session = useDemoSession(userId);
+  const isFocused = useIsFocused();
   const place = [latitude.toFixed(4), longitude.toFixed(4)];
   const here = `lat=${latitude}&lng=${longitude}`;
 
@@ -61,7 +74,7 @@ export function useHomeAnswers(
   const asked = direction
     ? `&routeId=${encodeURIComponent(direction.routeId)}&targetZoneId=${encodeURIComponent(direction.targetZoneId)}`
     : '';
-  const samePlace = ['kelto', 'approach', ...place, false];
+  const samePlace = ['kelto', 'approach', ...place, session !== null];
   const approach = useScreenQuery({
     ...ASKED_ONCE,
     queryKey: [...samePlace, direction?.routeId ?? null, direction?.targetZoneId ?? null],
@@ -77,13 +90,24 @@ export function useHomeAnswers(
       samePlace.every((part, index) => part === query?.queryKey[index]) ? former : undefined,
   });
 
+  const { demo, refreshDemo } = useDemo(session, {
+    userId,
+    position,
+    queryPoint,
+    isLocated,
+    isOpen: isFocused && !ride.data,
+    choices,
+  });
+
   return {
+    demo,
     ride,
     banners,
     favorites,
     flows,
     approach,
     refreshAvailability() {
+      refreshDemo();
       void flows.refetch({ cancelRefetch: false });
       if (isLocated) void approach.refetch({ cancelRefetch: false });
     },

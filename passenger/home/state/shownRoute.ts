@@ -87,7 +87,7 @@ function directionOf(
   return wanted ?? inSense(directions, 'IDA') ?? directions[0];
 }
 
-function demoDirectionOf(
+export function demoDirectionOf(
   { runId, route }: { runId: string; route: PublishedRoute },
   { demoDirection: chosen }: RouteChoices,
 ): PublishedDirection | undefined {

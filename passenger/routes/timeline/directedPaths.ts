@@ -25,14 +25,15 @@ const REVERSED_METERS = 40;
 // Two stretches of a path, one there and one back, on which a point could lie as well.
 const [OTHER_STRETCH_METERS, AS_NEAR_METERS] = [120, 8];
 
-function vector(from: Coordinates, to: Coordinates): [east: number, north: number] {
+export function eastNorthMeters(from: Coordinates, to: Coordinates): [east: number, north: number] {
   const narrowing = Math.cos((from.latitude * Math.PI) / 180);
   return [
     (to.longitude - from.longitude) * METERS_PER_DEGREE * narrowing,
     (to.latitude - from.latitude) * METERS_PER_DEGREE,
   ];
 }
-const metersBetween = (from: Coordinates, to: Coordinates) => Math.hypot(...vector(from, to));
+export const metersBetween = (from: Coordinates, to: Coordinates) =>
+  Math.hypot(...eastNorthMeters(from, to));
 
 /** Where along a path a point lies; undefined when nobody can tell. */
 export function projectOnDirectedPath(
@@ -44,10 +45,10 @@ export function projectOnDirectedPath(
   let totalMeters = 0;
   path.slice(1).forEach((to, index) => {
     const from = path[index] ?? to;
-    const [east, north] = vector(from, to);
+    const [east, north] = eastNorthMeters(from, to);
     const length = Math.hypot(east, north);
     if (length < SHORTEST_SEGMENT_METERS) return;
-    const [pointEast, pointNorth] = vector(from, point);
+    const [pointEast, pointNorth] = eastNorthMeters(from, point);
     const reached = (pointEast * east + pointNorth * north) / length ** 2;
     const share = Math.min(1, Math.max(0, reached));
     candidates.push({

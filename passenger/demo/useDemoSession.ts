@@ -1,0 +1,71 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { serviceNow } from '@/core/api/serviceTime';
+import { passengerKeys } from '@/core/data/keys';
+import type { DemoSession } from '@/domain/rides';
+
+export interface DemoSessionAnswer {
+  userId?: string;
+  session?: DemoSession | null;
+}
+
+const POLL_MS = 5000;
+/** Without news for so long, nobody knows whether the run goes on. */
+const OLDEST_MS = 15_000;
+
+interface Moment {
+  /** By this device, as the time of the last answer. */
+  here: number;
+  /** By the service, as the end of a run. */
+  there: number;
+}
+const present = (): Moment => ({ here: Date.now(), there: serviceNow() });
+
+/** The trial run that the service has opened for this account, while it certainly goes on. */
+export function useDemoSession(userId?: string): DemoSession | null {
+  // Also asks under a covered screen: the run's choices there must not be lost on the way back.
+  const { data, dataUpdatedAt, isSuccess } = useQuery({
+    queryKey: [...passengerKeys.demoSession, userId],
+    queryFn: () =>
+      api<DemoSessionAnswer | null>('/client/kelto/demo-session?publicDemo=1', { retry: false }),
+    enabled: Boolean(userId),
+    staleTime: 0,
+    refetchInterval: POLL_MS,
+    retry: false,
+  });
+  const [now, setNow] = useState(present);
+  const session = isSuccess
+    ? runningSession(data, { userId, answeredAt: dataUpdatedAt, now })
+    : null;
+
+  const endsAt = session?.expiresAt;
+  useEffect(() => {
+    if (endsAt === undefined) return undefined;
+    const { here, there } = present();
+    const rest = Math.min(endsAt - there, dataUpdatedAt + OLDEST_MS - here);
+    const timer = setTimeout(() => setNow(present()), Math.max(0, rest));
+    return () => clearTimeout(timer);
+  }, [endsAt, dataUpdatedAt]);
+
+  return session;
+}
+
+interface Reading {
+  userId?: string;
+  answeredAt: number;
+  now: Moment;
+}
+
+export function runningSession(
+  answer: DemoSessionAnswer | null | undefined,
+  { userId, answeredAt, now }: Reading,
+): DemoSession | null {
+  const session = answer?.session;
+  if (!userId || answer?.userId !== userId || !session) return null;
+  const routeId: unknown = session.route?.id;
+  const isUsable = typeof routeId === 'string' && routeId !== '';
+  const isOn = session.expiresAt > now.there && now.here - answeredAt < OLDEST_MS;
+  return isUsable && isOn ? session : null;
+}

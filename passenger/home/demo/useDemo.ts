@@ -1,0 +1,63 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useMemo } from 'react';
+
+import { api } from '@/core/api/passengerApi';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { DemoSession } from '@/domain/rides';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+
+import type { DemoAccessAnswer, DemoAnswers } from '../state/answers';
+import { demoDirectionOf, type RouteChoices } from '../state/shownRoute';
+import { useLocalDemoFleet } from './useLocalDemoFleet';
+
+interface Surroundings {
+  userId: string;
+  position: Coordinates;
+  /** What the service is asked about. */
+  queryPoint: Coordinates;
+  isLocated: boolean;
+  /** The home shows, and no ride keeps it from showing vehicles. */
+  isOpen: boolean;
+  choices: RouteChoices;
+}
+
+/** What the home knows of a trial run: its vehicles, and the walk to its route. */
+export function useDemo(session: DemoSession | null, around: Surroundings) {
+  const { userId, position, queryPoint, isLocated, isOpen, choices } = around;
+  const cache = useQueryClient();
+  const runId = session?.runId ?? '';
+  const direction = session ? demoDirectionOf(session, choices)?.direction : undefined;
+  const { latitude: lat, longitude: lng } = queryPoint;
+
+  const access = useScreenQuery({
+    queryKey: ['kelto', 'demo-access', userId, runId, direction, lat.toFixed(4), lng.toFixed(4)],
+    queryFn: () =>
+      api<DemoAccessAnswer | null>(
+        `/client/kelto/demo-access?runId=${encodeURIComponent(runId)}&direction=${direction}&lat=${lat}&lng=${lng}`,
+      ),
+    enabled: direction !== undefined && isLocated,
+    staleTime: 12_000,
+    refetchInterval: 20_000,
+    retry: false,
+  });
+
+  const isSimulatedHere = session !== null && session.scope !== 'PUBLIC' && !session.fleet;
+  const localFleet = useLocalDemoFleet(isSimulatedHere && isOpen, {
+    key: `${userId}:${runId}`,
+    session,
+    origin: position,
+  });
+
+  const demo = useMemo<DemoAnswers | undefined>(
+    () => (session ? { session, localFleet, access: access.data } : undefined),
+    [session, localFleet, access.data],
+  );
+  return {
+    demo,
+    refreshDemo() {
+      void cache.invalidateQueries({ queryKey: [...passengerKeys.demoSession, userId] });
+      if (direction && isLocated) void access.refetch({ cancelRefetch: false });
+    },
+  };
+}
