@@ -16,7 +16,7 @@ const open = () =>
     params: { unitId: UNIT },
   });
 /** The last one: what lies over the page covers what is below. */
-const press = async (name: string) => {
+const press = async (name: string | RegExp) => {
   const button = (await screen.findAllByRole('button', { name })).at(-1);
   await act(async () => void (button && fireEvent.press(button)));
 };
@@ -38,6 +38,17 @@ test('a driver takes a passenger from the offer to the seat with what the screen
   act(() => reachabilityControls.set(false));
   await screen.findByText('Sin red');
   expect(screen.getByRole('button', { name: 'Llegué' })).toBeDisabled();
+});
+
+test('the day ends with its summary, whose only way leads home', async () => {
+  await startDay();
+  const { leadsTo } = await open();
+  await press('Herramientas');
+  await press(/^Finalizar jornada/);
+  await press('Finalizar');
+  await screen.findByText('Resumen del recorrido');
+  await press('Volver al inicio');
+  await leadsTo('/home');
 });
 
 test('a missing part is named before anything is drawn', () => {
