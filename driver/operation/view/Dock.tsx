@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
@@ -33,13 +33,13 @@ export function Dock() {
   const hasBoarded = useOperation((state) => boardedPassengers(state).length > 0);
   const row = useOperation(mainRowOf);
   return (
-    <View style={styles.dock}>
+    <ScrollView style={styles.dock} contentContainerStyle={styles.content}>
       {hasBoarded && <BoardedStrip />}
       {MAIN_ROWS[row]}
       <StopChanges />
       <StopRequestBar />
       <DropoffBar />
-    </View>
+    </ScrollView>
   );
 }
 
@@ -132,14 +132,14 @@ function Bar({ icon, title, text, onPress }: BarProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   dock: {
-    gap: 12,
-    padding: 14,
+    flexGrow: 0,
     borderTopLeftRadius: 24,
     borderTopRightRadius: 24,
     borderTopWidth: 1,
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  content: { gap: 12, padding: 14 },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

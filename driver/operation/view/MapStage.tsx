@@ -16,6 +16,8 @@ import { MapLayer } from './MapLayer';
 import { useActions, useOperation } from './operationContext';
 
 const CARD_OVERLAY = 90;
+/** Of the stage: above a higher dock the quick buttons would lie on the seats. */
+const ROOM_FOR_BUTTONS = 0.55;
 
 /** The map, and over it what the driver needs while driving. */
 export function MapStage() {
@@ -26,16 +28,19 @@ export function MapStage() {
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
   const hasArrived = useOperation(hasReachedDirectionEnd);
-  const measure = ({ nativeEvent }: LayoutChangeEvent) =>
-    setBottomHeight(Math.ceil(nativeEvent.layout.height));
+  const [stageHeight, setStageHeight] = useState(Infinity);
+  const hasButtons =
+    !hasCandidate && !capacityIsOpen && bottomHeight < stageHeight * ROOM_FOR_BUTTONS;
+  const into = (set: (height: number) => void) => (event: LayoutChangeEvent) =>
+    set(Math.ceil(event.nativeEvent.layout.height));
   return (
-    <View style={styles.stage}>
+    <View onLayout={into(setStageHeight)} style={styles.stage}>
       <MapLayer bottomOverlayHeight={hasCandidate ? CARD_OVERLAY : bottomHeight} />
       {hasArrived && <ArrivalBanner bottom={bottomHeight + 23} />}
       <Hud top={hudTop} />
       {capacityIsOpen && <CapacityPopover top={hudTop + 44} bottom={bottomHeight + 8} />}
-      {!hasCandidate && !capacityIsOpen && <QuickButtons bottom={bottomHeight + 18} />}
-      <View pointerEvents="box-none" onLayout={measure} style={styles.bottom}>
+      {hasButtons && <QuickButtons bottom={bottomHeight + 18} />}
+      <View pointerEvents="box-none" onLayout={into(setBottomHeight)} style={styles.bottom}>
         {hasCandidate ? <CandidateCard /> : <Dock />}
       </View>
     </View>
@@ -109,7 +114,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.previewBackdrop,
   },
-  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '74%' },
   arrival: {
     position: 'absolute',
     left: 14,
