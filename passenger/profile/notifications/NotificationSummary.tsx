@@ -1,10 +1,13 @@
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
+
+/** With large text the button goes below the words, which would break inside. */
+const LONGEST_WORD = 100;
 
 interface Props {
   unread: number;
@@ -15,6 +18,7 @@ interface Props {
 
 export function NotificationSummary({ unread, read, support, onReadAll }: Props) {
   const { styles, colors } = useThemed(sheet);
+  const { fontScale } = useWindowDimensions();
   return (
     <Card style={styles.card}>
       <View style={styles.top}>
@@ -25,7 +29,7 @@ export function NotificationSummary({ unread, read, support, onReadAll }: Props)
             color={colors.brandNavy}
           />
         </View>
-        <View style={styles.words}>
+        <View style={[styles.words, { minWidth: LONGEST_WORD * fontScale }]}>
           <Text style={styles.eyebrow}>RESUMEN</Text>
           <Text style={styles.title}>{unread ? `${unread} pendientes` : 'Todo al día'}</Text>
           <Text style={styles.text}>
@@ -74,7 +78,7 @@ function MiniMetric({ icon, value, label, tone }: MetricProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: { gap: 12, padding: 14, marginBottom: 12 },
-  top: { flexDirection: 'row', alignItems: 'center', gap: 11 },
+  top: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 11 },
   badge: {
     width: 44,
     height: 44,
@@ -83,7 +87,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.lime,
   },
-  words: { flex: 1, minWidth: 0 },
+  words: { flex: 1 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { ...texts.section, color: c.text },
   text: { ...texts.note, color: c.muted },
