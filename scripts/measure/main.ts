@@ -11,7 +11,10 @@ import { ROOT, runCommand, runNode } from '../processes.mjs';
 import { during } from '../progress.mjs';
 import { loadTestSettings } from '../settings.mjs';
 import { buildEmptyApp } from './emptyApp.mjs';
+import { measureFirstVehicle } from './firstVehicle';
+import { measureOffers } from './offers';
 import { measureScreens } from './screens';
+import { measureTraffic, type Traffic } from './traffic';
 import { measureVehicles } from './vehicles';
 
 async function main() {
@@ -19,27 +22,40 @@ async function main() {
   process.env.CHROMIUM_PATH = await needChromium();
   await during('Building both apps', buildBoth);
   const { empty, first, signIn } = await during('Opening their screens', measureScreens);
+  const firstVehicleMs = await during('Waiting for a vehicle on the home', measureFirstVehicle);
   const vehicles = await during('Driving 200 vehicles through the town', measureVehicles);
+  const offers = await during('Asking one driver for twelve rides', measureOffers);
+  const traffic = await during('Leaving screens open', measureTraffic);
   const positions = await during('Driving for an hour and parking for an hour', countPositions);
 
   const row = (title: string, unit: string, ours: number, theirs?: number) =>
     [
-      title.padEnd(34),
+      title.padEnd(36),
       `${Math.round(ours)} ${unit}`.padStart(10),
       theirs ? `${Math.round(theirs)} ${unit}`.padStart(10) : '',
       theirs ? (ours / theirs).toFixed(2).padStart(7) : '',
     ].join(' ');
+  const spent = (title: string, { calls, bytes }: Traffic) => [
+    row(`calls in 10 minutes ${title}`, '', calls),
+    row(`bytes in 10 minutes ${title}`, 'kB', bytes / 1000),
+  ];
   console.info(
     [
       '',
-      `${''.padEnd(34)} ${'Kelto'.padStart(10)} ${'empty app'.padStart(10)} ${'ratio'.padStart(7)}`,
+      `${''.padEnd(36)} ${'Kelto'.padStart(10)} ${'empty app'.padStart(10)} ${'ratio'.padStart(7)}`,
       row('script until the first screen', 'kB', first.script / 1000, empty.script / 1000),
       row('script until the sign-in', 'kB', signIn.script / 1000, empty.script / 1000),
       row('time to the first screen', 'ms', first.ms, empty.ms),
       row('time to the passenger sign-in', 'ms', signIn.ms, empty.ms),
+      row('time to a vehicle on the move', 'ms', firstVehicleMs),
       row('Android bytecode', 'kB', bytecode('android') / 1000, bytecode('empty') / 1000),
       row('frames with 200 moving vehicles', '/s', vehicles.frames),
       row('longest task beside them', 'ms', vehicles.longestTaskMs),
+      row('frames with twelve offers', '/s', offers.frames),
+      row('longest task beside them', 'ms', offers.longestTaskMs),
+      ...spent('of the home', traffic.home),
+      ...spent('of the operation', traffic.operation),
+      ...spent('in the background', traffic.background),
       row('positions in an hour of driving', '', positions.driving),
       row('positions in an hour parked', '', positions.parked),
     ].join('\n'),
@@ -48,7 +64,7 @@ async function main() {
 
 async function buildBoth() {
   const builds = [buildEmptyApp()];
-  if (!isFresh('web')) builds.push(build('web'));
+  for (const site of ['web', 'desk']) if (!isFresh(site)) builds.push(build(site));
   if (!isFresh('android')) builds.push(build('android', { platform: 'android', env: {} }));
   const failed = (await Promise.all(builds)).find(({ code }) => code !== 0);
   if (failed) throw new Error(`${failed.output}\nThe apps could not be built.`);

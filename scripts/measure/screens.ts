@@ -7,6 +7,7 @@ import { ONBOARDING_COMPLETE_KEY } from '@/core/storage/keys';
 import { launchBrowser } from '@/e2e/browser';
 
 import { scriptBytes } from './scriptBytes';
+import { slowDown } from './watch';
 
 interface Opening {
   /** The folder below `dist/`. */
@@ -26,8 +27,6 @@ type Name = keyof typeof OPENINGS;
 const NAMES = Object.keys(OPENINGS) as Name[];
 
 const RUNS = 15;
-/** A cheap phone beside a desk's processor. */
-export const SLOWED = 4;
 
 export interface ScreenCost {
   ms: number;
@@ -72,8 +71,7 @@ async function open({ app, path, text }: Opening, port: string): Promise<ScreenC
       isMobile: true,
       hasTouch: true,
     });
-    const devTools = await page.context().newCDPSession(page);
-    await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+    await slowDown(page);
     const scripts: string[] = [];
     page.on('request', (request) => {
       if (request.resourceType() === 'script') scripts.push(new URL(request.url()).pathname);
@@ -87,7 +85,7 @@ async function open({ app, path, text }: Opening, port: string): Promise<ScreenC
   }
 }
 
-const guideSeen = `secure:${ONBOARDING_COMPLETE_KEY}`;
+export const guideSeen = `secure:${ONBOARDING_COMPLETE_KEY}`;
 
 /**
  * Runs in the page with each frame: is the text there, and would a finger reach it? What one frame
@@ -108,4 +106,5 @@ function usableAt(text: string): number | false {
   return false;
 }
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN;
+export const median = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[values.length >> 1] ?? NaN;

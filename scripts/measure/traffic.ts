@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core';
+
+import { askForSeats, HOME, OPERATION, openTown, startDay } from './town';
+
+/** Every period of the app's questions fits into it a whole number of times. */
+const WATCHED_MS = 60_000;
+const TEN_MINUTES_MS = 600_000;
+
+export interface Traffic {
+  calls: number;
+  /** Answers and news, as they come over the line. */
+  bytes: number;
+  /** The paths that cost most, with their calls and bytes. */
+  costliest: [path: string, calls: number, bytes: number][];
+}
+
+export interface AllTraffic {
+  home: Traffic;
+  operation: Traffic;
+  background: Traffic;
+}
+
+/** What screens cost that lie open, or wait behind another app. One minute stands for ten. */
+export async function measureTraffic(): Promise<AllTraffic> {
+  const town = await openTown({ sim: true });
+  try {
+    await startDay(town.service);
+    const home = await town.open('web', 'mixta', HOME);
+    const operation = await town.open('driver', 'mixta', OPERATION);
+    const background = await town.open('web', 'mixta', HOME);
+    await home.waitForTimeout(10_000);
+    await background.evaluate(leave);
+    askForSeats(town.service, 2);
+    await home.waitForTimeout(2000);
+    const [ofHome, ofOperation, ofBackground] = await Promise.all(
+      [home, operation, background].map(listen),
+    );
+    return { home: ofHome!, operation: ofOperation!, background: ofBackground! };
+  } finally {
+    await town.close();
+  }
+}
+
+/** Runs in the page: another app comes to the front. */
+function leave() {
+  Object.defineProperty(document, 'visibilityState', { value: 'hidden' });
+  Object.defineProperty(document, 'hidden', { value: true });
+  document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+}
+
+async function listen(page: Page): Promise<Traffic> {
+  const devTools = await page.context().newCDPSession(page);
+  const paths = new Map<string, string>();
+  const costs = new Map<string, [calls: number, bytes: number]>();
+  const add = (path: string, calls: number, bytes: number) => {
+    const [callsBefore, bytesBefore] = costs.get(path) ?? [0, 0];
+    costs.set(path, [callsBefore + calls, bytesBefore + bytes]);
+  };
+  devTools.on('Network.requestWillBeSent', ({ requestId, request }) => {
+    paths.set(requestId, new URL(request.url).pathname);
+  });
+  devTools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+    const path = paths.get(requestId);
+    if (path) add(path, 1, encodedDataLength);
+  });
+  devTools.on('Network.webSocketFrameReceived', ({ response }) =>
+    add('news', 0, response.payloadData.length),
+  );
+  await devTools.send('Network.enable');
+  await page.waitForTimeout(WATCHED_MS);
+  await devTools.detach();
+
+  const times = TEN_MINUTES_MS / WATCHED_MS;
+  const rows = [...costs].map(([path, [calls, bytes]]): Traffic['costliest'][number] => [
+    path,
+    calls * times,
+    bytes * times,
+  ]);
+  const total = (column: 1 | 2) => rows.reduce((sum, row) => sum + row[column], 0);
+  return { calls: total(1), bytes: total(2), costliest: rows.toSorted((a, b) => b[2] - a[2]) };
+}

@@ -1,0 +1,37 @@
+import type { Page } from 'playwright-core';
+
+/** A cheap phone beside a desk's processor. */
+export const SLOWED = 4;
+
+export interface Smoothness {
+  /** Frames a second. */
+  frames: number;
+  /** The longest that the page could not answer a finger. */
+  longestTaskMs: number;
+}
+
+export async function slowDown(page: Page): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+}
+
+/** How smoothly a cheap phone would show what goes on in the page now. */
+export async function watchSlowed(page: Page, durationMs: number): Promise<Smoothness> {
+  await slowDown(page);
+  return page.evaluate(watch, durationMs);
+}
+
+/** Runs in the page. */
+async function watch(durationMs: number): Promise<Smoothness> {
+  let frames = 0;
+  let longestTaskMs = 0;
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) longestTaskMs = Math.max(longestTaskMs, duration);
+  }).observe({ type: 'longtask' });
+  const start = performance.now();
+  while (performance.now() - start < durationMs) {
+    await new Promise(requestAnimationFrame);
+    frames += 1;
+  }
+  return { frames: (frames * 1000) / (performance.now() - start), longestTaskMs };
+}
