@@ -209,7 +209,7 @@ const Pin = memo(function Pin({ marker, onPress }: PinProps) {
 
 const styles = StyleSheet.create({
   vehicle: { width: 44, height: 44 },
-  pin: { width: 30, height: 36, alignItems: 'center' },
+  pin: { width: 30, height: 32, alignItems: 'center' },
   head: {
     width: 28,
     height: 28,

@@ -7,8 +7,15 @@ import { texts } from '@/core/ui/texts';
 
 import type { Camera } from './useCamera';
 
+interface Props {
+  camera: Camera;
+  bottom: number;
+  /** Tries the refused way again; null while none is refused. */
+  onRetry: (() => void) | null;
+}
+
 /** Takes the map in hand, gives it back, and chooses how close it looks. */
-export function CameraButtons({ camera, bottom }: { camera: Camera; bottom: number }) {
+export function CameraButtons({ camera, bottom, onRetry }: Props) {
   const { styles } = useThemed(sheet);
   const { exploring, wide, manualZoom, explore, follow, flipZoom } = camera;
   return (
@@ -33,6 +40,14 @@ export function CameraButtons({ camera, bottom }: { camera: Camera; bottom: numb
           onPress={follow}
         />
       )}
+      {onRetry && (
+        <MapButton
+          icon="refresh"
+          text="Reintentar ruta"
+          label="Reintentar ruta"
+          onPress={onRetry}
+        />
+      )}
     </View>
   );
 }
@@ -44,7 +59,7 @@ interface MapButtonProps {
   onPress: () => void;
 }
 
-export function MapButton({ icon, text, label, onPress }: MapButtonProps) {
+function MapButton({ icon, text, label, onPress }: MapButtonProps) {
   const { styles, colors } = useThemed(sheet);
   return (
     <Press accessibilityLabel={label} onPress={onPress} style={styles.button}>
@@ -57,7 +72,16 @@ export function MapButton({ icon, text, label, onPress }: MapButtonProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  row: { position: 'absolute', right: 10, flexDirection: 'row', gap: 8 },
+  // The screen's own buttons stand on the left. What finds no room goes above.
+  row: {
+    position: 'absolute',
+    left: 76,
+    right: 10,
+    flexDirection: 'row',
+    flexWrap: 'wrap-reverse',
+    justifyContent: 'flex-end',
+    gap: 8,
+  },
   button: {
     minHeight: 48,
     flexDirection: 'row',

@@ -11,7 +11,7 @@ import type { GuidanceController, MapController } from '@/device/navigation-map/
 import type { JourneyCandidate, NavigationPlan } from '@/domain/journeys';
 
 import type { OperationStop } from '../readJourney';
-import { CameraButtons, MapButton } from './CameraButtons';
+import { CameraButtons } from './CameraButtons';
 import { followVehicle } from './followVehicle';
 import { GuidanceBanner } from './GuidanceBanner';
 import {
@@ -174,17 +174,11 @@ export function KeltoOperationMap({
       </View>
       {!isMapReady && <BootCover isDark={isDark} />}
       {hasBanner && <GuidanceBanner plan={plan} banner={guidance.banner} />}
-      {refused && leg && (
-        <View style={styles.retry}>
-          <MapButton
-            icon="refresh"
-            text="Reintentar ruta"
-            label="Reintentar ruta"
-            onPress={guidance.retry}
-          />
-        </View>
-      )}
-      <CameraButtons camera={camera} bottom={bottomOverlayHeight + 18} />
+      <CameraButtons
+        camera={camera}
+        bottom={bottomOverlayHeight + 18}
+        onRetry={refused && leg ? guidance.retry : null}
+      />
     </View>
   );
 }
@@ -201,7 +195,6 @@ function BootCover({ isDark }: { isDark: boolean }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   map: { flex: 1, overflow: 'hidden' },
-  retry: { position: 'absolute', top: 84, right: 10 },
   cover: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',

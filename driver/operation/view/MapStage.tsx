@@ -117,8 +117,8 @@ const sheet = createThemedStyleSheet((c) => ({
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '74%' },
   arrival: {
     position: 'absolute',
-    left: 14,
-    right: 80,
+    left: 80,
+    right: 14,
     minHeight: 56,
     flexDirection: 'row',
     alignItems: 'center',
@@ -133,7 +133,7 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0 },
   arrivalTitle: { ...texts.strong, fontSize: 16, color: c.text },
   arrivalText: { ...texts.body, color: c.text },
-  quick: { position: 'absolute', right: 12, gap: 10 },
+  quick: { position: 'absolute', left: 12, gap: 10 },
   quickButton: {
     width: 54,
     height: 54,
