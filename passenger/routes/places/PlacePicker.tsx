@@ -9,11 +9,12 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { DEFAULT_REGION, validCoordinate } from '@/passenger/maps/mapRegions';
+import { DEFAULT_REGION } from '@/passenger/maps/mapRegions';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 import { Screen } from '@/passenger/shell/kit/Screen';
+import { pointParam } from '@/passenger/shell/routeParams';
 
-import { firstOf, modeOf, type PickerParams, placeReturn } from './placeReturn';
+import { modeOf, type PickerParams, placeReturn } from './placeReturn';
 
 const PickerMap = lazy(() => import('./PickerMap'));
 
@@ -50,10 +51,10 @@ function Picker({ params }: { params: PickerParams }) {
   const { busy, error, run } = useAction();
   const mode = modeOf(params);
   const look = MODES[mode];
-  const start = validCoordinate({
-    latitude: firstOf(params.lat),
-    longitude: firstOf(params.lng),
-  }) ?? { latitude: DEFAULT_REGION.latitude, longitude: DEFAULT_REGION.longitude };
+  const start = pointParam(params.lat, params.lng) ?? {
+    latitude: DEFAULT_REGION.latitude,
+    longitude: DEFAULT_REGION.longitude,
+  };
   const point = useRef(start);
   const isHere = useRef(true);
   useEffect(() => {

@@ -1,9 +1,8 @@
 import { humanPlaceLabel } from '@/domain/placeLabels';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import { plainDecimal } from '@/passenger/maps/resolvePlaceLabel';
-import { displayedNumber } from '@/passenger/shell/rows';
+import { pointParam, textParam } from '@/passenger/shell/routeParams';
 
-type Param = string | string[] | undefined;
 export type PickerParams = Partial<
   Record<
     'mode' | 'returnTo' | 'lat' | 'lng' | 'otherLat' | 'otherLng' | 'otherLabel',
@@ -11,12 +10,10 @@ export type PickerParams = Partial<
   >
 >;
 
-export const firstOf = (value: Param): string => (Array.isArray(value) ? value[0] : value) ?? '';
-
 export type PickerMode = 'origin' | 'destination';
 
 export const modeOf = ({ mode }: PickerParams): PickerMode =>
-  firstOf(mode) === 'origin' ? 'origin' : 'destination';
+  textParam(mode) === 'origin' ? 'origin' : 'destination';
 
 /** The names that each screen gives to the two ends of a trip. */
 const TARGETS = {
@@ -35,7 +32,7 @@ const TARGETS = {
 /** Where a chosen point goes, together with the other end of the trip as it was handed in. */
 export function placeReturn(params: PickerParams, point: Coordinates, label: string) {
   const [lat, lng] = [plainDecimal(point.latitude), plainDecimal(point.longitude)];
-  const returnTo = firstOf(params.returnTo);
+  const returnTo = textParam(params.returnTo);
   if (returnTo !== 'scheduled' && returnTo !== 'routes') {
     return {
       pathname: '/passenger/(tabs)',
@@ -51,9 +48,9 @@ export function placeReturn(params: PickerParams, point: Coordinates, label: str
   });
 
   const other = mode === 'origin' ? 'destination' : 'origin';
-  const [otherLat, otherLng] = [firstOf(params.otherLat), firstOf(params.otherLng)];
-  const hasOther = [otherLat, otherLng].every((text) => displayedNumber(text) !== null);
-  const otherLabel = humanPlaceLabel(firstOf(params.otherLabel).trim(), unnamed[other]);
+  const [otherLat, otherLng] = [textParam(params.otherLat), textParam(params.otherLng)];
+  const hasOther = pointParam(otherLat, otherLng) !== null;
+  const otherLabel = humanPlaceLabel(textParam(params.otherLabel), unnamed[other]);
   return {
     pathname,
     params: {

@@ -1,0 +1,17 @@
+import { noCompatibleUnit } from './automaticSearch';
+
+test.each([
+  [{ available: false, code: 'no_live_units' }, true],
+  [{ code: 'NO_COMPATIBLE_UNIT' }, true],
+  [{ available: false }, true],
+  [{ available: false, message: 'Ahora no hay vehículos cerca.' }, true],
+  [{ available: false, message: 'No se encontró una unidad.' }, true],
+  [{ available: false, message: 'No hay conexión.' }, false],
+  [{ available: false, code: 'DETOUR_LIMIT' }, false],
+  [{ available: false, coverageAvailable: false, code: 'NO_LIVE_UNITS' }, false],
+  [{ available: true, code: 'NO_LIVE_UNITS' }, false],
+  [{ message: 'No hay unidades' }, false],
+  [null, false],
+])('%j: only a vehicle is missing: %s', (answer, expected) => {
+  expect(noCompatibleUnit(answer)).toBe(expected);
+});
