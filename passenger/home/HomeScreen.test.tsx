@@ -1,8 +1,13 @@
-import { fireEvent, screen } from 'expo-router/testing-library';
+import { act, fireEvent, screen } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { openDemoRun } from '@/backend/demo/demoRuns';
+import { api } from '@/core/api/client';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
 import { locationControls } from '@/device/location/index.simulated';
+import type { PublishedRoute } from '@/domain/corridors';
+import type { NextInterest } from '@/domain/rides';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -65,4 +70,34 @@ test('a trial run shows its own vehicles, and gives a seat in one', async () => 
   fireEvent.press(coming.at(-1)!);
   fireEvent.press(await screen.findByRole('button', { name: 'Solicitar' }));
   await leadsTo('/passenger/quick-request');
+});
+
+test('a search that goes on is shown, and ends where the passenger ends it', async () => {
+  const user = service.world.accounts.find('pasajera@example.com')!;
+  await open();
+  await screen.findByText(/^Próximo Kelto/);
+  const [route] = await api<PublishedRoute[]>('/client/routes/search');
+  const { id: routeId, directions } = route!;
+  const { targetZoneId } = directions[0];
+  const wishes = { routeId, targetZoneId, seats: 4, comfort: 'ANY' } as const;
+  const interest = await api<NextInterest>('/client/kelto/next-interest', {
+    method: 'POST',
+    body: JSON.stringify({ ...wishes, lat: 9.7509, lng: -63.1766, minutes: 15 }),
+  });
+  const search = { ...wishes, routeName: 'Juncal', directions: '[]', payment: 'CASH' };
+  const keys = { interest: passengerKeys.nextInterest, search: passengerKeys.automaticSearch };
+  act(() => {
+    passengerQueries.setQueryData([...keys.interest, user.id], interest);
+    passengerQueries.setQueryData([...keys.search, user.id], {
+      ...search,
+      demoRunId: '',
+      excludeUnitId: '',
+      expiresAt: interest.expiresAt,
+    });
+  });
+  await screen.findByRole('button', { name: /^(Buscando tu KELTO|Revisar viaje)/ });
+
+  press('Cancelar búsqueda de KELTO');
+  await screen.findByRole('button', { name: 'Solicitar Kelto' });
+  expect(await api('/client/kelto/next-interest')).toBeNull();
 });

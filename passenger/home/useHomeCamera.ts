@@ -39,8 +39,9 @@ export function useHomeCamera() {
       },
       /** The next map begins where this one is. */
       keep: () => setCommand({ ...shown.current }),
-      settled(region: Region) {
-        if (Object.values(region).every(Number.isFinite)) shown.current = region;
+      /** Only a hand's moves count: what a map makes of a command depends on its size. */
+      settled(region: Region, { isGesture }: { isGesture: boolean }) {
+        if (isGesture && Object.values(region).every(Number.isFinite)) shown.current = region;
       },
     };
   });

@@ -12,6 +12,9 @@ import { watched, watchZone } from './news/watchRules';
 import { availabilityLine } from './state/availability';
 import { useHome } from './useHome';
 
+/** One lost answer is no news. */
+const OUTDATED_MS = 10_000;
+
 export type HomeOnScreen = ReturnType<typeof useHomeScreen>;
 
 /** The home with all that keeps watch for the passenger meanwhile. */
@@ -53,8 +56,10 @@ export function useHomeScreen() {
   };
 
   const { flows } = home.asked;
+  const isOutdated = flows.isError && flows.errorUpdatedAt - flows.dataUpdatedAt > OUTDATED_MS;
   return {
     ...home,
+    isOutdated,
     bell,
     watch: watchedNow && { ...watchedNow, hasTold: watch?.lastThreshold !== undefined },
     clearWatch: arrivalWatch.clear,
@@ -74,6 +79,7 @@ export function useHomeScreen() {
         : undefined,
       isAsking: flows.isFetching && !flows.data,
       hasFailed: flows.isError,
+      isOutdated,
       isFiltered: choices.isMapExpanded && choices.comfort !== 'ANY',
     }),
   };

@@ -53,14 +53,14 @@ export function Choices<Value extends string | number>(props: Props<Value>) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 4 },
-  caption: { ...texts.note, marginRight: 4, color: c.muted },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  caption: { ...texts.note, flexShrink: 1, marginRight: 4, color: c.muted },
   option: {
     minWidth: 40,
     minHeight: 40,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: 8,
+    paddingHorizontal: 7,
     borderBottomWidth: 3,
     borderBottomColor: 'transparent',
   },

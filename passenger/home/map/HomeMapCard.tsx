@@ -100,6 +100,15 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
           {home.availability}
         </Text>
       </View>
+      {home.isOutdated && (
+        <Press
+          accessibilityLabel="Actualizar llegadas"
+          onPress={home.asked.refreshAvailability}
+          style={styles.tool}
+        >
+          <Icon name="refresh" size={22} color={colors.blueText} />
+        </Press>
+      )}
       {search.active && (
         <Press
           accessibilityLabel="Cancelar búsqueda de KELTO"

@@ -10,6 +10,8 @@ export interface AvailabilityNews {
   /** What became of the question for vehicles. */
   isAsking: boolean;
   hasFailed: boolean;
+  /** It has failed for so long that the last answer says nothing any more. */
+  isOutdated?: boolean;
   isFiltered: boolean;
 }
 
@@ -28,6 +30,7 @@ export function availabilityLine(home: HomeState, news: AvailabilityNews): strin
       ? 'Aviso activo · ETA por confirmar'
       : `${code} · Aviso activo · ${minutes} min`;
   }
+  if (news.isOutdated) return 'No se pudo actualizar';
   if (next) return `Próximo Kelto · ${next.etaMinutes} min · ${next.seatsAvailable} puestos`;
   if (visibleUnits.length > 0) return summary;
   if (news.isAsking) return 'Buscando unidades…';
