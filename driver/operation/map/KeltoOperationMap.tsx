@@ -1,9 +1,10 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { MAP_SOURCE } from '@/core/settings';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { Coordinate } from '@/device/map/types';
 import { GuidedMap } from '@/device/navigation-map';
@@ -187,7 +188,7 @@ function BootCover({ isDark }: { isDark: boolean }) {
   const { styles } = useThemed(sheet);
   return (
     <View pointerEvents="none" style={styles.cover}>
-      <ActivityIndicator size="small" color={isDark ? '#B6F000' : '#071E46'} />
+      <Spinner size="small" color={isDark ? '#B6F000' : '#071E46'} />
       <Text style={styles.coverText}>Preparando navegación…</Text>
     </View>
   );

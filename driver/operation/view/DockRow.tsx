@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 interface Props {
@@ -90,7 +91,7 @@ export function DockAction({ word, icon, busy = false, disabled = false, onPress
       style={styles.action}
     >
       {busy ? (
-        <ActivityIndicator color={colors.onLime} />
+        <Spinner color={colors.onLime} />
       ) : (
         <>
           <Icon name={icon} size={26} color={colors.onLime} />

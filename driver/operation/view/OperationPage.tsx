@@ -1,8 +1,9 @@
-import { ActivityIndicator, Animated, Easing, Text, View } from 'react-native';
+import { Animated, Easing, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { useEntrance } from '@/driver/home/kit/useEntrance';
 
@@ -23,7 +24,7 @@ function FirstLoad() {
   return (
     <View style={[styles.page, styles.loading, { paddingTop: top }]}>
       <KeltoBackground />
-      <ActivityIndicator size="large" color={colors.navy} />
+      <Spinner size="large" color={colors.navy} />
       <Text style={styles.loadingText}>Cargando operación...</Text>
     </View>
   );

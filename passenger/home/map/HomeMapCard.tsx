@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router';
 import { lazy, Suspense, useRef, useState } from 'react';
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
@@ -40,7 +41,7 @@ export function HomeMapCard({ home, height }: { home: HomeOnScreen; height: numb
     >
       {/* Two maps at a time would be too much for a cheap phone. */}
       {!choices.isMapExpanded && (
-        <Suspense fallback={<ActivityIndicator color={colors.blueText} style={styles.loader} />}>
+        <Suspense fallback={<Spinner color={colors.blueText} style={styles.loader} />}>
           <HomeMap home={home} padding={PADDING} pointRef={pointRef} />
         </Suspense>
       )}

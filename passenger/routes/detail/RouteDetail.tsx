@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { lazy, type ReactNode, Suspense, useMemo } from 'react';
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
@@ -8,6 +8,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { HomeAlertCard } from '@/passenger/home/cards/HomeAlertCard';
 import { pathDistanceKm } from '@/passenger/maps/routePolylines';
@@ -93,7 +94,7 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
       />
 
       <View style={styles.map}>
-        <Suspense fallback={<ActivityIndicator color={colors.tealDark} style={styles.fill} />}>
+        <Suspense fallback={<Spinner color={colors.tealDark} style={styles.fill} />}>
           <RouteMap
             stops={stops}
             line={line}

@@ -1,6 +1,6 @@
 import { useIsFocused, useLocalSearchParams, useRouter } from 'expo-router';
 import { lazy, Suspense, useEffect, useRef } from 'react';
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { useAction } from '@/core/tools/useAction';
@@ -8,6 +8,7 @@ import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { DEFAULT_REGION } from '@/passenger/maps/mapRegions';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
@@ -90,7 +91,7 @@ function Picker({ params }: { params: PickerParams }) {
       </View>
 
       <View style={styles.map}>
-        <Suspense fallback={<ActivityIndicator color={colors.tealDark} style={styles.loading} />}>
+        <Suspense fallback={<Spinner color={colors.tealDark} style={styles.loading} />}>
           <PickerMap
             start={start}
             onMove={(centre) => {

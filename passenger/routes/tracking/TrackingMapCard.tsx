@@ -1,10 +1,11 @@
 import { useIsFocused } from 'expo-router';
 import { lazy, Suspense, useMemo, useState } from 'react';
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import type { Region } from '@/device/map/types';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 import { StatusChip } from '@/passenger/shell/kit/StatusChip';
@@ -72,7 +73,7 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
   return (
     <View style={[styles.frame, { height: isExpanded ? 500 : 215 }]}>
       <View pointerEvents={isExpanded ? 'auto' : 'none'} style={styles.map}>
-        <Suspense fallback={<ActivityIndicator color={colors.tealDark} style={styles.map} />}>
+        <Suspense fallback={<Spinner color={colors.tealDark} style={styles.map} />}>
           <TrackingMap
             units={drawn}
             channel={channel.channel}

@@ -1,8 +1,9 @@
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { paid } from '@/driver/dispatch/passengers';
@@ -187,7 +188,7 @@ function Note({ stop }: { stop: OperationStop }) {
       {note.icon ? (
         <Icon name={note.icon} size={20} color={color} />
       ) : (
-        <ActivityIndicator size="small" color={color} />
+        <Spinner size="small" color={color} />
       )}
       <Text style={styles.noteText}>{note.text}</Text>
     </View>

@@ -1,9 +1,10 @@
-import { ActivityIndicator, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import { Sheet } from '@/driver/kit/Sheet';
@@ -104,7 +105,7 @@ function Choices() {
   const { styles, colors } = useThemed(sheet);
   const choices = useOperation(({ directionChoices }) => directionChoices);
   const isLoading = useOperation(({ directionsAreLoading }) => directionsAreLoading);
-  if (isLoading) return <ActivityIndicator size="large" color={colors.navy} />;
+  if (isLoading) return <Spinner size="large" color={colors.navy} />;
   if (choices.length === 0) {
     return (
       <Text style={styles.text}>
