@@ -16,6 +16,7 @@ import { driverCalls, driversOnly } from './drivers/driverCalls';
 import { fareCalls } from './fares/fareCalls';
 import { financeCalls } from './finance/financeCalls';
 import { homeCalls } from './home/homeCalls';
+import { compressed } from './http/compressed';
 import { injectFaults } from './http/faults';
 import type { Faults } from './http/faults';
 import { prepareApi, unknownPath } from './http/server';
@@ -72,6 +73,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
 
   await prepareApi(api);
   injectFaults(api, faults, clock);
+  api.addHook('onSend', compressed);
   guard(api, { accounts, presence: world.presence, sessions });
   answerWhenSaved(api, parts.journal);
 

@@ -155,3 +155,18 @@ test('a stranger may read the documents and pictures, with a bad token too', asy
   expect((await call('GET', '/app-update')).status).toBe(200);
   expect((await call('GET', '/uploads/nothing.png')).status).toBe(404);
 });
+
+test('a long answer comes compressed to whoever can read that, and says the same', async () => {
+  const ask = async (path: string, encoding: string) => {
+    const response = await fetch(service.apiUrl + path, {
+      headers: { 'accept-encoding': encoding },
+    });
+    return { encoding: response.headers.get('content-encoding'), text: await response.text() };
+  };
+  const LONG = '/legal/documents/PRIVACY_POLICY';
+  const plain = await ask(LONG, 'identity');
+  expect(plain.encoding).toBeNull();
+  expect(JSON.parse(plain.text)).toMatchObject({ ok: true });
+  expect(await ask(LONG, 'gzip, br')).toEqual({ encoding: 'gzip', text: plain.text });
+  expect(await ask('/app-update', 'gzip')).toMatchObject({ encoding: null });
+});

@@ -57,7 +57,9 @@ async function listen(page: Page): Promise<Traffic> {
     costs.set(path, [callsBefore + calls, bytesBefore + bytes]);
   };
   devTools.on('Network.requestWillBeSent', ({ requestId, request }) => {
-    paths.set(requestId, new URL(request.url).pathname);
+    const { pathname } = new URL(request.url);
+    // The page round the phone on the desk has calls of its own.
+    if (pathname.startsWith('/api/')) paths.set(requestId, pathname);
   });
   devTools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
     const path = paths.get(requestId);

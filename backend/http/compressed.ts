@@ -1,0 +1,18 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
+
+const pack = promisify(gzip);
+
+/** A smaller answer fits into one packet as it is. */
+const LEAST_LENGTH = 1024;
+
+/** Routes and vehicles are asked for every few seconds, and are paid for by the megabyte. */
+export async function compressed(request: FastifyRequest, reply: FastifyReply, payload: unknown) {
+  if (typeof payload !== 'string' || payload.length < LEAST_LENGTH) return payload;
+  reply.header('vary', 'accept-encoding');
+  if (!/\bgzip\b/.test(request.headers['accept-encoding'] ?? '')) return payload;
+  reply.header('content-encoding', 'gzip');
+  reply.removeHeader('content-length');
+  return pack(payload, { level: 4 });
+}
