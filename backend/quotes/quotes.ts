@@ -5,6 +5,7 @@ import type { Place, Point } from '@/domain/geometry';
 import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
 
 import type { Account } from '../accounts/account';
+import { demoRunOf } from '../demo/demoRuns';
 import { Id, Latitude, Longitude, Text } from '../http/schemas';
 import { newId } from '../ids';
 import { EXCHANGE_RATE, percentOf, usd, ves } from '../ledger/money';
@@ -83,7 +84,12 @@ export class Quotes {
   /** With a time for a ride later: no vehicle needs to run now. */
   make(account: Account, request: Request, scheduledAt: number | null = null): RideQuote {
     const { world } = this;
-    if (request.demoRunId) return noUnit('La demostración terminó.');
+    if (request.demoRunId) {
+      const isOn = demoRunOf(world, account.id)?.id === request.demoRunId;
+      return noUnit(
+        isOn ? 'Esta demostración todavía no incluye viajes.' : 'La demostración terminó.',
+      );
+    }
     const origin = { lat: request.originLat, lng: request.originLng, label: request.originLabel };
     const destination = destinationOf(request);
     const corridor = corridorFor(world, request, origin, destination);

@@ -6,7 +6,7 @@ import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 
-import { FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
+import { directionToShow, FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
 import { isFreshLocation, regionFor } from './state/passengerPlace';
 import { useHomeAnswers } from './useHomeAnswers';
 import { useHomeCamera } from './useHomeCamera';
@@ -74,7 +74,8 @@ export function useHome() {
     (id: string) => {
       const unit = latest.current.units.find((each) => each.id === id);
       if (!unit) return;
-      choose({ unitId: id });
+      const direction = directionToShow(latest.current, unit);
+      choose({ unitId: id, ...(direction && { direction }) });
       show(regionFor({ latitude: unit.lat, longitude: unit.lng }));
     },
     [choose, show],

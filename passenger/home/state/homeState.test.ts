@@ -4,7 +4,7 @@ import type { DemoSession, RideRequest } from '@/domain/rides';
 import type { HomeAnswers } from './answers';
 import { availabilityLine } from './availability';
 import { arrival, inputs, NOW, ROUTE, unit } from './fixtures';
-import { FIRST_CHOICES, type HomeInputs, homeState } from './homeState';
+import { directionToShow, FIRST_CHOICES, type HomeInputs, homeState } from './homeState';
 
 const seen = (secondsAgo: number) => new Date(NOW - secondsAgo * 1000).toISOString();
 const withAnswers = (changes: Partial<HomeAnswers>) => ({ answers: changes as HomeAnswers });
@@ -131,4 +131,18 @@ test('the line says what matters most', () => {
   expect(availabilityLine(coming, silent)).toBe('No se pudo actualizar');
   expect(availabilityLine(empty, idle)).toBe('Sin unidades disponibles');
   expect(availabilityLine(empty, { ...idle, hasFailed: true })).toBe('No se pudo actualizar');
+});
+
+test('a chosen vehicle that runs the other way brings its direction along, a simulated one never', () => {
+  const shownWith = (fields: Partial<TrackedUnit>, changes: Partial<HomeAnswers> = {}) => {
+    const vehicle = unit('a', -500, fields);
+    return directionToShow(homeState(inputs([vehicle], [], withAnswers(changes))), vehicle);
+  };
+  const back = { direction: 'VUELTA', targetZoneId: 'zona-centro' } as const;
+  expect(shownWith(back)).toEqual({ routeId: ROUTE.id, targetZoneId: 'zona-centro' });
+  expect(shownWith({})).toBeUndefined();
+  expect(shownWith({ ...back, routeId: 'otra' })).toBeUndefined();
+  expect(shownWith({ ...back, id: 'demo-kelto-3' })).toBeUndefined();
+  const ride = { status: 'MATCHED' } as RideRequest;
+  expect(shownWith(back, { ride })).toBeUndefined();
 });

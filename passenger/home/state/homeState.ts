@@ -9,7 +9,13 @@ import { routeColor } from '@/passenger/shell/routeColors';
 import type { QuickSelection } from '../quickRequest/quickParams';
 import { normalizeActiveKeltoRequest } from './activeRide';
 import type { HomeAnswers } from './answers';
-import { type BoardingScene, demoReception, eligibleNow, nextArrival } from './boarding';
+import {
+  type BoardingScene,
+  demoReception,
+  eligibleNow,
+  matchesRequestedDirection,
+  nextArrival,
+} from './boarding';
 import {
   demoUnits,
   freeSeats,
@@ -134,6 +140,23 @@ export function homeState({ now, isActive, location, position, answers, choices 
     line: shown.isDemoRoute ? null : routeLine(shown, choices),
     summary: summaryOf(visibleUnits, demo),
   };
+}
+
+/** A chosen vehicle of the shown route brings its own direction along; a simulated one never does. */
+export function directionToShow(
+  home: HomeState,
+  unit: HomeUnit,
+): RouteChoices['direction'] | undefined {
+  const { ride, choices, shown } = home;
+  const { routeId, targetZoneId, direction } = unit;
+  if (ride || choices.quick || isDemoUnit(unit) || !routeId || routeId !== shown.route?.id) {
+    return undefined;
+  }
+  const isPublished = shown.directions.some(
+    (each) => each.targetZoneId === targetZoneId && (!direction || each.direction === direction),
+  );
+  const isOther = isPublished && !matchesRequestedDirection(home, unit);
+  return isOther ? { routeId, targetZoneId } : undefined;
 }
 
 const timelineArrival = (row: HomeArrival) => ({
