@@ -30,19 +30,20 @@ async function main() {
 
   const row = (title: string, unit: string, ours: number, theirs?: number) =>
     [
-      title.padEnd(36),
+      title.padEnd(38),
       `${Math.round(ours)} ${unit}`.padStart(10),
       theirs ? `${Math.round(theirs)} ${unit}`.padStart(10) : '',
       theirs ? (ours / theirs).toFixed(2).padStart(7) : '',
     ].join(' ');
-  const spent = (title: string, { calls, bytes }: Traffic) => [
+  const spent = (title: string, { calls, bytes, costliest: [most] }: Traffic) => [
     row(`calls in 10 minutes ${title}`, '', calls),
     row(`bytes in 10 minutes ${title}`, 'kB', bytes / 1000),
+    ...(most ? [row(`  ${most.path.replace('/api/v1/', '')}`, 'kB', most.bytes / 1000)] : []),
   ];
   console.info(
     [
       '',
-      `${''.padEnd(36)} ${'Kelto'.padStart(10)} ${'empty app'.padStart(10)} ${'ratio'.padStart(7)}`,
+      `${''.padEnd(38)} ${'Kelto'.padStart(10)} ${'empty app'.padStart(10)} ${'ratio'.padStart(7)}`,
       row('script until the first screen', 'kB', first.script / 1000, empty.script / 1000),
       row('script until the sign-in', 'kB', signIn.script / 1000, empty.script / 1000),
       row('time to the first screen', 'ms', first.ms, empty.ms),
@@ -58,6 +59,8 @@ async function main() {
       ...spent('in the background', traffic.background),
       row('positions in an hour of driving', '', positions.driving),
       row('positions in an hour parked', '', positions.parked),
+      '',
+      'Ten minutes of a screen are one minute, times ten.',
     ].join('\n'),
   );
 }

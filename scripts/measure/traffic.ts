@@ -10,8 +10,8 @@ export interface Traffic {
   calls: number;
   /** Answers and news, as they come over the line. */
   bytes: number;
-  /** The paths that cost most, with their calls and bytes. */
-  costliest: [path: string, calls: number, bytes: number][];
+  /** By path, the largest first. */
+  costliest: { path: string; calls: number; bytes: number }[];
 }
 
 export interface AllTraffic {
@@ -73,11 +73,15 @@ async function listen(page: Page): Promise<Traffic> {
   await devTools.detach();
 
   const times = TEN_MINUTES_MS / WATCHED_MS;
-  const rows = [...costs].map(([path, [calls, bytes]]): Traffic['costliest'][number] => [
+  const rows = [...costs].map(([path, [calls, bytes]]) => ({
     path,
-    calls * times,
-    bytes * times,
-  ]);
-  const total = (column: 1 | 2) => rows.reduce((sum, row) => sum + row[column], 0);
-  return { calls: total(1), bytes: total(2), costliest: rows.toSorted((a, b) => b[2] - a[2]) };
+    calls: calls * times,
+    bytes: bytes * times,
+  }));
+  const total = (figure: 'calls' | 'bytes') => rows.reduce((sum, row) => sum + row[figure], 0);
+  return {
+    calls: total('calls'),
+    bytes: total('bytes'),
+    costliest: rows.toSorted((a, b) => b.bytes - a.bytes),
+  };
 }
