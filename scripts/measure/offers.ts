@@ -2,7 +2,7 @@ import { askForSeats, OPERATION, openTown, startDay } from './town';
 import { type Smoothness, watchSlowed } from './watch';
 
 const OFFERS = 12;
-/** The screen looks again and again meanwhile, and half of the offers are new to it. */
+/** Long enough for their arrival and several looks at the service. */
 const MEASURED_MS = 16_000;
 
 /** Watches the operation screen while people ask its driver for seats. */
