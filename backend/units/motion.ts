@@ -13,6 +13,8 @@ export interface Motion {
   /** Ways from one end of the trayecto to the other. */
   legs: number;
   lastEnd: 'origin' | 'destination' | null;
+  /** From where the way goes on, also after the service was away. */
+  lastPlace?: Sample;
 }
 
 interface Sample extends Point {
@@ -36,21 +38,19 @@ export const newMotion = (): Motion => ({
 });
 
 /** The way so far with one more position. */
-export function addMove(
-  motion: Motion,
-  line: readonly Point[],
-  from: Sample | null,
-  to: Sample,
-): Motion {
+export function addMove(motion: Motion, line: readonly Point[], to: Sample): Motion {
+  const from = motion.lastPlace;
   const isTrusted = to.accuracy === null || to.accuracy <= TRUSTED_METERS;
+  const { lat, lng, accuracy, at } = to;
+  const soFar = { ...motion, lastPlace: { lat, lng, accuracy, at } };
   const measured = isTrusted
     ? {
-        ...motion,
+        ...soFar,
         ...countLeg(motion, line, to),
         trustedSamples: motion.trustedSamples + 1,
         trackingSince: motion.trackingSince ?? to.at,
       }
-    : motion;
+    : soFar;
   if (!from) return measured;
 
   const meters = distanceMeters(from, to);

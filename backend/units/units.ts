@@ -94,8 +94,9 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const captured = sent.capturedAt ? Date.parse(sent.capturedAt) : now;
   // A phone's clock may run ahead; passengers must never see a position from the future.
   const at = Number.isNaN(captured) ? now : Math.min(captured, now);
-  const last = world.fixes.get(unit.id) ?? null;
-  if (last && at <= last.at) return false;
+  const last = world.fixes.get(unit.id);
+  const lastAt = last?.at ?? unit.workday.motion.lastPlace?.at;
+  if (lastAt && at <= lastAt) return false;
 
   const fix = {
     lat: sent.lat,
@@ -107,7 +108,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   };
   world.fixes.set(unit.id, fix);
   const line = findTrayecto(unit.routeId)?.line ?? [];
-  const motion = addMove(unit.workday.motion, line, last, fix);
+  const motion = addMove(unit.workday.motion, line, fix);
   world.units.update(unit, { workday: { ...unit.workday, motion } });
   followVehicle(world, unit, fix);
   world.raise({ type: 'unit-moved', unit, fix });

@@ -16,9 +16,21 @@ import { systemAlert } from '@/device/system-alert';
 export const validCoordinate = (lat: number, lng: number) =>
   Number.isFinite(lat) && Number.isFinite(lng) && Math.abs(lat) <= 90 && Math.abs(lng) <= 180;
 
-/** The time of a fix by the service's clock. Some phones report fixes without their time. */
-export const capturedAt = ({ timestamp }: Fix) =>
-  new Date((timestamp || Date.now()) + serviceNow() - Date.now()).toISOString();
+/** What the phone knows of the service's time may be off by so much. */
+const UNSURE_MS = 2000;
+
+/**
+ * The time of a fix by the service's clock. Satellites tell the true time and other sources the phone's,
+ * which may be minutes off. Fixes arrive soon, so the clock that makes it younger is meant. Some phones
+ * report fixes without their time.
+ */
+export function capturedAt({ timestamp }: Fix): string {
+  const now = serviceNow();
+  const ages = [now, Date.now()]
+    .map((clock) => clock - timestamp)
+    .filter((age) => age > -UNSURE_MS);
+  return new Date(timestamp && ages.length > 0 ? now - Math.min(...ages) : now).toISOString();
+}
 
 export interface PostResult {
   ok: boolean;
