@@ -5,4 +5,6 @@ module.exports = {
   ...journeys,
   rootDir: '../..',
   testMatch: ['<rootDir>/scripts/phone/roads/*.road.ts'],
+  // An hour on the road takes half a minute.
+  testTimeout: 120_000,
 };

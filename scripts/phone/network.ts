@@ -47,6 +47,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
   let isConnected = true;
   let tellChange = () => {};
   let breaksOff = false;
+  let cutsAfter: string | null = null;
   let running = 0;
 
   function next() {
@@ -80,6 +81,11 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
         { method, headers: Object.fromEntries(headers), agent: false },
         (answer) => {
           record.status = answer.statusCode ?? 0;
+          if (cutsAfter && url.endsWith(cutsAfter)) {
+            cutsAfter = null;
+            setConnected(false);
+            return fail('Software caused connection abort');
+          }
           listener.onHead(record.status, headersOf(answer.headers));
           if (breaksOff) answer.destroy(new Error('unexpected end of stream'));
           const parts: Uint8Array[] = [];
@@ -137,6 +143,13 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     };
   }
 
+  /** Without a connection open requests break off, and new ones fail. */
+  function setConnected(connected: boolean) {
+    isConnected = connected;
+    if (!connected) for (const connection of open) connection.end();
+    tellChange();
+  }
+
   return {
     requests,
     send,
@@ -146,11 +159,12 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
       breaksOff = true;
     },
     isConnected: () => isConnected,
-    /** Without a connection open requests break off, and new ones fail. */
-    setConnected(connected: boolean) {
-      isConnected = connected;
-      if (!connected) for (const connection of open) connection.end();
-      tellChange();
+    /** No answer is on its way. */
+    isQuiet: () => running + waiting.length === 0,
+    setConnected,
+    /** The line is cut once the service has done this call, and before the phone hears of it. */
+    cutAfter(path: string) {
+      cutsAfter = path;
     },
     onChange(listener: () => void) {
       tellChange = listener;

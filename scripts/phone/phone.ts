@@ -5,6 +5,7 @@ import vm from 'node:vm';
 
 import type { Natives } from './natives/read';
 import type { Network } from './network';
+import type { Time } from './time';
 
 export const SCRIPT = 'dist/phone/index.js';
 const INSIDE = 'scripts/phone/inside';
@@ -18,6 +19,8 @@ export const newMemory = () => ({
   /** What the list of notifications shows, as JSON. */
   notices: new Map<string, string>(),
   badge: 0,
+  /** Where the phone is. */
+  place: { latitude: 9.745, longitude: -63.18, heading: 90, speed: 8, accuracy: 5 },
   /** The tap that opened the app, as JSON. */
   openedBy: null as string | null,
 });
@@ -62,6 +65,8 @@ interface Inside {
   expo: {
     answers: Answers;
     emit(module: string, event: string, body: unknown): void;
+    /** The phone is somewhere else now, and whoever follows its position hears of it. */
+    moveTo(place: Partial<Fix>): void;
     runTask(name: string, data: { locations: { coords: Fix; timestamp: number }[] }): void;
   };
   notifications: {
@@ -89,6 +94,7 @@ interface Start extends StartOptions {
   natives: Natives;
   network: Network;
   memory: Memory;
+  time: Time;
 }
 
 export type Phone = ReturnType<typeof startPhone>;
@@ -104,9 +110,9 @@ let script: vm.Script | undefined;
  * every view is as large as the window, animations end at once, and of what native code gets only the
  * plain types are checked.
  */
-export function startPhone({ natives, network, memory, launchUrl, expoAnswers }: Start) {
+export function startPhone({ natives, network, memory, time, launchUrl, expoAnswers }: Start) {
   const diary: Diary = { calls: [], logs: [], crashes: [], complaints: [] };
-  const timers: NodeJS.Timeout[] = [];
+  const timers: number[] = [];
   let isStopped = false;
 
   /** Everything that the script does starts here. */
@@ -128,15 +134,18 @@ export function startPhone({ natives, network, memory, launchUrl, expoAnswers }:
     expoAnswers: expoAnswers ?? {},
     run,
     uuid: () => randomUUID(),
-    now: () => performance.now(),
+    now: time.running,
+    dateNow: time.now,
+    trueNow: time.trueNow,
     textOf: (bytes: Uint8Array) => Buffer.from(bytes).toString(),
     base64Of: (bytes: Uint8Array) => Buffer.from(bytes).toString('base64'),
     bytesOf: (text: string, encoding: 'utf8' | 'base64' = 'utf8') => Buffer.from(text, encoding),
     later(work: () => void, ms = 0, repeats = false) {
-      const start = repeats ? setInterval : setTimeout;
-      return timers.push(start(() => run(work), ms));
+      const id = time.later(() => run(work), ms, repeats);
+      timers.push(id);
+      return id;
     },
-    cancel: (id: number) => clearTimeout(timers[id - 1]),
+    cancel: time.cancel,
   };
 
   const context = vm.createContext();
@@ -177,7 +186,7 @@ export function startPhone({ natives, network, memory, launchUrl, expoAnswers }:
     stop() {
       isStopped = true;
       network.setConnected(false);
-      timers.forEach(clearTimeout);
+      timers.forEach(time.cancel);
     },
   };
 }

@@ -1,23 +1,35 @@
+import { Clock } from '@/backend/clock';
 import type { Service, ServiceOptions } from '@/backend/service';
 import { startService } from '@/backend/service';
+import { memoryStore } from '@/backend/testing/memoryStore';
 import { type Person, signIn } from '@/backend/testing/people';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 
 import { type Natives, readNatives } from './natives/read';
 import { createNetwork } from './network';
 import { type Memory, newMemory, type Phone, startPhone, type StartOptions } from './phone';
+import { createTime, type Time } from './time';
 
 export const PASSWORD = 'kelto-demo';
 
 const PATIENCE_MS = 10_000;
+const STEP_MS = 10_000;
 
 interface Run extends Phone {
   /** Waits until a text, or what a screen reader would say, is on the screen. */
   sees(text: string): Promise<void>;
+  /** Touches one after the other, each as soon as it is there. */
+  tap(...labels: string[]): Promise<void>;
 }
 
 export interface Stage {
   service: Service;
+  /** The phone's. */
+  time: Time;
+  /** So much time goes by for the phone and for the service; what both do meanwhile happens. */
+  pass(ms: number): Promise<void>;
+  /** The service ends and comes back with what it has kept. */
+  restart(): Promise<void>;
   /** What the phone keeps from one run of the app to the next. */
   memory: Memory;
   /** Signs an account in as if it had done so on this phone before. */
@@ -41,12 +53,30 @@ export function road(
   options: ServiceOptions = {},
 ): void {
   test(name, async () => {
-    const service = await startService({ port: 0, seedPassword: PASSWORD, ...options });
+    const { store } = memoryStore();
+    const town = { clock: new Clock(), store, port: 0, seedPassword: PASSWORD, ...options };
+    const service = await startService(town);
     const memory = newMemory();
+    const time = createTime();
     const runs: Run[] = [];
     const stage: Stage = {
       service,
       memory,
+      time,
+      async pass(ms) {
+        for (let left = ms; left > 0; left -= STEP_MS) {
+          const step = Math.min(left, STEP_MS);
+          time.advance(step);
+          await service.clock.advance(step);
+          await new Promise((resolve) => void setTimeout(resolve, 4));
+          await until('the end of all requests', () => runs.at(-1)?.network.isQuiet() !== false);
+        }
+      },
+      async restart() {
+        await service.stop();
+        const port = Number(new URL(service.url).port);
+        Object.assign(service, await startService({ ...town, port }));
+      },
       async signIn(account) {
         const person = await signIn(service, account);
         memory.secure.set(TOKEN_KEY, person.token);
@@ -56,10 +86,16 @@ export function road(
       start(options) {
         runs.at(-1)?.stop();
         const network = createNetwork(service.url, pushRelay);
-        const phone = startPhone({ ...options, natives, network, memory });
+        const phone = startPhone({ ...options, natives, network, memory, time });
         const sees = (text: string) =>
           until(`"${text}" on the screen`, () => phone.views.texts().includes(text));
-        const run = { ...phone, sees };
+        const tap = async (...labels: string[]) => {
+          for (const label of labels) {
+            await sees(label);
+            phone.views.press(label);
+          }
+        };
+        const run = { ...phone, sees, tap };
         runs.push(run);
         return run;
       },

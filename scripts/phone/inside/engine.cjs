@@ -12,6 +12,13 @@ global.HermesInternal = {
   getRuntimeProperties: () => ({}),
   concat: String.prototype.concat,
 };
+const EngineDate = Date;
+global.Date = class Date extends EngineDate {
+  constructor(...inputs) {
+    super(...(inputs.length > 0 ? inputs : [outer.dateNow()]));
+  }
+  static now = () => outer.dateNow();
+};
 global.TextEncoder = class TextEncoder {
   encode(text = '') {
     const bytes = unescape(encodeURIComponent(text));

@@ -1,8 +1,8 @@
 /** Expo's native modules: any function of their Kotlin definitions answers, a few answer for real. */
 
 const { callScript, complain } = require('./engine');
-const { answers } = require('./expoAnswers');
-const { natives, diary, later } = outer;
+const { answers, fix, watches } = require('./expoAnswers');
+const { natives, diary, later, memory } = outer;
 
 class EventEmitter {
   #listeners = new Map();
@@ -134,6 +134,14 @@ exports.runTask = (taskName, data) => {
 };
 /** The module tells the script of something. */
 exports.emit = (module, event, body) => outer.run(() => modules[module].emit(event, body));
+
+exports.moveTo = (place) => {
+  Object.assign(memory.place, place);
+  for (const watchId of watches) {
+    exports.emit('ExpoLocation', 'Expo.locationChanged', { watchId, location: fix() });
+  }
+  for (const name of memory.tasks.keys()) exports.runTask(name, { locations: [fix()] });
+};
 
 /** Answers by module; change them to play another phone. */
 exports.answers = answers;

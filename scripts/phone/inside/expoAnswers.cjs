@@ -11,16 +11,17 @@ const granted = async () => ({
   expires: 'never',
 });
 
-const FIX = {
-  latitude: 9.745,
-  longitude: -63.18,
-  altitude: 40,
-  accuracy: 5,
-  heading: 90,
-  speed: 8,
-  altitudeAccuracy: 3,
-};
-const position = async () => ({ coords: { ...FIX }, timestamp: Date.now() });
+const position = async () => fix();
+/** Its time is the satellites', whatever the phone's clock says. */
+const fix = () => ({
+  coords: { altitude: 40, altitudeAccuracy: 3, ...memory.place },
+  timestamp: outer.trueNow(),
+});
+exports.fix = fix;
+
+/** Who follows the position while the app is open. */
+const watches = new Set();
+exports.watches = watches;
 
 /** Name of a module => its own answers; a value that is no function is a constant. */
 exports.answers = {
@@ -56,6 +57,8 @@ exports.answers = {
     getProviderStatusAsync: async () => ({ locationServicesEnabled: true, gpsAvailable: true }),
     getCurrentPositionAsync: position,
     getLastKnownPositionAsync: position,
+    watchPositionImplAsync: async (id) => void watches.add(id),
+    removeWatchAsync: async (id) => void watches.delete(id),
     startLocationUpdatesAsync: async (name, options) => void memory.tasks.set(name, options),
     stopLocationUpdatesAsync: async (name) => void memory.tasks.delete(name),
     hasStartedLocationUpdatesAsync: async (name) => memory.tasks.has(name),

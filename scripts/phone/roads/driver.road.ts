@@ -35,20 +35,12 @@ road('a driver who hears the screen goes on line, and ends the day', async (stag
   const { memory, start, signIn } = stage;
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
-  const { views, sees } = start();
+  const { views, sees, tap } = start();
   views.open();
-  for (const step of [
-    'Ver qué falta para conectarte',
-    'Hacia Tipuro',
-    'Ir al Inicio para conectar',
-  ]) {
-    await sees(step);
-    views.press(step);
-  }
+  await tap('Ver qué falta para conectarte', 'Hacia Tipuro', 'Ir al Inicio para conectar');
   await sees('Desliza para conectar');
   views.activate('Desliza para conectar');
-  await sees('Operar sin aire');
-  views.press('Operar sin aire');
+  await tap('Operar sin aire');
   await sees('DISPONIBLE');
   expect([...memory.tasks.keys()]).toContain('kelto-driver-background-location');
 
