@@ -1,4 +1,4 @@
-import { lazy, Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
@@ -7,12 +7,11 @@ import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
+import { GuardedHomeMap } from '../map/PassengerMapGuard';
 import { QuickRequestView } from '../quickRequest/QuickRequestView';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { BottomPanel } from './BottomPanel';
 import { TopOverlay } from './TopOverlay';
-
-const HomeMap = lazy(() => import('../map/HomeMap'));
 
 /** The whole screen for the map. */
 export function ExpandedMap({ home }: { home: HomeOnScreen }) {
@@ -48,9 +47,7 @@ function Stage({ home }: { home: HomeOnScreen }) {
   };
   return (
     <View style={styles.frame} onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}>
-      <Suspense>
-        <HomeMap home={home} padding={padding} pointRef={pointRef} />
-      </Suspense>
+      <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
       <View
         pointerEvents="box-none"
         onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.height)}

@@ -1,12 +1,11 @@
 import { useRouter } from 'expo-router';
-import { lazy, Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
-import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
@@ -16,8 +15,8 @@ import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { useTravel } from '../useTravel';
+import { GuardedHomeMap } from './PassengerMapGuard';
 
-const HomeMap = lazy(() => import('./HomeMap'));
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
 const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
 
@@ -41,9 +40,7 @@ export function HomeMapCard({ home, height }: { home: HomeOnScreen; height: numb
     >
       {/* Two maps at a time would be too much for a cheap phone. */}
       {!choices.isMapExpanded && (
-        <Suspense fallback={<Spinner color={colors.blueText} style={styles.loader} />}>
-          <HomeMap home={home} padding={PADDING} pointRef={pointRef} />
-        </Suspense>
+        <GuardedHomeMap home={home} padding={PADDING} pointRef={pointRef} />
       )}
       <View pointerEvents="box-none" style={styles.top}>
         <HomeMapHead home={home} />
@@ -187,7 +184,6 @@ function MainButton({ home }: { home: HomeOnScreen }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   frame: { overflow: 'hidden', backgroundColor: c.surfaceAlt },
-  loader: { flex: 1 },
   top: { position: 'absolute', top: 6, left: 8, right: 8, gap: 6 },
   head: {
     ...shadow,

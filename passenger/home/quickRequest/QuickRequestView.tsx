@@ -1,4 +1,4 @@
-import { lazy, Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
@@ -10,6 +10,7 @@ import { texts } from '@/core/ui/texts';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
 
+import { GuardedHomeMap } from '../map/PassengerMapGuard';
 import { freeSeats } from '../state/fleet';
 import { regionFor } from '../state/passengerPlace';
 import type { HomeOnScreen } from '../useHomeScreen';
@@ -18,7 +19,6 @@ import { quickRequestRegion } from './quickPath';
 import { quickState } from './quickState';
 import { useQuickRequest } from './useQuickRequest';
 
-const HomeMap = lazy(() => import('../map/HomeMap'));
 const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 
 interface Words {
@@ -81,9 +81,7 @@ export function QuickRequestView({
       </View>
 
       <View style={styles.map}>
-        <Suspense>
-          <HomeMap home={home} padding={NO_PADDING} pointRef={pointRef} quick={asked} />
-        </Suspense>
+        <GuardedHomeMap home={home} padding={NO_PADDING} pointRef={pointRef} quick={asked} />
         {mode === 'DIRECT' && (
           <>
             <View pointerEvents="none" style={styles.crosshair}>

@@ -1,0 +1,70 @@
+import { Component, type ComponentProps, lazy, type ReactNode, Suspense, useState } from 'react';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
+
+import type HomeMap from './HomeMap';
+
+// A part that could not be loaded stays lost for its `lazy`: another try needs a new one.
+const loadMap = () => lazy(() => import('./HomeMap'));
+const firstMap = loadMap();
+
+/** The home's map, loaded late. When it fails the rest of the home goes on. */
+export function GuardedHomeMap(props: ComponentProps<typeof HomeMap>) {
+  const { styles, colors } = useThemed(sheet);
+  const [{ Map, attempt }, setMap] = useState({ Map: firstMap, attempt: 0 });
+  const failed = (
+    <View {...ANNOUNCED_ERROR} style={styles.place}>
+      <Icon name="map-outline" size={30} color={colors.muted} />
+      <Text style={styles.text}>No pudimos mostrar el mapa</Text>
+      <Button
+        kind="quiet"
+        icon="refresh"
+        label="Reintentar mapa"
+        onPress={() => setMap({ Map: loadMap(), attempt: attempt + 1 })}
+      />
+    </View>
+  );
+  const loading = (
+    <View style={styles.place}>
+      <Spinner color={colors.blueText} />
+      <Text style={styles.text}>Cargando mapa…</Text>
+    </View>
+  );
+  return (
+    <PassengerMapGuard key={attempt} fallback={failed}>
+      <Suspense fallback={loading}>
+        <Map {...props} />
+      </Suspense>
+    </PassengerMapGuard>
+  );
+}
+
+interface GuardProps {
+  children: ReactNode;
+  fallback: ReactNode;
+}
+
+class PassengerMapGuard extends Component<GuardProps, { hasFailed: boolean }> {
+  override state = { hasFailed: false };
+
+  static getDerivedStateFromError = () => ({ hasFailed: true });
+
+  override componentDidCatch(error: Error) {
+    console.error('[KELTO passenger map render]', error);
+  }
+
+  override render() {
+    return this.state.hasFailed ? this.props.fallback : this.props.children;
+  }
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  place: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8 },
+  text: { ...texts.body, color: c.muted },
+}));
