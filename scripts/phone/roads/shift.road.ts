@@ -95,8 +95,10 @@ road(
     await loseAnswer('/complete', 2 * SECOND, 'Llegué', 'Bajó', 'Ya bajó');
     await run.tap('Llegué', 'Bajó', 'Ya bajó', 'Sí, recibí el pago');
     await run.sees('4 libres');
-    await run.tap('Herramientas', 'Finalizar jornada', 'Finalizar');
-    await run.sees('JORNADA FINALIZADA');
+    await run.tap('Volver');
+    await run.sees('Desliza para desconectar');
+    run.views.activate('Desliza para desconectar');
+    await run.sees('FUERA DE LÍNEA');
 
     const { world, clock } = service;
     const { activeMs = 0, motion } = unitOf(stage).pastDays.at(-1) ?? {};
