@@ -29,11 +29,7 @@ export function createOfferActions(work: Work) {
       });
   }
 
-  /** After a failure too the driver sees what the service knows. */
-  const failWith = (unknown: string) => async (error: unknown) => {
-    await refresh();
-    say(messageOf(error, unknown));
-  };
+  const failWith = (unknown: string) => (error: unknown) => work.complain(error, unknown);
 
   function assertPossible(offline: string, issue: string | null) {
     if (!get().online) throw new Error(offline);

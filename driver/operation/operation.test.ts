@@ -115,6 +115,22 @@ describe('an answer that was lost', () => {
     await agree(actions.resolvePickup(`subida-${other.id}`, other.id, 'Ana', true));
     expect(see().toast).toBe('Recogida cancelada. Reserva liberada.');
   });
+
+  test('on a line that stays cut: the complaint leaves once the deed shows', async () => {
+    await startDay();
+    const ride = ask(service, 'pasajera', 20);
+    const operation = openOperation();
+    const { see, accept, until } = handOn(operation);
+    await until(() => selectedCandidate(see()));
+    lose(`kelto-candidates/${ride.id}/accept`);
+    service.faults.always(`/driver/units/${UNIT}/kelto-journey`, { status: 503 });
+    await accept();
+    expect(see().toast).not.toBe('');
+
+    service.faults.clear();
+    await operation.actions.refresh();
+    expect(see()).toMatchObject({ toast: '', journey: { reservedSeats: 1 } });
+  });
 });
 
 test('cash is confirmed only for the amount that the driver sees, and never while it is unclear', async () => {

@@ -1,4 +1,3 @@
-import { messageOf } from '@/core/tools/useAction';
 import type { JourneyStop } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
 import {
@@ -60,8 +59,7 @@ export function createStopTurn(work: Work) {
           say(words);
           return true;
         } catch (error) {
-          await refresh();
-          say(messageOf(error, failure));
+          await work.complain(error, failure);
           feelFailure?.();
           return false;
         }

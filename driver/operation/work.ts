@@ -1,4 +1,5 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
+import { messageOf } from '@/core/tools/useAction';
 import type { KeltoJourney } from '@/domain/journeys';
 import { getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
 
@@ -15,6 +16,11 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   set(patch: Partial<OperationState>): void;
   /** The screen's one message. */
   say(text: string): void;
+  /**
+   * Shows what the service knows now, and what went wrong. When only the answer was lost, the deed may
+   * be done all the same: the message leaves once the journey has moved on.
+   */
+  complain(failure: unknown, unknown: string): Promise<void>;
   /** One question at a time: a new one answers the last with no. */
   ask(question: Question): Promise<boolean>;
   answer(isYes: boolean): void;
@@ -46,6 +52,22 @@ export function createWork(
     get: store.getState,
     set: store.setState,
     say: (toast) => store.setState({ toast }),
+    async complain(failure, unknown) {
+      const before = stopsIn(store.getState());
+      await refresh();
+      const text = messageOf(failure, unknown);
+      store.setState({ toast: text });
+      if (!ambiguousMatchingFailure(failure)) return;
+      const end = store.subscribe(clearWhenDone);
+      clearWhenDone(store.getState());
+
+      function clearWhenDone(state: OperationState) {
+        const isShown = state.toast === text;
+        if (isShown && stopsIn(state) === before) return;
+        end();
+        if (isShown) store.setState({ toast: '' });
+      }
+    },
     answer,
     ask: (question) => {
       answer(false);
@@ -66,6 +88,9 @@ export function createWork(
     },
   };
 }
+
+const stopsIn = ({ journey }: OperationState) =>
+  journey?.stops.map(({ id, status }) => `${id} ${status}`).join() ?? '';
 
 /** The answer may have been lost after the deed: then the journey tells whether it is done. */
 export async function orSettled(
