@@ -1,15 +1,7 @@
+import type { DriverReputation } from '@/domain/drivers';
+
 /** What a driver has reached decides how much of each fare is Kelto's, and how far they may owe it. */
-export interface Level {
-  key: string;
-  label: string;
-  percent: number;
-  minTrips: number;
-  minScore: number;
-  minRatings: number;
-  minReliability: number;
-  minDays: number;
-  debtLimitUsd: number;
-}
+export type Level = DriverReputation['tiers'][number];
 
 type Row = [key: string, label: string, ...numbers: number[]];
 

@@ -1,6 +1,7 @@
 import { API_URL } from '@/core/settings';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { pause } from '@/core/tools/pause';
 
 import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';
@@ -129,8 +130,3 @@ async function endSession(sent: string): Promise<string | null> {
   await expireLocalSession();
   return null;
 }
-
-const pause = (ms: number) =>
-  new Promise<void>((resolve) => {
-    setTimeout(resolve, ms);
-  });

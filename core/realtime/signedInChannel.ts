@@ -2,9 +2,10 @@ import type { Socket } from 'socket.io-client';
 import { createStore } from 'zustand/vanilla';
 
 import { getRealtimeAccessToken } from '@/core/api/client';
-import { API_URL } from '@/core/settings';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
+
+import { loadSockets } from './sockets';
 
 export interface ChannelEvent<Type extends string = string> {
   type: Type;
@@ -29,21 +30,6 @@ export function lineState({ connected, hasConnected }: ChannelState) {
 }
 
 const CLOSED = { connected: false, hasConnected: false, event: null };
-
-const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');
-const OPTIONS = {
-  autoConnect: false,
-  forceNew: true,
-  reconnection: true,
-  reconnectionAttempts: Infinity,
-  reconnectionDelay: 800,
-  reconnectionDelayMax: 5000,
-  randomizationFactor: 0.35,
-  timeout: 10_000,
-  transports: ['websocket', 'polling'],
-  // Else the second is never tried, and some networks let no sockets through.
-  tryAllTransports: true,
-};
 
 /** At least so long after the last renewal of the token. */
 const RENEW_AFTER_LOST_MS = 5000;
@@ -112,9 +98,9 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
     isAuthenticating = true;
     try {
       const token = await getRealtimeAccessToken(renewed);
-      const { io } = await import('socket.io-client');
+      const openSocket = await loadSockets();
       if (isClosed || !token) return;
-      socket ??= listen(io(SERVICE_URL, OPTIONS));
+      socket ??= listen(openSocket({ autoConnect: false }));
       socket.auth = { token };
       if (socket.connected) refresh(socket, token);
       else connect(socket, renewed);

@@ -1,4 +1,5 @@
 import { api } from '@/core/api/client';
+import { pause } from '@/core/tools/pause';
 import { showKeltoActions } from '@/core/ui/dialogs';
 import type { JourneyStop } from '@/domain/journeys';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
@@ -7,7 +8,7 @@ import { isTerminalStop } from '@/driver/dispatch/stopRules';
 
 import type { OperationStop } from './readJourney';
 import type { StopTurn } from './stopTurn';
-import { pause, type Work } from './work';
+import type { Work } from './work';
 
 /** A sheet leaves before a question comes: two at once would lie on each other. */
 const SHEET_LEAVES_MS = 150;

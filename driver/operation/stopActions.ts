@@ -1,3 +1,4 @@
+import { pause } from '@/core/tools/pause';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
@@ -12,7 +13,7 @@ import { isAtPickup } from './figures';
 import type { OperationStop } from './readJourney';
 import { follow, type Question } from './state';
 import type { StopTurn } from './stopTurn';
-import { pause, type Work } from './work';
+import type { Work } from './work';
 
 /** A dialog leaves before the next one comes: two at once would lie on each other. */
 const DIALOG_LEAVES_MS = 90;

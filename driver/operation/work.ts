@@ -106,5 +106,3 @@ export async function orSettled(
     if (!journey || !isDone(journey)) throw failure;
   }
 }
-
-export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

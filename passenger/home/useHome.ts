@@ -1,7 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
-import { serviceNow } from '@/core/api/serviceTime';
+import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import { regionForPath } from '@/passenger/maps/mapRegions';
@@ -26,7 +26,7 @@ export function useHome() {
   const [error, setError] = useState('');
   const isLocated = isFreshLocation(location);
   const asked = useHomeAnswers({ position, queryPoint, isLocated, choices });
-  const now = useClock(isActive);
+  const now = useServiceClock(CLOCK_MS, isActive);
 
   const { demo, ride, flows, approach } = asked;
   const state = useMemo(
@@ -182,20 +182,4 @@ function closeRegion(points: readonly Coordinates[]): Region {
     latitudeDelta: span('latitude'),
     longitudeDelta: span('longitude'),
   };
-}
-
-/** The service's time, read anew while the home shows: vehicles grow old also without an answer. */
-function useClock(isRunning: boolean): number {
-  const [now, setNow] = useState(serviceNow);
-  useEffect(() => {
-    if (!isRunning) return undefined;
-    const read = () => setNow(serviceNow());
-    const first = setTimeout(read);
-    const timer = setInterval(read, CLOCK_MS);
-    return () => {
-      clearTimeout(first);
-      clearInterval(timer);
-    };
-  }, [isRunning]);
-  return now;
 }

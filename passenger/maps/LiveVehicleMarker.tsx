@@ -8,7 +8,7 @@ import type { Coordinates } from './coordinates';
 import { Marker } from './Marker';
 import { ShownAreaContext } from './shownArea';
 import type { TrackingSignal } from './trackingSignal';
-import { useTrackingSignal } from './useSignals';
+import { useTrackingSignal } from './useTrackingSignal';
 import { createVehicleMotion, type MovingUnit } from './vehicleMotion';
 
 export const SIGNAL_COLORS: Record<TrackingSignal, string> = {

@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 
-import { serviceNow } from '@/core/api/serviceTime';
 import { useThemed } from '@/core/theme/driverTheme';
+import { useServiceClock } from '@/core/tools/useServiceClock';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
@@ -33,7 +32,7 @@ interface Props {
 /** A passenger aboard would like to get off somewhere else, for a surcharge. */
 export function DriverStopChange({ unitId, requestId, proposal, disabled, refresh }: Props) {
   const { styles } = useThemed(cardSheet);
-  const now = useSeconds();
+  const now = useServiceClock(1000);
   const { busy, error, answer } = useAnswer(refresh, 'No se pudo confirmar. Actualiza la jornada.');
   const isDue = isSurchargeDue(proposal);
   if (!isDue && !isOpenProposal(proposal, now)) return null;
@@ -87,14 +86,4 @@ export function DriverStopChange({ unitId, requestId, proposal, disabled, refres
       )}
     </Card>
   );
-}
-
-/** The service's time, each second anew. */
-function useSeconds(): number {
-  const [now, setNow] = useState(serviceNow);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(serviceNow()), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
 }

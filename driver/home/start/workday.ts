@@ -7,6 +7,7 @@ import {
 } from '@/core/location/driverTracking';
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
 import { withTerms } from '@/core/session/terms';
+import { pause } from '@/core/tools/pause';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
@@ -64,7 +65,7 @@ export const start = (work: Work, home: HomeStore) =>
       feel: (outcome) => haptics[outcome](),
       loadAccount,
       openSettings: links.openSettings,
-      wait: (ms) => new Promise((resolve) => void setTimeout(resolve, ms)),
+      wait: pause,
     },
   );
 

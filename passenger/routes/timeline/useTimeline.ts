@@ -4,7 +4,7 @@ import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 
 import type { ShownUnit } from '../tracking/shownUnits';
-import { useServiceClock } from '../tracking/useServiceClock';
+import { useScreenClock } from '../tracking/useScreenClock';
 import { directedPath } from './directedPaths';
 import { timelinePublishedUnits } from './directions';
 import { buildPublishedTimelineGroup, buildTimelineGroups } from './timelineGroups';
@@ -33,7 +33,7 @@ export function useTimeline(source: TimelineSource, width: number) {
   const { units, locationReady, publishedRoute: route, publishedDirection: direction } = source;
   const { preferredTargetZoneId, directionControlled = false } = source;
   const { latitude, longitude } = source.origin;
-  const now = useServiceClock();
+  const now = useScreenClock();
   const [chosenId, setChosenId] = useState('');
 
   const published = useMemo(() => timelinePublishedUnits(units, route), [units, route]);

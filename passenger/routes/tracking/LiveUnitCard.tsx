@@ -19,7 +19,7 @@ import {
   unitSignal,
   vehicleIcon,
 } from './unitLabels';
-import { useServiceClock } from './useServiceClock';
+import { useScreenClock } from './useScreenClock';
 
 interface Props {
   unit: ShownUnit;
@@ -30,7 +30,7 @@ interface Props {
 /** A vehicle in the list of those on their way. */
 export function LiveUnitCard({ unit, selected, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const now = useServiceClock();
+  const now = useScreenClock();
   const distance = distanceLabel(unit);
   return (
     <Press

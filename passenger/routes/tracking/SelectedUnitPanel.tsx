@@ -23,7 +23,7 @@ import {
   vehicleIcon,
   vehicleLabel,
 } from './unitLabels';
-import { useServiceClock } from './useServiceClock';
+import { useScreenClock } from './useScreenClock';
 
 interface Props {
   unit: ShownUnit;
@@ -43,7 +43,7 @@ export function SelectedUnitPanel(props: Props) {
   const { unit, alertActive, alertPending, canCreateAlert, favoriteActive } = props;
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
-  const now = useServiceClock();
+  const now = useScreenClock();
   const route = routeOf(unit);
   const { occupancy, capacity, seats, percent } = occupancyOf(unit);
   const tone = colors[occupancyTone(unit)];

@@ -2,7 +2,7 @@ import type { Socket } from 'socket.io-client';
 import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
-import { API_URL } from '@/core/settings';
+import { loadSockets } from '@/core/realtime/sockets';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 import { isVisibleTrackingUnit, trackingSignal } from '@/passenger/maps/trackingSignal';
@@ -43,20 +43,6 @@ const CLOCK_MS = 10_000;
 const GATHER_MS = 100;
 /** A connection that says nothing for so long after a question was lost without a word. */
 const ANSWER_MS = 2000;
-
-const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');
-const OPTIONS = {
-  forceNew: true,
-  reconnection: true,
-  reconnectionAttempts: Infinity,
-  reconnectionDelay: 800,
-  reconnectionDelayMax: 5000,
-  randomizationFactor: 0.35,
-  timeout: 10_000,
-  transports: ['websocket', 'polling'],
-  // Else the second is never tried, and some networks let no sockets through.
-  tryAllTransports: true,
-};
 
 /** The public channel on which the service tells where the vehicles are. */
 export function createTrackingChannel() {
@@ -175,8 +161,8 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
 
   async function open(): Promise<void> {
     try {
-      const { io } = await import('socket.io-client');
-      if (!isClosed) socket ??= listen(io(SERVICE_URL, OPTIONS));
+      const openSocket = await loadSockets();
+      if (!isClosed) socket ??= listen(openSocket());
     } catch {
       // The client's script could not be had: the next good moment tries again.
     }

@@ -1,0 +1,24 @@
+import type { Socket, SocketOptions, ManagerOptions } from 'socket.io-client';
+
+import { API_URL } from '@/core/settings';
+
+const SERVICE_URL = API_URL.replace(/\/api\/v1$/, '');
+const OPTIONS = {
+  forceNew: true,
+  reconnection: true,
+  reconnectionAttempts: Infinity,
+  reconnectionDelay: 800,
+  reconnectionDelayMax: 5000,
+  randomizationFactor: 0.35,
+  timeout: 10_000,
+  transports: ['websocket', 'polling'],
+  // Else the second is never tried, and some networks let no sockets through.
+  tryAllTransports: true,
+};
+
+/** Loads the client's script. Yields what makes a socket to the service, which comes back by itself. */
+export async function loadSockets() {
+  const { io } = await import('socket.io-client');
+  return (options?: Partial<ManagerOptions & SocketOptions>): Socket =>
+    io(SERVICE_URL, { ...OPTIONS, ...options });
+}
