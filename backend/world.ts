@@ -55,8 +55,8 @@ export class World {
   /** Those that still look for a vehicle, by the direction that they need. */
   readonly searchingRides: (directionId: string) => readonly Ride[];
   readonly ridesOfJourney: (journeyId: string) => readonly Ride[];
-  /** The one that goes on, when there is one. */
-  readonly journeyOfUnit: (unitId: string) => readonly Journey[];
+  /** Those that nobody has ended. */
+  readonly journeysOfUnit: (unitId: string) => readonly Journey[];
 
   readonly reservationsOf: (passengerId: string) => readonly Reservation[];
   readonly reservationsOfRide: (rideId: string) => readonly Reservation[];
@@ -130,7 +130,7 @@ export class World {
         : null,
     );
     this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);
-    this.journeyOfUnit = this.journeys.index(({ unitId, endedAt }) =>
+    this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
       endedAt === null ? unitId : null,
     );
   }

@@ -92,6 +92,20 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   const { data: end } = await post('/stop');
   expect(end.summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
   expect(await journeyNow()).toBe('');
+
+  const { data: next } = await startDay();
+  expect(next.id).not.toBe(started.id);
+  expect(await journeyNow()).toMatchObject({ id: next.id });
+});
+
+test('nobody is dropped off, nor their cash taken, before they got on', async () => {
+  await startDay();
+  const { label } = sampleRide().destination;
+  const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const body = { regularize: true, cashOutcome: 'RECEIVED', expectedTotalCents: 75 };
+  expect((await post(`/kelto-stops/bajada-${ride.id}/flexible-dropoff`, body)).status).toBe(409);
+  expect(ride).toMatchObject({ status: 'MATCHED', paymentStatus: 'DUE' });
 });
 
 test.each<[string, Partial<RideWishes>, number, boolean]>([

@@ -13,10 +13,8 @@ export const ZONE_METERS = 350;
 const MOST_SEATS = 8;
 
 /** The journey that the unit drives now. It ends with the workday at the latest. */
-export function journeyOf(world: World, unit: Unit): Journey | undefined {
-  const journey = world.journeyOfUnit(unit.id)[0];
-  return journey && journey.workdayId === unit.workday?.id ? journey : undefined;
-}
+export const journeyOf = (world: World, unit: Unit): Journey | undefined =>
+  world.journeysOfUnit(unit.id).find(({ workdayId }) => workdayId === unit.workday?.id);
 
 export function needJourney(world: World, unit: Unit): Journey {
   const journey = journeyOf(world, unit);

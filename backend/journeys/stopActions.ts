@@ -1,7 +1,5 @@
-import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
-
 import { notFound, notNow } from '../refusal';
-import type { Ride } from '../rides/ride';
+import { mustCost, owesCash } from '../rides/rideMoney';
 import {
   arriveAtDropoff,
   arriveAtPickup,
@@ -48,9 +46,9 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
   if (stop.status === 'COMPLETED') return;
   if (stop.status !== 'ARRIVED') throw notNow('Primero confirma la llegada a esta parada.');
   if (stop.type === 'PICKUP') {
-    mustMatch(stop.ride, cash.expectedTotalCents);
+    mustCost(stop.ride, cash.expectedTotalCents);
     boardPassenger(world, stop.ride);
-    if (cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
+    if (owesCash(stop.ride) && cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
   } else {
     dropOff(world, stop, cash);
   }
@@ -69,9 +67,10 @@ export function completeFreeDropoff(
 }
 
 function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents }: CashOutcome) {
-  const isOwed = isManualKeltoPayment(ride.paymentMethod) && ride.paymentStatus !== 'PAID';
+  if (ride.status !== 'PICKED_UP') throw notNow(CHANGED);
+  const isOwed = owesCash(ride);
   if (isOwed && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
-  mustMatch(ride, expectedTotalCents);
+  mustCost(ride, expectedTotalCents);
   if (isOwed && cashOutcome === 'RECEIVED') confirmCash(world, ride);
   completeRide(world, ride);
 }
@@ -103,15 +102,6 @@ export function confirmStopPayment(
 ): void {
   const { stop } = stopOf(world, unit, stopId);
   if (stop.type !== 'PICKUP' || stop.ride.status !== 'PICKED_UP') throw notNow(CHANGED);
-  mustMatch(stop.ride, expectedTotalCents);
+  mustCost(stop.ride, expectedTotalCents);
   confirmCash(world, stop.ride);
-}
-
-/** The driver must confirm what the passenger owes, not what the screen showed before. */
-function mustMatch(ride: Ride, expectedTotalCents: number | undefined): void {
-  const { fareUsdCents, extraUsdCents } = ride;
-  const total = tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });
-  if (expectedTotalCents !== undefined && expectedTotalCents !== total) {
-    throw notNow('El importe cambió. Actualiza el viaje.');
-  }
 }

@@ -138,6 +138,22 @@ test('nobody took it, or nobody came: it runs out', async () => {
   expect((await mine())[1].status).toBe('EXPIRED');
 });
 
+test('one that is given back after its hour, or whose last search ends too late, runs out too', async () => {
+  await reserve(10, { fallbackAllowed: true });
+  await reserve(10, { fallbackAllowed: true });
+  const offers = await agenda();
+  const accept = { unitId: 'unidad-mixta' };
+  for (const { id } of offers) await act(driver, `/driver/scheduled-rides/${id}/accept`, accept);
+  const [first, second] = offers;
+  await service.clock.advance(12 * MINUTE);
+  await driver.call('DELETE', `/driver/scheduled-rides/${first.id}`);
+  await service.clock.advance(27 * MINUTE);
+  await act(passenger, `/client/scheduled-rides/${second.id}/activate`);
+  await service.clock.advance(4 * MINUTE);
+  const states = (await mine()).map(({ status }: { status: string }) => status);
+  expect(states).toEqual(['EXPIRED', 'EXPIRED']);
+});
+
 test('a series is booked once and ends as a whole, but for what is past', async () => {
   await reserve(60, { frequency: 'DAILY', occurrenceCount: 4 });
   const series = await mine();

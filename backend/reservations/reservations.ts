@@ -55,9 +55,6 @@ export function statusOf(world: World, reservation: Reservation): ScheduledRide[
 /** One reservation for each date of the series. No money moves before the ride itself. */
 export function book(world: World, passenger: Account, quote: Quote, booking: Booking): void {
   const { clock, reservations } = world;
-  const own = world.reservationsOf(passenger.id);
-  if (own.some(({ quoteId }) => quoteId === quote.id)) return;
-
   const { frequency, occurrenceCount, weekdays, preference, driverId, fallbackAllowed } = booking;
   const now = clock.now();
   const { minMinutes, maxDays } = SCHEDULED_CONFIG;
@@ -116,27 +113,40 @@ function datesOf(
 }
 
 /** Its hours come by themselves, also those that came while the service was away. */
-export function watchReservation(world: World, reservation: Reservation): void {
-  const { scheduledAt, id } = reservation;
-  const at = (time: number, task: () => void) =>
-    world.clock.after(Math.max(0, time - world.clock.now()), () => {
-      if (world.reservations.get(id) === reservation) task();
-    });
+function watchReservation(world: World, reservation: Reservation): void {
+  const { scheduledAt } = reservation;
   const tell = (time: number, message: string) => {
     if (time <= world.clock.now()) return;
-    at(time, () => {
-      if (reservation.state === 'ACCEPTED') raiseNews(world, reservation, message);
-    });
-  };
-  const expire = (state: Reservation['state']) => () => {
-    if (reservation.state !== state) return;
-    world.reservations.update(reservation, { state: 'EXPIRED' });
-    raiseNews(world, reservation, 'Tu reserva venció.');
+    whileIn(world, reservation, 'ACCEPTED', time, () => raiseNews(world, reservation, message));
   };
   tell(scheduledAt - CONFIRM_MS, 'Ya puedes confirmar tu viaje.');
   tell(scheduledAt - ACTIVATE_MS, 'Ya puedes activar tu viaje.');
-  at(scheduledAt, expire('PENDING'));
-  at(scheduledAt + LATE_MS, expire('ACCEPTED'));
+  awaitEnd(world, reservation);
+}
+
+/** Also for one that is open anew: its time may have passed while it wasn't. */
+function awaitEnd(world: World, reservation: Reservation): void {
+  const expire = () => {
+    world.reservations.update(reservation, { state: 'EXPIRED' });
+    raiseNews(world, reservation, 'Tu reserva venció.');
+  };
+  const { scheduledAt } = reservation;
+  whileIn(world, reservation, 'PENDING', scheduledAt, expire);
+  whileIn(world, reservation, 'ACCEPTED', scheduledAt + LATE_MS, expire);
+}
+
+/** At that time or at once, if the reservation is in that state then. */
+function whileIn(
+  { clock, reservations }: World,
+  reservation: Reservation,
+  state: Reservation['state'],
+  time: number,
+  task: () => void,
+): void {
+  clock.after(Math.max(0, time - clock.now()), () => {
+    const isThere = reservations.get(reservation.id) === reservation;
+    if (isThere && reservation.state === state) task();
+  });
 }
 
 const raiseNews = (world: World, reservation: Reservation, message: string) =>
@@ -149,6 +159,7 @@ export function watchReservations(world: World): void {
     for (const reservation of world.reservationsOf(event.ride.passengerId)) {
       if (reservation.rideId !== event.ride.id) continue;
       world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
+      awaitEnd(world, reservation);
     }
   });
   for (const reservation of world.reservations.all()) {
@@ -199,6 +210,7 @@ export function releaseReservation(world: World, reservation: Reservation): void
     fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
   });
   raiseNews(world, reservation, 'Tu conductor no podrá llevarte. Buscamos otro.');
+  awaitEnd(world, reservation);
 }
 
 type Side = 'passenger' | 'driver';

@@ -4,6 +4,7 @@ import { standingOf } from '../drivers/standing';
 import type { Pot } from '../ledger/ledger';
 import { percentOf } from '../ledger/money';
 import { giveFreeRide } from '../referrals/referrals';
+import { notNow } from '../refusal';
 import type { World } from '../world';
 import type { Ride } from './ride';
 
@@ -19,6 +20,16 @@ export const totalCents = ({ fareUsdCents, extraUsdCents }: Ride): number =>
 export function paidCents(ride: Ride): number {
   const surcharge = ride.stopChange?.surcharge;
   return totalCents(ride) + (surcharge?.status === 'PAID' ? surcharge.cents : 0);
+}
+
+/** The driver is still to be handed the money. */
+export const owesCash = ({ paymentMethod, paymentStatus }: Ride): boolean =>
+  isManualKeltoPayment(paymentMethod) && paymentStatus === 'DUE';
+
+/** Whoever confirms an amount means what the ride costs now, not what a screen showed before. */
+export function mustCost(ride: Ride, expectedCents: number | null | undefined): void {
+  const total = totalCents(ride);
+  if ((expectedCents ?? total) !== total) throw notNow('El importe cambió. Actualiza el viaje.');
 }
 
 const heldBy = ({ id }: Ride): Pot => `ride/${id}`;

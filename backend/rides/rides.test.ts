@@ -144,6 +144,15 @@ test('a vehicle that drives by may have missed its passenger, until it comes bac
   expect(missed).toEqual([false, false, true, false]);
 });
 
+test('a passenger who is driven to a door hears when it is near', () => {
+  const { world } = service;
+  const { corridorDropoff: door } = sampleRide();
+  const ride = matchedRide({ arrivalMode: 'DIRECT_DESTINATION', corridorDropoff: null });
+  boardPassenger(world, ride);
+  followVehicle(world, world.units.get('unidad-mixta')!, door!);
+  expect(ride.phase).toBe('NEAR_DESTINATION');
+});
+
 test('a vehicle that leaves its line asks those aboard, and an extra payment becomes a case', async () => {
   const { world, clock } = service;
   const ride = matchedRide();

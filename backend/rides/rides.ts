@@ -1,17 +1,16 @@
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
-import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
-import { directionOfRide } from '../journeys/stops';
+import { directionOfRide, dropoffPoint } from '../journeys/stops';
 import { dropFareOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
 import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride, RideWishes } from './ride';
-import { bookCash, holdFare, refundRide, settleRide } from './rideMoney';
+import { bookCash, holdFare, owesCash, refundRide, settleRide } from './rideMoney';
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
@@ -106,7 +105,8 @@ export function matchRide(
 export function arriveAtPickup(world: World, ride: Ride): void {
   if (ride.arrivedAt) return;
   mustBe(ride, 'MATCHED');
-  world.rides.update(ride, { arrivedAt: world.clock.now(), phase: 'DRIVER_ARRIVED' });
+  const arrivedAt = world.clock.now();
+  world.rides.update(ride, { arrivedAt, phase: 'DRIVER_ARRIVED', isMissed: false });
   world.raise({ type: 'vehicle-arrived', ride });
   world.raise({ type: 'ride-changed', ride });
 }
@@ -136,9 +136,7 @@ export function arriveAtDropoff(world: World, ride: Ride): void {
 /** The driver holds the money in their hands. */
 export function confirmCash(world: World, ride: Ride): void {
   if (ride.paymentStatus === 'PAID') return;
-  if (!isManualKeltoPayment(ride.paymentMethod) || ride.paymentStatus !== 'DUE') {
-    throw notNow('Este pago no se cobra en efectivo.');
-  }
+  if (!owesCash(ride)) throw notNow('Este pago no se cobra en efectivo.');
   bookCash(world, ride);
   world.rides.update(ride, paidNow(world));
   settleRide(world, ride);
@@ -185,7 +183,7 @@ export function cancelByPassenger(world: World, ride: Ride): void {
   }
 }
 
-/** The one vehicle that was asked doesn't want to. */
+/** Nobody came in time, or the one vehicle that was asked doesn't want to. */
 export function endSearch(world: World, ride: Ride): void {
   if (ride.status !== 'SEARCHING') return;
   end(world, ride, 'EXPIRED');
@@ -230,7 +228,7 @@ function mustBe(ride: Ride, status: Ride['status']): void {
 /** A vehicle that moves brings its rides closer to their meeting points and drop-offs. */
 export function followVehicle(world: World, unit: Unit, place: Point): void {
   for (const ride of world.ridesAboard(unit.id)) {
-    const dropoff = ride.corridorDropoff;
+    const dropoff = dropoffPoint(ride);
     followPastPickup(world, ride, place);
     if (ride.phase === 'MATCHED') {
       if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;

@@ -12,7 +12,7 @@ import { openTicket } from '../support/tickets';
 import type { World } from '../world';
 import { detourTo } from './detour';
 import type { Ride } from './ride';
-import { totalCents } from './rideMoney';
+import { mustCost, totalCents } from './rideMoney';
 
 /** What a passenger asks for and says while they ride, and what they think of it afterwards. */
 
@@ -46,17 +46,14 @@ interface Statement {
 export function stateTrip(world: World, ride: Ride, statement: Statement): void {
   const { kind, answer, expectedTotalCents } = statement;
   const at = world.clock.now();
-  const total = totalCents(ride);
-  if (expectedTotalCents !== null && expectedTotalCents !== total) {
-    throw notNow('El importe cambió. Actualiza el viaje.');
-  }
+  mustCost(ride, expectedTotalCents);
   if (kind === 'ARRIVAL') {
     if (ride.status !== 'COMPLETED') mustBeAboard(ride);
     change(world, ride, { confirmation: { ...ride.confirmation, arrival: { answer: true, at } } });
     return;
   }
   mustBeAboard(ride);
-  const payment = { answer, at, totalCents: total, method: ride.paymentMethod };
+  const payment = { answer, at, totalCents: totalCents(ride), method: ride.paymentMethod };
   change(world, ride, { confirmation: { ...ride.confirmation, payment } });
 }
 

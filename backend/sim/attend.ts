@@ -1,11 +1,11 @@
 import { activeStopNotice } from '@/domain/stopNotices';
-import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
 import { directionOfRide, isOpen, stopsOf } from '../journeys/stops';
 import type { Stop } from '../journeys/stops';
 import { unlessRefused } from '../refusal';
 import type { Ride } from '../rides/ride';
+import { owesCash } from '../rides/rideMoney';
 import {
   arriveAtDropoff,
   arriveAtPickup,
@@ -90,6 +90,3 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   if (owesCash(ride)) confirmCash(world, ride);
   completeRide(world, ride);
 }
-
-const owesCash = ({ paymentMethod, paymentStatus }: Ride) =>
-  isManualKeltoPayment(paymentMethod) && paymentStatus === 'DUE';

@@ -25,6 +25,8 @@ interface Sample extends Point {
 const TRUSTED_METERS = 65;
 const ON_ROUTE_METERS = 35;
 const TERMINAL_METERS = 350;
+/** Metres per second. */
+const FASTEST = 50;
 
 export const newMotion = (): Motion => ({
   trustedSamples: 0,
@@ -54,6 +56,8 @@ export function addMove(motion: Motion, line: readonly Point[], to: Sample): Mot
   if (!from) return measured;
 
   const meters = distanceMeters(from, to);
+  // A wrong fix leaps across the town, and the next one back.
+  if (meters > (FASTEST * (at - from.at)) / 1000) return measured;
   const kind = !isTrusted
     ? 'unclassifiedMeters'
     : nearestOnLine(line, to).offMeters <= ON_ROUTE_METERS

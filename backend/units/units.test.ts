@@ -129,6 +129,18 @@ test('a position counts when it is newer than the last one, whoever sends it', a
   expect((await post(`${UNIT}/location`, 90, 9.755)).data).toEqual({ accepted: false });
 });
 
+test('a wrong fix adds no kilometres', async () => {
+  await start();
+  const [here] = line;
+  for (const leap of [0.2, 0]) {
+    await service.clock.advance(5000);
+    const post = { unitId: 'unidad-mixta', lat: (here?.lat ?? 0) + leap, lng: here?.lng };
+    await driver.call('POST', '/driver/location', post);
+  }
+  const { data } = await driver.call('POST', `${UNIT}/stop`);
+  expect(data.summary.keltoMotion.totalMeters).toBe(0);
+});
+
 test('what waited on the phone is applied in order, once, unless something newer overtook it', async () => {
   await start();
   await service.clock.advance(10 * 60_000);

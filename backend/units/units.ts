@@ -3,6 +3,7 @@ import type { DriverUnit } from '@/domain/units';
 
 import type { Account } from '../accounts/account';
 import { newId } from '../ids';
+import { endJourney, mustBeEmpty } from '../journeys/journeys';
 import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/rides';
 import { findTrayecto } from '../town/trayectos';
@@ -74,9 +75,8 @@ function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.n
 
 export function stopUnit(world: World, unit: Unit): void {
   if (!unit.workday) return;
-  if (world.ridesAboard(unit.id).length > 0) {
-    throw notNow('Completa los viajes activos antes de finalizar.');
-  }
+  mustBeEmpty(world, unit, 'Completa los viajes activos antes de finalizar.');
+  endJourney(world, unit);
   pauseUnit(world, unit);
   world.units.update(unit, { pastDays: [...unit.pastDays, unit.workday], workday: null });
 }
