@@ -1,6 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 
+import { messageOf } from '@/core/tools/useAction';
 import type { SessionUser } from '@/domain/session';
 
 import { useAuth } from './AuthProvider';
@@ -77,7 +78,7 @@ export function useSignIn(ways: Ways) {
         await session.signIn(credential, password, role);
         if (isOpen.current) await offerBiometrics();
       },
-      (failure) => messageOf(failure) || unknownFailure,
+      (failure) => messageOf(failure, unknownFailure),
     );
 
   async function offerBiometrics() {
@@ -96,7 +97,7 @@ export function useSignIn(ways: Ways) {
     return enter('biometrics', session.signInWithBiometrics, (failure) =>
       silent && isBiometricCancel(failure)
         ? ''
-        : messageOf(failure) || 'No pudimos completar el ingreso biométrico.',
+        : messageOf(failure, 'No pudimos completar el ingreso biométrico.'),
     );
   }
 
@@ -126,5 +127,3 @@ interface PasswordSignIn {
   password: string;
   role: SessionUser['role'];
 }
-
-const messageOf = (failure: unknown) => (failure as Error | null)?.message ?? '';

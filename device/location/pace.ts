@@ -1,3 +1,5 @@
+import { distanceMeters } from '@/domain/geometry';
+
 import type { Fix } from './types';
 
 export interface Pace {
@@ -34,10 +36,5 @@ export function paced(
   return { offer, stop: () => clearTimeout(waiting) };
 }
 
-function metersBetween(a: Fix, b: Fix): number {
-  const metersPerDegree = 111_195;
-  const north = (b.latitude - a.latitude) * metersPerDegree;
-  const middle = (((a.latitude + b.latitude) / 2) * Math.PI) / 180;
-  const east = (b.longitude - a.longitude) * metersPerDegree * Math.cos(middle);
-  return Math.hypot(north, east);
-}
+const metersBetween = (a: Fix, b: Fix) =>
+  distanceMeters({ lat: a.latitude, lng: a.longitude }, { lat: b.latitude, lng: b.longitude });
