@@ -32,6 +32,8 @@ export interface OfflineSyncResult extends SyncAnswer {
 }
 
 const CAPACITY = 200;
+/** The service knows what it has taken already: what is given up comes again. */
+const ANSWER_MS = 20_000;
 const NOTHING_DONE = { processed: 0, failed: 0 };
 
 export async function readOfflineQueue(): Promise<OfflineQueueItem[]> {
@@ -72,6 +74,7 @@ export async function flushOfflineQueue(): Promise<OfflineSyncResult> {
   const answer = await api<SyncAnswer | null>('/driver/offline-sync', {
     method: 'POST',
     body: JSON.stringify({ items }),
+    timeout: ANSWER_MS,
   });
   const results = answer?.results ?? [];
   const taken = new Set(results.filter(({ ok }) => ok === true).map(({ id }) => id));

@@ -1,5 +1,5 @@
-import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
 import { onAccountLeft } from '@/core/session/session';
 import { ACTIVE_UNIT_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
@@ -46,7 +46,7 @@ async function lookUp(own: number): Promise<string | null> {
 
 async function askService(stored: string | null): Promise<string | null> {
   try {
-    const record = await api<Partial<DriverRecord> | null>('/driver/me');
+    const record = await read<Partial<DriverRecord> | null>('/driver/me');
     const units = Array.isArray(record?.units) ? record.units : [];
     const active = units.find(({ status }) => codeOf(status) === 'ACTIVE')?.id;
     return active ? String(active) : null;

@@ -1,6 +1,7 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
 import type {
   JourneyBundle,
   JourneyCandidate,
@@ -25,7 +26,7 @@ const send = <T = unknown>(method: 'POST' | 'PATCH', path: string, body: object 
 
 export async function getActiveKeltoJourney(unitId: string): Promise<KeltoJourney | null> {
   try {
-    const journey = await api<KeltoJourney | null>(unit(unitId, 'kelto-journey'));
+    const journey = await read<KeltoJourney | null>(unit(unitId, 'kelto-journey'));
     return journey?.id ? journey : null;
   } catch (error) {
     if (error instanceof ApiError && (error.status === 404 || error.status === 409)) return null;
@@ -90,7 +91,7 @@ export const setKeltoManualFull = (unitId: string, manualFull: boolean) =>
 // Offers
 
 export async function getKeltoJourneyCandidates(unitId: string): Promise<JourneyCandidate[]> {
-  const answer = await api<JourneyCandidate[] | null>(unit(unitId, 'kelto-journey', 'candidates'));
+  const answer = await read<JourneyCandidate[] | null>(unit(unitId, 'kelto-journey', 'candidates'));
   return Array.isArray(answer) ? answer : [];
 }
 
@@ -110,7 +111,7 @@ export interface KnownBundle extends OfferedBundle {
 }
 
 export async function getKeltoJourneyBundle(unitId: string): Promise<KnownBundle> {
-  const answer = await api<JourneyBundle | null>(unit(unitId, 'kelto-journey', 'bundle'));
+  const answer = await read<JourneyBundle | null>(unit(unitId, 'kelto-journey', 'bundle'));
   const sent: Partial<Extract<JourneyBundle, { batchId: string }>> = answer?.batchId ? answer : {};
   return {
     batchId: sent.batchId ?? null,
@@ -193,7 +194,7 @@ async function settle(failure: unknown, unitId: string, requestIds: readonly str
 export async function getKeltoRepositionGuidance(
   unitId: string,
 ): Promise<RepositionGuidance | null> {
-  const answer = await api<Partial<RepositionGuidance> | null>(unit(unitId, 'kelto-guidance'));
+  const answer = await read<Partial<RepositionGuidance> | null>(unit(unitId, 'kelto-guidance'));
   return answer?.originZone && answer.targetZone ? (answer as RepositionGuidance) : null;
 }
 

@@ -1,4 +1,4 @@
-import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import type { UnitOperation } from '@/domain/journeys';
 
 /** The live figures of one unit's journey; what the service leaves out is read from the unit. */
@@ -11,7 +11,7 @@ type LiveFigures = UnitOperation['keltoLive'];
 
 export async function getKeltoJourneyLiveStats(unitId: string): Promise<JourneyLiveStats> {
   const path = `/driver/units/${encodeURIComponent(unitId)}/operation`;
-  const operation = await api<Partial<UnitOperation> | null>(path);
+  const operation = await read<Partial<UnitOperation> | null>(path);
   const live: Partial<UnitOperation['keltoLive']> = operation?.keltoLive ?? {};
   const unit: Partial<UnitOperation['unit']> = operation?.unit ?? {};
   return {

@@ -1,4 +1,4 @@
-import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import { WORK_ZONE_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import type { WorkZone as SentZone } from '@/domain/corridors';
@@ -55,7 +55,7 @@ export async function loadWorkZones(city?: string | null, strict = false): Promi
 }
 
 async function fetchZones(query: string): Promise<Row[]> {
-  const answer = await api<Row[] | { zones?: Row[] } | null>(`/driver/work-zones${query}`);
+  const answer = await read<Row[] | { zones?: Row[] } | null>(`/driver/work-zones${query}`);
   const rows = Array.isArray(answer) ? answer : answer?.zones;
   return Array.isArray(rows) ? rows.filter((row) => row && typeof row === 'object') : [];
 }

@@ -72,6 +72,8 @@ function beat({ unitId, services, get, set }: Work): () => void {
     await api(`/driver/units/${encodeURIComponent(unitId)}/heartbeat`, {
       method: 'POST',
       body: JSON.stringify({ lat, lng, speed, heading, accuracy, capturedAt }),
+      // The next one tells more: beats that hang would take the phone's few calls.
+      timeout: BEAT_MS,
     });
   }
 

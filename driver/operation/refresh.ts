@@ -1,6 +1,6 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 
-import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import { flushOfflineQueue, readOfflineQueue } from '@/core/location/offlineQueue';
 import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
@@ -90,7 +90,7 @@ async function readAll(unitId: string, autopilot: boolean) {
   const isTold = await tellWhatWaits();
   const failed = () => undefined;
   const [operation, journey, candidates, bundle, guidance] = await Promise.all([
-    api<UnitOperation>(`/driver/units/${encodeURIComponent(unitId)}/operation`),
+    read<UnitOperation>(`/driver/units/${encodeURIComponent(unitId)}/operation`),
     getActiveKeltoJourney(unitId),
     getKeltoJourneyCandidates(unitId).catch(failed),
     autopilot ? getKeltoJourneyBundle(unitId).catch(failed) : null,

@@ -1,5 +1,7 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { notificationsControls } from '@/device/notifications/index.simulated';
-import { askAt, goToWork, UNIT_ID } from '@/testing/driverAtWork';
+import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { acceptKeltoJourneyCandidate } from '../journeyInterface';
@@ -11,6 +13,7 @@ beforeEach(async () => {
   notificationsControls.setPermission('granted');
   await goToWork();
 });
+afterEach(() => jest.useRealTimers());
 
 const alerts = () => notificationsControls.shown().map(({ title, body }) => [title, body]);
 
@@ -58,4 +61,19 @@ test('who joins the journey is announced once; who was there before, never', asy
   await join('postulante', 50);
   await watch.check();
   expect(card()).toMatchObject({ count: 2, title: '2 pasajeros añadidos' });
+});
+
+test('a look that gets no answer is given up: the next one must come', async () => {
+  jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] });
+  const path = `${UNIT_PATH}/kelto-journey`;
+  const watch = createNewPassengersWatch();
+  await watch.check();
+  const asked = service.faults.calls(path);
+  service.faults.next(path, { delayMs: 3_600_000 });
+  const lost = watch.check();
+  await waitFor(() => expect(service.faults.calls(path)).toBe(asked + 1));
+  await jest.advanceTimersByTimeAsync(20_000);
+  await lost;
+  await watch.check();
+  expect(service.faults.calls(path)).toBe(asked + 2);
 });

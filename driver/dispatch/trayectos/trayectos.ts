@@ -1,4 +1,4 @@
-import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import type { Trayecto as SentTrayecto } from '@/domain/corridors';
 
 import { polylineDistanceKm } from './lines';
@@ -11,7 +11,7 @@ export interface Trayecto extends Omit<SentTrayecto, 'distanceKm'> {
 
 export async function loadTrayectosOperativos(): Promise<Trayecto[]> {
   type Row = Partial<SentTrayecto>;
-  const answer = await api<Row[] | { routes?: Row[] } | null>('/driver/trayectos');
+  const answer = await read<Row[] | { routes?: Row[] } | null>('/driver/trayectos');
   const rows = Array.isArray(answer) ? answer : answer?.routes;
   return (Array.isArray(rows) ? rows : [])
     .map((row) => ({

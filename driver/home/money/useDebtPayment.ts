@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import { messageOf } from '@/core/tools/useAction';
 import type { DebtPaymentOrder } from '@/domain/money';
 import { amountText } from '@/driver/home/figures';
@@ -47,8 +48,10 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       reportedId.current = next.id;
       latestOnPaid.current();
     };
-    const options = body && { method: 'POST', body: JSON.stringify(body) };
-    return api<DebtPaymentOrder | null>(path, options)
+    const answer = body
+      ? api<DebtPaymentOrder | null>(path, { method: 'POST', body: JSON.stringify(body) })
+      : read<DebtPaymentOrder | null>(path);
+    return answer
       .then(take, (failure) => isMounted.current && setError(messageOf(failure)))
       .finally(() => {
         isAsking.current = false;

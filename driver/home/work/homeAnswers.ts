@@ -1,8 +1,8 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
 
-import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
 import type { DriverActivity } from '@/domain/drivers';
@@ -35,7 +35,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     {
       ...WITH_ACCOUNT,
       queryKey: driverKeys.me,
-      queryFn: () => api<DriverProfile | null>('/driver/me'),
+      queryFn: () => read<DriverProfile | null>('/driver/me'),
       // The unit's last position stands in this record, and grows old.
       refetchInterval: ({ state }) =>
         isOnTop && selectedUnit(state.data ?? null, unitId)?.status === 'ACTIVE' && 60_000,
@@ -92,7 +92,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     {
       ...WITH_ACCOUNT,
       queryKey: driverKeys.activity,
-      queryFn: () => api<DriverActivity>('/driver/activity'),
+      queryFn: () => read<DriverActivity>('/driver/activity'),
     },
     driverQueries,
   );
@@ -147,7 +147,7 @@ async function readWorkZones(city: string | undefined): Promise<WorkZone[]> {
 }
 
 async function readFinance(): Promise<FinanceReport> {
-  const report = await api<FinanceReport | null>('/driver/finance', { timeout: 15_000 });
+  const report = await read<FinanceReport | null>('/driver/finance');
   if (typeof report?.availableForLiquidationUsd === 'number' && report.earnings) return report;
   throw new Error('Respuesta financiera incompleta');
 }
