@@ -7,6 +7,8 @@ const LIFE_MS = 30 * 60_000;
 /** Wrong tries for one address, over all its codes, before nobody may try for a while. */
 const TRIES = 10;
 const BLOCK_MS = 15 * 60_000;
+/** Anybody can have one sent: only the last ones are kept. */
+const MOST_MAILS = 100;
 
 /** A message that would go out by e-mail. There is no mail here: the developer reads it. */
 export interface Mail {
@@ -35,10 +37,12 @@ export class MailedCodes<T> {
 
   /** Sends a new code; an older one for this address ends. */
   send(email: string, purpose: T): void {
+    this.#forgetOld(this.clock.now());
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const expiresAt = this.clock.now() + LIFE_MS;
     this.#pending.set(email, { code, expiresAt, purpose });
     this.outbox.push({ email, kind: this.kind, code, at: this.clock.iso() });
+    if (this.outbox.length > MOST_MAILS) this.outbox.shift();
   }
 
   redeem(email: string, code: string): T {

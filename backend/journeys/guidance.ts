@@ -7,6 +7,7 @@ import { townPace } from '../town/townLife';
 import { opposite } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import type { JourneyMoment } from './journey';
 import {
   directionOf,
   journeyOf,
@@ -45,26 +46,24 @@ export function updateGuidance(world: World, unit: Unit): void {
     const fix = world.fixes.get(unit.id);
     const isThere = start && fix && distanceMeters(start, fix) <= ZONE_METERS;
     if (isIdle && (isThere || guidance.expiresAt <= now)) turn(world, unit, journey, back.zoneId);
-    else if (!isIdle) setGuidance(world, unit, null);
+    else if (!isIdle) endGuidance(world, unit, moment);
     return;
   }
-  if (guidance && (!isIdle || guidance.expiresAt <= now)) {
-    setGuidance(world, unit, null);
+  if (guidance) {
+    if (!isIdle || guidance.expiresAt <= now) endGuidance(world, unit, moment);
     return;
   }
   const isDue = moment.idleSince !== null && now - moment.idleSince >= IDLE_MS;
-  const isWanted = demandOf(world, back).vehiclesNeeded > 0;
-  if (guidance || !isDue || !isWanted || moment.noGuidanceUntil > now) return;
+  if (!isDue || moment.noGuidanceUntil > now) return;
+  if (demandOf(world, back).vehiclesNeeded === 0) return;
   moment.guidance = { batchId: newId('guia'), status: 'OFFERED', expiresAt: now + OFFERED_MS };
   world.raise({ type: 'journey-changed', unit });
 }
 
-function setGuidance(world: World, unit: Unit, guidance: null): void {
-  const journey = needJourney(world, unit);
-  const moment = momentOf(world, journey);
-  // The advice ran out unanswered: it comes again after a while.
+/** Other advice may come after a while. */
+function endGuidance(world: World, unit: Unit, moment: JourneyMoment): void {
   moment.noGuidanceUntil = world.clock.now() + RELEASED_MS;
-  moment.guidance = guidance;
+  moment.guidance = null;
   world.raise({ type: 'journey-changed', unit });
 }
 
@@ -87,7 +86,8 @@ export function acceptGuidance(world: World, unit: Unit, batchId?: string): void
 
 export function releaseGuidance(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
-  if (journey && momentOf(world, journey).guidance) setGuidance(world, unit, null);
+  const moment = journey && momentOf(world, journey);
+  if (moment?.guidance) endGuidance(world, unit, moment);
 }
 
 export function guidanceRecord(world: World, unit: Unit): RepositionGuidance | object {

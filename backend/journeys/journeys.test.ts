@@ -124,6 +124,13 @@ test.each<[string, Partial<RideWishes>, number, boolean]>([
   expect(await offers()).toHaveLength(Number(isOffered));
 });
 
+test('nobody is asked to drive themselves', async () => {
+  await startDay();
+  const own = ask('mixta', 20);
+  expect(await offers()).toEqual([]);
+  expect((await post(`/kelto-candidates/${own.id}/accept`)).status).toBe(409);
+});
+
 test('an offer rests after it ran out, is hidden near a stop, and never comes back once rejected', async () => {
   await startDay();
   const ride = ask('pasajera', 60);

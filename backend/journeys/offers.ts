@@ -42,6 +42,8 @@ export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): bo
   const direction = directionOf(journey);
   if (ride.status !== 'SEARCHING' || !fix || !couldReceive(world, unit)) return false;
   if (directionOfRide(ride)?.id !== direction.id) return false;
+  // Whoever drives themselves would be paid, rated and rewarded for nothing.
+  if (ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
   if (aim && aim !== unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;

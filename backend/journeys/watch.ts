@@ -14,11 +14,7 @@ export function watchJourneys(world: World): void {
   let isWatching = false;
 
   function tick(): void {
-    const units = world.journeys
-      .all()
-      .filter(({ endedAt }) => endedAt === null)
-      .flatMap(({ unitId }) => world.units.get(unitId) ?? [])
-      .filter((unit) => journeyOf(world, unit));
+    const units = world.units.all().filter((unit) => journeyOf(world, unit));
     isWatching = units.length > 0;
     for (const unit of units) {
       updateOffers(world, unit);
@@ -40,5 +36,5 @@ export function watchJourneys(world: World): void {
     followBranch(world, event.unit, event.fix);
   });
   // Journeys go on after a restart.
-  if (world.journeys.all().some(({ endedAt }) => endedAt === null)) begin();
+  begin();
 }

@@ -4,10 +4,7 @@ const RECENT_MS = 5 * 60_000;
 
 /** An app that was away learns first how its last ride ended: the active ride no longer tells. */
 export const missedBy = (world: World) => (accountId: string) =>
-  world.rides
-    .all()
-    .filter(
-      ({ passengerId, endedAt }) =>
-        passengerId === accountId && endedAt && world.clock.now() - endedAt < RECENT_MS,
-    )
+  world
+    .ridesOfPassenger(accountId)
+    .filter(({ endedAt }) => endedAt && world.clock.now() - endedAt < RECENT_MS)
     .map(({ id }): [string, object] => ['kelto:ride:updated', { id }]);

@@ -89,11 +89,9 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
 }
 
 function daySummary(world: World, unit: Unit, workday: Workday) {
-  const today = world.rides
-    .all()
-    .filter(
-      ({ unitId, boardedAt }) => unitId === unit.id && boardedAt && boardedAt >= workday.startedAt,
-    );
+  const today = world
+    .ridesOfUnit(unit.id)
+    .filter(({ boardedAt }) => boardedAt && boardedAt >= workday.startedAt);
   const left = today.filter(({ status }) => status === 'COMPLETED');
   const cents = left.reduce((sum, ride) => sum + ride.fareUsdCents + ride.extraUsdCents, 0);
   const seats = (rides: typeof today) => rides.reduce((sum, ride) => sum + ride.partySize, 0);
