@@ -8,6 +8,7 @@ import { regionForPath } from '@/passenger/maps/mapRegions';
 
 import { directionToShow, FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
 import { isFreshLocation, regionFor } from './state/passengerPlace';
+import { publishedMapLine } from './state/routeLines';
 import { useHomeAnswers } from './useHomeAnswers';
 import { useHomeCamera } from './useHomeCamera';
 import { usePassengerPlace } from './usePassengerPlace';
@@ -129,9 +130,11 @@ export function useHome() {
       camera.keep();
       choose({ isMapExpanded: true });
     },
+    /** Back to the home, which shows the passenger again. */
     closeMap() {
-      camera.keep();
-      choose({ isMapExpanded: false, quick: undefined });
+      if (location.status === 'ready') camera.follow(position);
+      else camera.keep();
+      choose({ isMapExpanded: false, isPanelOpen: undefined, unitId: undefined, quick: undefined });
     },
     /** Back from the request for a seat to the expanded map. */
     leaveQuick: () => choose({ quick: undefined }),
@@ -146,10 +149,19 @@ export function useHome() {
     /** Shows the way to the corridor. */
     showAccess() {
       const { access, walkingLine } = shown;
-      choose({ unitId: undefined, quick: undefined, isMapExpanded: true });
+      choose({ unitId: undefined, quick: undefined, isMapExpanded: true, isPanelOpen: false });
       if (!access) return;
       const end = { latitude: access.point.lat, longitude: access.point.lng };
       camera.show(closeRegion([...walkingLine, position, end]));
+    },
+
+    /** Shows the whole way of a trial run. */
+    showDemoRoute() {
+      if (!demo) return;
+      clearSelection();
+      const way = publishedMapLine(demo.session.route, shown.demoDirection);
+      const places = units.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
+      show(regionForPath(way.length > 1 ? way : places, position));
     },
 
     /** The next one of the route's directions. */

@@ -1,4 +1,4 @@
-import { routeColor, routeSolidTint, routeTextColor, routeTint } from './routeColors';
+import { routeColor, routeSolidTint, routeTextColor } from './routeColors';
 
 test.each([
   [routeColor(' #0db7b7 '), '#0DB7B7'],
@@ -6,7 +6,6 @@ test.each([
   [routeColor('#0DB7B7FF'), '#0DB7B7'],
   [routeColor('red'), '#0DB7B7'],
   [routeColor(null), '#0DB7B7'],
-  [routeTint('#abc'), '#AABBCC14'],
   [routeSolidTint('#0DB7B7'), '#E7F8F8'],
   [routeSolidTint('#0DB7B7', 0.34), '#ADE7E7'],
   [routeSolidTint('#FF0000', 0.5), '#FF8080'],

@@ -125,6 +125,7 @@ export function MapVehicleBubble(props: Props) {
           <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
             {arrival?.driverName || vehicle.driverName || code || 'Conductor KELTO'}
           </Text>
+          <Icon name="locate" size={13} color={colors.muted} />
           <Text style={styles.note}>
             {coming.isOld ? 'Última ubicación' : place.anchored ? 'Siguiendo' : 'Seleccionado'}
           </Text>

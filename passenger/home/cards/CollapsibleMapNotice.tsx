@@ -12,9 +12,13 @@ interface Props {
   label: string;
   compactLabel?: string;
   compactDetail?: string;
+  /** What is read aloud of the folded strip, in place of all its words. */
+  compactName?: string;
   onCompactPress?: () => void;
   icon: IconName;
   color: string;
+  /** On navy, in both themes. */
+  dark?: boolean;
   /** Folded, it is only as wide as its words. */
   compactWidth?: boolean;
   children: ReactNode;
@@ -24,27 +28,29 @@ interface Props {
 export function CollapsibleMapNotice(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { collapsed, onToggle, label, compactLabel, compactDetail, icon, color } = props;
+  const { dark = false, compactWidth = false } = props;
   const words = [label, compactLabel, compactDetail, 'Ver acceso'].filter(Boolean).join('. ');
   return (
     <View
       style={[
         styles.strip,
+        dark && styles.navy,
         { borderLeftColor: color },
-        props.compactWidth && collapsed && styles.narrow,
+        compactWidth && collapsed && styles.narrow,
       ]}
     >
       {collapsed ? (
         <Press
-          accessibilityLabel={words}
+          accessibilityLabel={props.compactName ?? words}
           onPress={props.onCompactPress ?? onToggle}
           style={styles.line}
         >
           <Icon name={icon} size={17} color={color} />
-          <Text numberOfLines={1} style={styles.label}>
+          <Text numberOfLines={1} style={[styles.label, dark && styles.onNavy]}>
             {compactLabel || label}
           </Text>
           {!!compactDetail && (
-            <Text numberOfLines={1} style={styles.detail}>
+            <Text numberOfLines={1} style={[styles.detail, dark && styles.onNavy]}>
               {compactDetail}
             </Text>
           )}
@@ -59,7 +65,11 @@ export function CollapsibleMapNotice(props: Props) {
         onPress={onToggle}
         style={styles.fold}
       >
-        <Icon name={collapsed ? 'chevron-down' : 'chevron-up'} size={18} color={colors.muted} />
+        <Icon
+          name={collapsed ? 'chevron-down' : 'chevron-up'}
+          size={18}
+          color={dark ? colors.onNavy : colors.muted}
+        />
       </Press>
     </View>
   );
@@ -76,6 +86,8 @@ const sheet = createThemedStyleSheet((c) => ({
     borderLeftWidth: 3,
     backgroundColor: c.surface,
   },
+  navy: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
+  onNavy: { color: c.onNavy },
   narrow: { alignSelf: 'flex-start', maxWidth: '100%' },
   line: {
     flexShrink: 1,

@@ -10,13 +10,16 @@ import { accessDescription } from './accessTexts';
 
 interface Props {
   access: CorridorAccess;
+  /** Has room for all it has to say. */
+  expanded?: boolean;
   /** The way on foot is drawn on the map. */
   walkingVisible?: boolean;
   onPress: () => void;
 }
 
 /** How far somebody must walk to where the vehicles pass. */
-export function CorridorAccessNotice({ access, walkingVisible = false, onPress }: Props) {
+export function CorridorAccessNotice(props: Props) {
+  const { access, expanded = false, walkingVisible = false, onPress } = props;
   const { styles, colors } = useThemed(sheet);
   if (!access.outsideCorridor) return null;
   const distance = accessDescription(access);
@@ -35,6 +38,9 @@ export function CorridorAccessNotice({ access, walkingVisible = false, onPress }
         <Text numberOfLines={1} style={styles.text}>
           {distance}
         </Text>
+        {expanded && walkingVisible && (
+          <Text style={styles.text}>Camino orientativo · Verifica aceras y cruces</Text>
+        )}
       </View>
       <Text style={styles.action}>Ver acceso</Text>
       <Icon name="chevron-forward" size={16} color={colors.blueText} />

@@ -30,6 +30,7 @@ export function RouteNotice({ home: { shown }, onPress }: Props) {
       compactDetail={details.fare ?? UNKNOWN_FARE}
       onCompactPress={onPress}
       icon="map-outline"
+      dark
       color={routeColor(route.color)}
     >
       <RouteSummary details={details} sense={direction?.direction} onPress={onPress} />
@@ -37,8 +38,12 @@ export function RouteNotice({ home: { shown }, onPress }: Props) {
   );
 }
 
-/** How far somebody outside of the corridor must walk. */
-export function AccessNotice({ home: { shown, ride }, onPress }: Props) {
+/** How far somebody outside of the corridor must walk. `expanded`: over the large map. */
+export function AccessNotice({
+  home: { shown, ride },
+  expanded = false,
+  onPress,
+}: Props & { expanded?: boolean }) {
   const colors = useColors();
   const [isFolded, setIsFolded] = useState(true);
   const { access, isOutsideCorridor, walkingLine } = shown;
@@ -48,9 +53,14 @@ export function AccessNotice({ home: { shown, ride }, onPress }: Props) {
     <CollapsibleMapNotice
       collapsed={isFolded}
       onToggle={() => setIsFolded(!isFolded)}
-      label="Estás fuera del trayecto"
-      compactLabel={distance ? 'A pie' : 'Acceso'}
+      label={expanded ? 'Aviso de caminata' : 'Estás fuera del trayecto'}
+      compactLabel={expanded ? 'Acceso a pie' : distance ? 'A pie' : 'Acceso'}
       compactDetail={distance ?? 'Por confirmar'}
+      compactName={
+        expanded
+          ? `Estás fuera del trayecto. ${distance ?? 'Distancia por confirmar'}. Ver acceso`
+          : undefined
+      }
       onCompactPress={onPress}
       compactWidth
       icon="walk"
@@ -58,6 +68,7 @@ export function AccessNotice({ home: { shown, ride }, onPress }: Props) {
     >
       <CorridorAccessNotice
         access={access}
+        expanded={expanded}
         walkingVisible={!ride && walkingLine.length > 1}
         onPress={onPress}
       />

@@ -16,7 +16,7 @@ interface Props {
 
 export const UNKNOWN_FARE = 'Tarifa por confirmar';
 
-/** Name, direction, fare and length of the shown route. */
+/** Name, direction, fare and length of the shown route, on navy. */
 export function RouteSummary({ details, sense, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { name, toward, distance, duration } = details;
@@ -38,7 +38,7 @@ export function RouteSummary({ details, sense, onPress }: Props) {
         <Text style={styles.fare}>{fare}</Text>
         {length.length > 0 && <Text style={styles.text}>{length.join(' · ')}</Text>}
       </View>
-      <Icon name="expand-outline" size={18} color={colors.blueText} />
+      <Icon name="expand-outline" size={18} color={colors.onNavy} />
     </Press>
   );
 }
@@ -46,7 +46,7 @@ export function RouteSummary({ details, sense, onPress }: Props) {
 const sheet = createThemedStyleSheet((c) => ({
   summary: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10 },
   texts: { flex: 1, minWidth: 0, gap: 1 },
-  name: { ...texts.strong, color: c.text },
-  text: { ...texts.note, color: c.muted },
-  fare: { ...texts.label, color: c.blueText },
+  name: { ...texts.strong, color: c.onNavy },
+  text: { ...texts.note, color: c.onNavy },
+  fare: { ...texts.label, color: c.onNavy },
 }));

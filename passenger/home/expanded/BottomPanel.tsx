@@ -17,7 +17,7 @@ const LOW_WINDOW = 520;
 export function BottomPanel({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const { height } = useWindowDimensions();
-  const [isOpen, setIsOpen] = useState(height >= LOW_WINDOW);
+  const isOpen = home.choices.isPanelOpen ?? height >= LOW_WINDOW;
   const [isListOpen, setIsListOpen] = useState(false);
   const visibleIds = new Set(home.visibleUnits.map(({ id }) => id));
   const rows = home.arrivals.filter(({ id }) => visibleIds.has(id));
@@ -37,7 +37,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
           accessibilityLabel={isOpen ? 'Ocultar panel del trayecto' : 'Mostrar panel del trayecto'}
           accessibilityState={{ expanded: isOpen }}
           onPress={() => {
-            setIsOpen(!isOpen);
+            home.choose({ isPanelOpen: !isOpen });
             setIsListOpen(false);
           }}
           style={styles.toggle}
@@ -49,7 +49,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
           accessibilityLabel={isListOpen ? 'Ocultar lista de unidades' : 'Ver lista de unidades'}
           accessibilityState={{ expanded: isListOpen }}
           onPress={() => {
-            setIsOpen(true);
+            home.choose({ isPanelOpen: true });
             setIsListOpen(!isListOpen);
           }}
           style={styles.toggle}

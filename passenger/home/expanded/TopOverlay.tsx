@@ -50,12 +50,15 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
             }
             style={styles.search}
           >
-            <Text numberOfLines={1} style={styles.title}>
-              {ride ? 'Mi viaje' : '¿A dónde vas?'}
-            </Text>
-            <Text numberOfLines={1} style={styles.note}>
-              {isLocating ? 'Buscando tu ubicación…' : location.label || 'Tu ubicación actual'}
-            </Text>
+            <Icon name={ride ? 'car' : 'search'} size={18} color={colors.blueText} />
+            <View style={styles.texts}>
+              <Text numberOfLines={1} style={styles.title}>
+                {ride ? 'Mi viaje' : '¿A dónde vas?'}
+              </Text>
+              <Text numberOfLines={1} style={styles.note}>
+                {isLocating ? 'Buscando tu ubicación…' : location.label || 'Tu ubicación actual'}
+              </Text>
+            </View>
           </Press>
           {tool('Programar viaje', 'calendar-outline', () =>
             leave(() => router.navigate('/passenger/(tabs)/profile/scheduled-rides')),
@@ -72,6 +75,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
           <Text numberOfLines={1} style={styles.status}>
             {isComing ? 'Próximamente en operación' : home.summary}
           </Text>
+          {demo && tool('Ver trayecto completo', 'map-outline', home.showDemoRoute)}
           {tool('Actualizar llegadas', 'refresh', home.asked.refreshAvailability)}
         </View>
         {watch && (
@@ -97,7 +101,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
       {!home.followedUnit && (
         <>
           <RouteNotice home={home} onPress={home.showAccess} />
-          <AccessNotice home={home} onPress={home.showAccess} />
+          <AccessNotice home={home} expanded onPress={home.showAccess} />
         </>
       )}
     </View>
@@ -128,7 +132,15 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   tool: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center' },
-  search: { flex: 1, minWidth: 0, minHeight: 48, justifyContent: 'center' },
+  search: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 48,
+  },
+  texts: { flex: 1, minWidth: 0 },
   title: { ...texts.strong, color: c.text },
   note: { ...texts.note, color: c.muted },
   dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: c.muted },

@@ -13,7 +13,7 @@ import { identifiedRows } from '@/passenger/shell/rows';
 
 import type { QuickState } from '../quickRequest/quickState';
 import type { HomeUnit } from '../state/fleet';
-import type { RouteLine } from '../state/homeState';
+import type { RouteLine } from '../state/routeLines';
 import type { Home } from '../useHome';
 
 interface Props {
@@ -39,12 +39,13 @@ export default function HomeMap(props: Props) {
   const [follow] = useState(() => (point: Coordinates) => followRef.current?.(point));
   // A finger never waits for the news of all vehicles.
   const units = useDeferredValue(quick ? home.units : home.visibleUnits);
-  const shownUnits = quick ? units.filter(({ id }) => id === quick.unit?.id) : units;
+  const askedId = home.choices.quick?.unitId;
+  const shownUnits = quick ? units.filter(({ id }) => id === askedId) : units;
   const favoriteDrivers = useMemo(
     () => new Set(identifiedRows(asked.favorites.data).map(({ id }) => id)),
     [asked.favorites.data],
   );
-  const line = quick ? quickLine(home, quick) : home.line;
+  const lines = quick ? [quickLine(home, quick)] : home.lines;
   const showsAccess = !quick || quick.isAccessOnPath;
   const isFree = followedUnit === undefined;
   return (
@@ -65,14 +66,9 @@ export default function HomeMap(props: Props) {
       onRegionChangeComplete={camera.settled}
       onPress={quick ? undefined : clearSelection}
     >
-      {line && (
-        <Polyline
-          key={line.id}
-          coordinates={line.points}
-          strokeColor={line.color}
-          strokeWidth={quick ? 6 : 5}
-        />
-      )}
+      {lines.map(({ id, color, points }) => (
+        <Polyline key={id} coordinates={points} strokeColor={color} strokeWidth={quick ? 6 : 5} />
+      ))}
       {!ride && showsAccess && walkingLine.length > 1 && (
         <Polyline
           coordinates={walkingLine}
@@ -119,9 +115,9 @@ export default function HomeMap(props: Props) {
 
 const nothing = () => {};
 
-const quickLine = ({ shown: { route } }: Home, { path, unit }: QuickState): RouteLine => ({
-  id: `quick:${unit?.id}`,
-  color: routeColor(route?.color),
+const quickLine = ({ shown, choices, demo }: Home, { path }: QuickState): RouteLine => ({
+  id: 'quick',
+  color: routeColor((choices.quick?.demo ? demo?.session.route : shown.route)?.color),
   points: path,
 });
 

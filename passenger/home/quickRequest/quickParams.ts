@@ -11,24 +11,41 @@ export interface QuickSelection {
   code: string;
   routeId: string;
   demo: boolean;
+  seats: number;
 }
 
-export const quickSelection = (unit: HomeUnit, demo = false): QuickSelection => ({
+export const quickSelection = (unit: HomeUnit, found?: FoundSeats): QuickSelection => ({
   unitId: unit.id,
   journeyId: unit.journeyId,
   targetZoneId: unit.targetZoneId,
   name: unit.driverName || 'Conductor KELTO',
   code: unit.code || unit.id.slice(-4),
   routeId: unit.routeId || '',
-  demo,
+  // Only a simulated vehicle says so.
+  demo: unit.demoCanReceive === true,
+  seats: quickSeats(unit, found),
 });
+
+/** The vehicle that an alert has found, and the seats that it was waiting for. */
+export interface FoundSeats {
+  unitId: string;
+  seats: number;
+}
+
+const MOST_SEATS = 4;
+
+/** As many as the alert was waiting for, when this is the vehicle it found; else one. */
+function quickSeats(unit: HomeUnit, found?: FoundSeats): number {
+  const wanted = found?.unitId === unit.id ? found.seats : 1;
+  const free = Number(unit.seatsAvailable) || 1;
+  return Math.max(1, Math.trunc(Math.min(MOST_SEATS, free, wanted)));
+}
 
 /** "CORRIDOR": gets off where the vehicle passes. "DIRECT": at a place of their own, with a detour. */
 export type QuickArrivalMode = 'CORRIDOR' | 'DIRECT';
 
 export interface QuickRequest {
   selection: QuickSelection;
-  seats: number;
   comfort?: string;
   demoRunId?: string;
   mode: QuickArrivalMode;
@@ -40,13 +57,13 @@ export interface QuickRequest {
 
 /** What the planner is told, as the texts that a route carries. */
 export function quickParams(request: QuickRequest, now = Date.now()) {
-  const { selection, seats, comfort, demoRunId, mode, origin, destination } = request;
+  const { selection, comfort, demoRunId, mode, origin, destination } = request;
   const isOnCorridor = mode === 'CORRIDOR';
   const ownPlace = destination ? 'Destino elegido en el mapa' : '';
   return {
     planner: '1',
     q: '',
-    quickSeats: String(seats),
+    quickSeats: String(selection.seats),
     quickComfort: comfort ?? '',
     demoRunId: (selection.demo && demoRunId) || '',
     demoUnitId: '',
@@ -66,13 +83,4 @@ export function quickParams(request: QuickRequest, now = Date.now()) {
     destinationMapLng: destination ? String(destination.longitude) : '',
     destinationMapLabel: isOnCorridor ? 'Parada a indicar al conductor' : ownPlace,
   };
-}
-
-const MOST_SEATS = 4;
-
-/** The seats that an alert was waiting for, when this is the vehicle it found; else one. */
-export function quickSeats(unit: HomeUnit, found?: { unitId: string; seats: number }): number {
-  const wanted = found?.unitId === unit.id ? found.seats : 1;
-  const free = Number(unit.seatsAvailable) || 1;
-  return Math.max(1, Math.trunc(Math.min(MOST_SEATS, free, wanted)));
 }

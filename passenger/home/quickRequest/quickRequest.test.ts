@@ -1,5 +1,5 @@
 import { NOW, unit } from '../state/fixtures';
-import { quickParams, quickSeats, quickSelection } from './quickParams';
+import { quickParams, quickSelection } from './quickParams';
 import { nearestQuickPoint, quickPath, quickRequestRegion } from './quickPath';
 
 const vehicle = unit('unidad-0042', -500, { code: '', driverName: '', seatsAvailable: 2 });
@@ -9,7 +9,6 @@ const asked = (changes: Partial<Parameters<typeof quickParams>[0]>) =>
   quickParams(
     {
       selection: quickSelection(vehicle),
-      seats: 1,
       comfort: vehicle.comfort,
       mode: 'CORRIDOR',
       origin,
@@ -46,9 +45,9 @@ test('the planner learns vehicle, journey and direction, and where the passenger
 });
 
 test('the seats that an alert waited for count for the vehicle that it found, as far as there are any', () => {
-  expect(quickSeats(vehicle)).toBe(1);
-  expect(quickSeats(vehicle, { unitId: vehicle.id, seats: 3 })).toBe(2);
-  expect(quickSeats(vehicle, { unitId: 'another', seats: 3 })).toBe(1);
+  expect(quickSelection(vehicle).seats).toBe(1);
+  expect(quickSelection(vehicle, { unitId: vehicle.id, seats: 3 }).seats).toBe(2);
+  expect(quickSelection(vehicle, { unitId: 'another', seats: 3 }).seats).toBe(1);
 });
 
 test('the nearest point of the way is where passenger and vehicle meet', () => {

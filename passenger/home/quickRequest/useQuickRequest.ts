@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router';
-import { useRef } from 'react';
 
 import type { Coordinates } from '@/passenger/maps/coordinates';
 
@@ -8,7 +7,6 @@ import {
   type QuickArrivalMode,
   quickParams,
   type QuickSelection,
-  quickSeats,
   quickSelection,
 } from './quickParams';
 import { quickPath, quickRequestRegion } from './quickPath';
@@ -18,60 +16,54 @@ const DOUBLE_TAP_MS = 900;
 const NOT_NOW = 'Selecciona una unidad con puestos libres y confirma tu ubicación actual.';
 const CHANGED = 'El vehículo cambió o ya no está disponible. Regresa a la lista.';
 
+// The second tap may reach the same vehicle's card on the other map.
+let lastRequestAt = 0;
+
 /** Asks a seat from the chosen vehicle: from here the planner goes on with everything filled in. */
 export function useQuickRequest(home: Home) {
   const router = useRouter();
-  const lastRequestAt = useRef(0);
-  const { selectedUnit: unit, canRequest, choices, demo, location, position } = home;
+  const { selectedUnit, choices, demo, location, position } = home;
 
   function open(
     selection: QuickSelection,
+    comfort: string | undefined,
     mode: QuickArrivalMode,
-    seats: number,
     destination?: Coordinates,
   ) {
     const params = quickParams({
       selection,
-      seats,
-      comfort: home.units.find(({ id }) => id === selection.unitId)?.comfort,
+      comfort,
       demoRunId: demo?.session.runId,
       mode,
       origin: position,
       originLabel: location.label,
       destination,
     });
-    home.closeMap();
-    home.choose({ foundSeats: undefined });
+    home.choose({ isMapExpanded: false, quick: undefined, foundSeats: undefined });
     router.push({ pathname: '/passenger/quick-request', params });
   }
 
-  function customize() {
-    if (!unit || !canRequest) {
+  function begin(customizes: boolean) {
+    if (!selectedUnit || !home.canRequest) {
       home.setError(NOT_NOW);
       return;
     }
-    home.choose({
-      isMapExpanded: true,
-      quick: quickSelection(unit, unit.demoCanReceive === true),
-    });
-    home.camera.show(quickRequestRegion(position, quickPath(unit)));
+    const path = quickPath(selectedUnit);
+    const selection = quickSelection(selectedUnit, choices.foundSeats);
+    if (customizes || path.length < 2) {
+      home.choose({ isMapExpanded: true, quick: selection, foundSeats: undefined });
+      home.camera.show(quickRequestRegion(position, path));
+      return;
+    }
+    const now = Date.now();
+    if (Math.abs(now - lastRequestAt) < DOUBLE_TAP_MS) return;
+    lastRequestAt = now;
+    open(selection, selectedUnit.comfort, 'CORRIDOR', path.at(-1));
   }
 
   return {
-    customize,
-
-    request() {
-      const destination = quickPath(unit).at(-1);
-      if (!unit || !canRequest || !destination) {
-        customize();
-        return;
-      }
-      const now = Date.now();
-      if (Math.abs(now - lastRequestAt.current) < DOUBLE_TAP_MS) return;
-      lastRequestAt.current = now;
-      const selection = quickSelection(unit, unit.demoCanReceive === true);
-      open(selection, 'CORRIDOR', quickSeats(unit, choices.foundSeats), destination);
-    },
+    request: () => begin(false),
+    customize: () => begin(true),
 
     /** From the view in which the passenger says where to get off. */
     finish(mode: QuickArrivalMode, searchesAddress = false) {
@@ -81,10 +73,10 @@ export function useQuickRequest(home: Home) {
         home.setError(CHANGED);
         return;
       }
-      const seats = quickSeats(asked.unit, choices.foundSeats);
       const { latitude, longitude } = home.camera.shown.current;
       const chosen = mode === 'CORRIDOR' ? asked.path.at(-1) : { latitude, longitude };
-      open(quick, mode, seats, searchesAddress ? undefined : chosen);
+      const comfort = asked.unit.comfort || home.selectedArrival?.comfort;
+      open(quick, comfort, mode, searchesAddress ? undefined : chosen);
     },
   };
 }

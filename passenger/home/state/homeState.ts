@@ -1,12 +1,10 @@
 import type { Comfort, Direction } from '@/domain/values';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
-import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { matchesDisplayedSense, matchesMapSense } from '@/passenger/routes/timeline/directions';
 import { timelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
-import { routeColor } from '@/passenger/shell/routeColors';
 
-import type { QuickSelection } from '../quickRequest/quickParams';
+import type { FoundSeats, QuickSelection } from '../quickRequest/quickParams';
 import { normalizeActiveKeltoRequest } from './activeRide';
 import type { HomeAnswers } from './answers';
 import {
@@ -26,6 +24,7 @@ import {
   realUnits,
 } from './fleet';
 import { isFreshLocation } from './passengerPlace';
+import { routeLines } from './routeLines';
 import { type RouteChoices, shownRoute } from './shownRoute';
 import { timelineVehicleOf, unavailableReason } from './unavailable';
 
@@ -34,9 +33,11 @@ export interface HomeChoices extends RouteChoices {
   unitId?: string;
   /** The vehicle that a seat is being asked from. */
   quick?: QuickSelection;
-  /** The vehicle that an alert has found, and the seats that it was waiting for. */
-  foundSeats?: { unitId: string; seats: number };
+  /** For the next request alone. */
+  foundSeats?: FoundSeats;
   isMapExpanded: boolean;
+  /** The panel of the expanded map; until somebody says so, it is as the window's height allows. */
+  isPanelOpen?: boolean;
   /** What the expanded map shows. */
   sense: Direction | 'BOTH';
   comfort: Comfort | 'ANY';
@@ -137,7 +138,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
       isRideKnown &&
       !ride &&
       eligibleNow(scene, selectedUnit),
-    line: shown.isDemoRoute ? null : routeLine(shown, choices),
+    lines: routeLines(shown, choices, demo),
     summary: summaryOf(visibleUnits, demo),
   };
 }
@@ -163,23 +164,6 @@ const timelineArrival = (row: HomeArrival) => ({
   ...row,
   roadDistanceMeters: row.roadDistanceMeters ?? NaN,
 });
-
-type Shown = BoardingScene['shown'];
-
-export interface RouteLine {
-  id: string;
-  color: string;
-  points: Coordinates[];
-}
-
-/** The way of the shown direction. Half of an answer never draws the way of another direction. */
-function routeLine({ realRoute, realDirection }: Shown, choices: RouteChoices): RouteLine | null {
-  if (!realRoute || (choices.direction?.routeId === realRoute.id && !realDirection)) return null;
-  const points = decodeRoutePolyline((realDirection ?? realRoute).polyline);
-  if (points.length < 2) return null;
-  const id = `${realRoute.id}:${realDirection?.id ?? 'legacy-ida'}`;
-  return { id, color: routeColor(realRoute.color), points };
-}
 
 function summaryOf(visible: readonly HomeUnit[], demo: HomeAnswers['demo']): string {
   const seatsOf = (units: readonly HomeUnit[]) =>

@@ -1,0 +1,53 @@
+import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
+import { routeColor } from '@/passenger/shell/routeColors';
+
+import type { DemoAnswers } from './answers';
+import type { RouteChoices, shownRoute } from './shownRoute';
+
+/** The ways that the home's map draws. */
+export interface RouteLine {
+  id: string;
+  color: string;
+  points: Coordinates[];
+}
+
+type Shown = ReturnType<typeof shownRoute>;
+
+export function routeLines(shown: Shown, choices: RouteChoices, demo?: DemoAnswers): RouteLine[] {
+  return [routeLine(shown, choices), demo && demoLine(shown, demo)]
+    .filter((line) => line !== undefined)
+    .filter(({ points }) => points.length > 1);
+}
+
+/** The way of the shown direction. Half of an answer never draws the way of another direction. */
+function routeLine(shown: Shown, choices: RouteChoices): RouteLine | undefined {
+  const { isDemoRoute, realRoute, realDirection } = shown;
+  if (isDemoRoute || !realRoute) return undefined;
+  if (choices.direction?.routeId === realRoute.id && !realDirection) return undefined;
+  return {
+    id: `${realRoute.id}:${realDirection?.id ?? 'legacy-ida'}`,
+    color: routeColor(realRoute.color),
+    points: decodeRoutePolyline((realDirection ?? realRoute).polyline),
+  };
+}
+
+/** The way of a trial run's vehicles, unless the shown route is already theirs. */
+function demoLine(shown: Shown, { session: { route } }: DemoAnswers): RouteLine | undefined {
+  if (!shown.isDemoRoute && route.id === shown.realRoute?.id) return undefined;
+  return {
+    id: `demo:${shown.demoDirection?.id}`,
+    color: routeColor(route.color),
+    points: publishedMapLine(route, shown.demoDirection),
+  };
+}
+
+/** The way out stands with the route itself, the way back with its direction. */
+export function publishedMapLine(
+  route: PublishedRoute,
+  direction?: PublishedDirection,
+): Coordinates[] {
+  if (!direction) return [];
+  return decodeRoutePolyline((direction.direction === 'IDA' ? route : direction).polyline);
+}
