@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
-import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -14,19 +13,20 @@ import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider
 import { ActiveRideHomeCard } from './cards/ActiveRideHomeCard';
 import { LocationNotice } from './cards/LocationNotice';
 import { PhaseBanner } from './cards/PhaseBanner';
+import { LocateIcon } from './LocateIcon';
 import type { HomeOnScreen } from './useHomeScreen';
+import { usePassenger } from './usePassenger';
 import { useTravel } from './useTravel';
 
 /** Who travels, from where, and the ride that is on. */
 export function HomeHead({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
-  const { user } = useAuth();
+  const { name, firstName, avatarUrl } = usePassenger();
   const { unreadCount } = useUnreadNotifications();
   const { destinationRef, refresh } = useKeltoSpotlight();
   const openTravel = useTravel();
   const { location, isLocating, locate, ride, shown } = home;
-  const firstName = user?.name?.trim().split(/\s+/)[0] || 'Usuario';
 
   return (
     <>
@@ -34,8 +34,8 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
       <AppHeader
         compact
         title={`Hola, ${firstName}`}
-        avatarName={user?.name}
-        avatarUri={user?.avatarUrl}
+        avatarName={name}
+        avatarUri={avatarUrl}
         unreadCount={unreadCount}
         onAvatar={() => router.navigate('/passenger/(tabs)/profile')}
         onNotifications={() => router.navigate('/passenger/(tabs)/profile/notifications')}
@@ -71,11 +71,7 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
             onPress={locate}
             style={styles.locate}
           >
-            <Icon
-              name={isLocating ? 'hourglass-outline' : 'locate'}
-              size={20}
-              color={colors.blueText}
-            />
+            <LocateIcon size={20} isLocating={isLocating} />
           </Press>
         </View>
       )}

@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from 'expo-router/testing-library';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { openDemoRun } from '@/backend/demo/demoRuns';
@@ -7,7 +7,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { locationControls } from '@/device/location/index.simulated';
 import type { PublishedRoute } from '@/domain/corridors';
-import type { NextInterest } from '@/domain/rides';
+import { handSearchToHome } from '@/passenger/automatic/handSearchToHome';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -72,32 +72,53 @@ test('a trial run shows its own vehicles, and gives a seat in one', async () => 
   await leadsTo('/passenger/quick-request');
 });
 
-test('a search that goes on is shown, and ends where the passenger ends it', async () => {
-  const user = service.world.accounts.find('pasajera@example.com')!;
+const USER = 'pasajera@example.com';
+
+/** The passenger looks at the home, which knows that nothing has been asked for yet. */
+async function openWithoutSearch() {
+  const { id: userId } = service.world.accounts.find(USER)!;
   await open();
   await screen.findByText(/^Próximo Kelto/);
+  const interest = [...passengerKeys.nextInterest, userId];
+  await waitFor(() => expect(passengerQueries.getQueryData(interest)).toBeNull());
   const [route] = await api<PublishedRoute[]>('/client/routes/search');
-  const { id: routeId, directions } = route!;
-  const { targetZoneId } = directions[0];
-  const wishes = { routeId, targetZoneId, seats: 4, comfort: 'ANY' } as const;
-  const interest = await api<NextInterest>('/client/kelto/next-interest', {
-    method: 'POST',
-    body: JSON.stringify({ ...wishes, lat: 9.7509, lng: -63.1766, minutes: 15 }),
-  });
-  const search = { ...wishes, routeName: 'Juncal', directions: '[]', payment: 'CASH' };
-  const keys = { interest: passengerKeys.nextInterest, search: passengerKeys.automaticSearch };
-  act(() => {
-    passengerQueries.setQueryData([...keys.interest, user.id], interest);
-    passengerQueries.setQueryData([...keys.search, user.id], {
-      ...search,
-      demoRunId: '',
-      excludeUnitId: '',
-      expiresAt: interest.expiresAt,
-    });
-  });
-  await screen.findByRole('button', { name: /^(Buscando tu KELTO|Revisar viaje)/ });
+  const search = {
+    routeId: route!.id,
+    routeName: 'Juncal',
+    directions: '[]',
+    targetZoneId: route!.directions[0].targetZoneId,
+    seats: 4,
+    comfort: 'ANY',
+    payment: 'CASH',
+    demoRunId: '',
+    excludeUnitId: '',
+  } as const;
+  return { userId, search };
+}
 
+test('a search handed to the home goes on there, and ends where the passenger ends it', async () => {
+  const { userId, search } = await openWithoutSearch();
+  const position = { latitude: 9.7509, longitude: -63.1766 };
+  await act(() => handSearchToHome(search, { userId, position }));
+  await screen.findByRole('button', { name: /^(Buscando tu KELTO|Revisar viaje)/ });
+  await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.nextInterest }));
+  expect(screen.getByRole('button', { name: /^(Buscando tu KELTO|Revisar viaje)/ })).toBeTruthy();
+
+  service.faults.next('/client/kelto/next-interest', { status: 500, message: 'Hoy no.' });
+  press('Cancelar búsqueda de KELTO');
+  await screen.findByText('Hoy no.');
   press('Cancelar búsqueda de KELTO');
   await screen.findByRole('button', { name: 'Solicitar Kelto' });
   expect(await api('/client/kelto/next-interest')).toBeNull();
+});
+
+test('a search that the service knows nothing of ends, and the passenger is told', async () => {
+  const { userId, search } = await openWithoutSearch();
+  const expiresAt = Date.now() + 60_000;
+  act(() => {
+    const key = [...passengerKeys.automaticSearch, userId];
+    passengerQueries.setQueryData(key, { ...search, expiresAt });
+  });
+  await screen.findByText('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
+  expect(screen.getByRole('button', { name: 'Solicitar Kelto' })).toBeTruthy();
 });

@@ -19,8 +19,6 @@ import { useHomeScreen } from './useHomeScreen';
 const GAP = 7;
 /** So far the tab bar's raised button reaches over the screen. */
 const TAB_BUTTON = 26;
-/** What lies over the map needs so much, and the map some space between. */
-const LOWEST_MAP = 300;
 
 /** What comes by, how far the passenger must walk, and the way to a seat. */
 export function HomeScreen() {
@@ -34,7 +32,7 @@ export function HomeScreen() {
 
   const { asked, choices } = home;
   const isMeasured = viewport > 0 && head > 0 && timeline > 0;
-  const rest = isMeasured ? viewport - head - timeline - GAP - TAB_BUTTON : window.height * 0.48;
+  const room = isMeasured ? viewport - head - timeline - GAP - TAB_BUTTON : window.height * 0.48;
   return (
     <Screen compact edgeToEdge flushBottom onViewportHeight={setViewport}>
       <View
@@ -43,7 +41,7 @@ export function HomeScreen() {
       >
         <HomeHead home={home} />
       </View>
-      <HomeMapCard home={home} height={Math.max(LOWEST_MAP, Math.floor(rest))} />
+      <HomeMapCard home={home} room={Math.floor(room)} />
       <View
         onLayout={({ nativeEvent }) => {
           // It is empty while the map is expanded.

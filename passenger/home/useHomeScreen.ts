@@ -68,7 +68,7 @@ export function useHomeScreen() {
     alert,
     search,
     availability: availabilityLine(home, {
-      searchMessage: search.active ? '' : search.message,
+      searchMessage: search.message,
       search: search.active ? (search.isFound ? 'found' : 'searching') : undefined,
       alert: alert.text,
       watch: watchedNow

@@ -1,45 +1,65 @@
 import { useIsFocused } from 'expo-router';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { createNewest } from '@/core/tools/newest';
 import { appState } from '@/device/app-state';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 import { getLocationResult, watchHomeLocation } from '@/passenger/maps/deviceLocation';
 
-import { afterFix, afterSearch, UNKNOWN_PLACE } from './state/passengerPlace';
+import {
+  afterFix,
+  afterSearch,
+  isFreshLocation,
+  type PassengerPlace,
+  UNKNOWN_PLACE,
+} from './state/passengerPlace';
 
 /** Finds the passenger when the home opens, and follows them while it shows. */
 export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   const [place, setPlace] = useState(UNKNOWN_PLACE);
+  const latest = useRef(place);
   const [isLocating, setIsLocating] = useState(true);
   const [searches] = useState(createNewest);
   const isFocused = useIsFocused();
   const { status } = place.location;
 
+  const take = useCallback((next: PassengerPlace) => {
+    latest.current = next;
+    setPlace(next);
+  }, []);
+
   const search = useCallback(async () => {
     const isNewest = searches.start();
     const result = await getLocationResult();
     return () => {
-      setPlace((before) => afterSearch(before, result));
+      const next = afterSearch(latest.current, result);
+      const isNews = next !== latest.current;
+      take(next);
       if (!isNewest()) return;
       setIsLocating(false);
-      if (result.status === 'ready') onFound(result.coords);
+      if (isNews && result.status === 'ready') onFound(next.position);
     };
-  }, [searches, onFound]);
+  }, [searches, take, onFound]);
 
   useEffect(() => {
     void search().then((show) => show());
   }, [search]);
 
+  // It also goes on after a search in vain: it never asks for the permission, and finds somebody who
+  // has stepped out of a building, or comes back from the settings with the position allowed.
+  const isFollowed = isFocused && (status === 'ready' || !isLocating);
   useEffect(() => {
-    if (!isFocused || status !== 'ready') return undefined;
+    if (!isFollowed) return undefined;
     let stop = () => {};
     function followWhileOpen() {
       stop();
-      const isOpen = appState.current() === 'active';
-      stop = isOpen
-        ? watchHomeLocation((fix) => setPlace((before) => afterFix(before, fix)))
-        : () => {};
+      stop = appState.current() === 'active' ? watchHomeLocation(receive) : () => {};
+    }
+    function receive(fix: Parameters<typeof afterFix>[1]) {
+      const before = latest.current;
+      const next = afterFix(before, fix);
+      take(next);
+      if (next !== before && !isFreshLocation(before.location)) onFound(next.position);
     }
     followWhileOpen();
     const unsubscribe = appState.subscribe(followWhileOpen);
@@ -47,7 +67,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       unsubscribe();
       stop();
     };
-  }, [isFocused, status]);
+  }, [isFollowed, status, take, onFound]);
 
   function refreshLocation() {
     setIsLocating(true);

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
-import { Text, View } from 'react-native';
+import { type LayoutChangeEvent, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
@@ -13,20 +13,33 @@ import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider
 import { automaticRequestParams } from '../automaticRequest';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
+import { LocateIcon } from '../LocateIcon';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { useTravel } from '../useTravel';
 import { GuardedHomeMap } from './PassengerMapGuard';
 
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
+/** Above the head and below the foot, and between each of them and the free map. */
+const AROUND_STACKS = 6 + 8 + 8;
+/** So much of the map stays in sight between what lies over it. */
+const FREE_MAP = 104;
 const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
 
-/** The map with what comes by, and the way to ask for it. */
-export function HomeMapCard({ home, height }: { home: HomeOnScreen; height: number }) {
-  const { styles, colors } = useThemed(sheet);
+/** The map with what comes by, and the way to ask for it. `room`: the height that the screen has for it. */
+export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }) {
+  const { styles } = useThemed(sheet);
   const { mapRef, refresh } = useKeltoSpotlight();
   const { choices, followedUnit, isLocating } = home;
   const pointRef = useRef<VehiclePoint | null>(null);
   const [frame, setFrame] = useState({ width: 0, height: 0 });
+  const [stacks, setStacks] = useState({ top: 0, foot: 0 });
+  const height = Math.max(room, Math.ceil(AROUND_STACKS + FREE_MAP + stacks.top + stacks.foot));
+  // A chosen vehicle takes the notices away for a moment: the map must not jump under the finger.
+  const measure = (stack: keyof typeof stacks) =>
+    followedUnit || choices.isMapExpanded
+      ? undefined
+      : ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+          setStacks((before) => ({ ...before, [stack]: layout.height }));
 
   return (
     <View
@@ -42,11 +55,11 @@ export function HomeMapCard({ home, height }: { home: HomeOnScreen; height: numb
       {!choices.isMapExpanded && (
         <GuardedHomeMap home={home} padding={PADDING} pointRef={pointRef} />
       )}
-      <View pointerEvents="box-none" style={styles.top}>
+      <View pointerEvents="box-none" onLayout={measure('top')} style={styles.top}>
         <HomeMapHead home={home} />
         {!followedUnit && <RouteNotice home={home} onPress={home.showAccess} />}
       </View>
-      <View pointerEvents="box-none" style={styles.foot}>
+      <View pointerEvents="box-none" onLayout={measure('foot')} style={styles.foot}>
         {!followedUnit && <AccessNotice home={home} onPress={home.showAccess} />}
         <View pointerEvents="box-none" style={styles.actions}>
           {/* The card of a chosen vehicle has its own way to a seat. */}
@@ -57,11 +70,7 @@ export function HomeMapCard({ home, height }: { home: HomeOnScreen; height: numb
             onPress={home.locate}
             style={styles.locate}
           >
-            <Icon
-              name={isLocating ? 'hourglass-outline' : 'locate'}
-              size={22}
-              color={colors.blueText}
-            />
+            <LocateIcon size={22} isLocating={isLocating} />
           </Press>
         </View>
       </View>

@@ -63,7 +63,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
 
     async cancel() {
       if (!active || store.getState().isCancelling) return;
-      store.setState({ isCancelling: true });
+      store.setState({ isCancelling: true, message: '' });
       try {
         if (own && !active.demoRunId) {
           const key = [...passengerKeys.nextInterest, userId];

@@ -1,0 +1,54 @@
+import { api } from '@/core/api/passengerApi';
+import { serviceNow } from '@/core/api/serviceTime';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
+import type { AutomaticSearchState } from '@/domain/automaticSearch';
+import type { NextInterest } from '@/domain/rides';
+import type { Coordinates } from '@/passenger/maps/coordinates';
+
+const SEARCH_MINUTES = 15;
+
+interface Passenger {
+  userId: string;
+  position: Coordinates;
+}
+
+/**
+ * No vehicle fits yet: the search goes on while the passenger looks at the home. The service's promise to
+ * tell them is there first, since the home ends a search for which it finds none.
+ */
+export async function handSearchToHome(
+  search: Omit<AutomaticSearchState, 'expiresAt'>,
+  { userId, position }: Passenger,
+): Promise<void> {
+  // A trial run is searched by the home itself.
+  const expiresAt = search.demoRunId
+    ? serviceNow() + SEARCH_MINUTES * 60_000
+    : await askToBeTold(search, { userId, position });
+  passengerQueries.setQueryData<AutomaticSearchState>([...passengerKeys.automaticSearch, userId], {
+    ...search,
+    expiresAt,
+  });
+}
+
+async function askToBeTold(
+  { routeId, targetZoneId, seats, comfort }: Omit<AutomaticSearchState, 'expiresAt'>,
+  { userId, position }: Passenger,
+): Promise<number> {
+  const key = [...passengerKeys.nextInterest, userId];
+  const { latitude: lat, longitude: lng } = position;
+  const wishes = { routeId, targetZoneId, lat, lng, seats, comfort, minutes: SEARCH_MINUTES };
+  // An answer that is on its way knows nothing of this search yet.
+  await passengerQueries.cancelQueries({ queryKey: key });
+  const interest = await api<NextInterest | null>('/client/kelto/next-interest', {
+    method: 'POST',
+    body: JSON.stringify(wishes),
+    retry: false,
+  });
+  const isOurs = interest?.routeId === routeId && interest.targetZoneId === targetZoneId;
+  if (!isOurs || !(interest.expiresAt > serviceNow())) {
+    throw new Error('No pudimos activar la búsqueda. Intenta nuevamente.');
+  }
+  passengerQueries.setQueryData(key, interest);
+  return interest.expiresAt;
+}

@@ -1,0 +1,37 @@
+import { hapticsControls } from '@/device/haptics/index.simulated';
+import type { RideRequest } from '@/domain/rides';
+
+import { createPhaseNotices } from './phaseNotices';
+
+const ride = (ridePhase: string, changes: Partial<RideRequest> = {}) =>
+  ({ id: 'viaje', status: 'MATCHED', ridePhase, ...changes }) as RideRequest;
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+test('each step of a ride is told once, however often the home is opened, and goes by itself', () => {
+  const notices = createPhaseNotices();
+  const after = (shown: RideRequest | undefined, isSeen = true) => {
+    notices.look(shown, isSeen);
+    return notices.store.getState().notice;
+  };
+  expect(after(ride('MATCHED'))).toBe('ASSIGNED');
+  expect(hapticsControls.felt()).toEqual(['vibrate 0 120']);
+  jest.advanceTimersByTime(4999);
+  expect(after(ride('MATCHED'))).toBe('ASSIGNED');
+  jest.advanceTimersByTime(1);
+  expect(after(ride('MATCHED'))).toBeNull();
+
+  // Nobody looks: it waits until somebody does.
+  expect(after(ride('DRIVER_NEAR'), false)).toBeNull();
+  expect(after(ride('DRIVER_NEAR'))).toBe('NEAR');
+  expect(after(ride('DRIVER_ARRIVED'))).toBe('ARRIVED');
+  expect(after(ride('IN_PROGRESS', { status: 'PICKED_UP' }))).toBeNull();
+
+  const reopened = createPhaseNotices();
+  reopened.look(ride('DRIVER_NEAR'), true);
+  expect(reopened.store.getState().notice).toBeNull();
+  reopened.look(ride('DRIVER_NEAR', { id: 'otro viaje' }), true);
+  expect(reopened.store.getState().notice).toBe('NEAR');
+  reopened.hide();
+});
