@@ -1,4 +1,5 @@
 import { accountNews } from './accounts/accountNews';
+import { demoNews } from './demo/demoNews';
 import type { WorldEvent } from './events';
 import { fareNews } from './fares/fareNews';
 import { journeyNews } from './journeys/journeyNews';
@@ -14,6 +15,7 @@ import { unitNews } from './units/unitNews';
 
 const NEWS: News<WorldEvent> = {
   ...accountNews,
+  ...demoNews,
   ...fareNews,
   ...journeyNews,
   ...orderNews,

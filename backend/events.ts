@@ -1,4 +1,5 @@
 import type { AccountEvent } from './accounts/accountEvents';
+import type { DemoEvent } from './demo/demoNews';
 import type { FareEvent } from './fares/fareNews';
 import type { JourneyEvent } from './journeys/journeyEvents';
 import type { OrderEvent } from './orders/orderNews';
@@ -12,6 +13,7 @@ import type { UnitEvent } from './units/unitEvents';
 /** All that happens in the town; each topic names its own. */
 export type WorldEvent =
   | AccountEvent
+  | DemoEvent
   | FareEvent
   | JourneyEvent
   | OrderEvent

@@ -11,7 +11,7 @@ import type { Order } from './orders/order';
 import { invitedWith } from './referrals/referrals';
 import type { Reservation } from './reservations/reservation';
 import type { PassengerFix } from './rides/passengerPosition';
-import type { Ride } from './rides/ride';
+import type { Ride, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
@@ -29,6 +29,8 @@ export class World {
   readonly accounts: Accounts;
   readonly units: Records<Unit>;
   readonly rides: Records<Ride>;
+  /** Trials that are over. They cost nothing, and only their passenger's history tells of them. */
+  readonly pastDemoRides: Records<Ride>;
   readonly incidents: Records<Incident>;
   readonly journeys: Records<Journey>;
   readonly ledger: Ledger;
@@ -42,6 +44,7 @@ export class World {
   readonly accountsInvitedWith: (referralCode: string) => readonly Account[];
   readonly unitsOfDriver: (driverId: string) => readonly Unit[];
   readonly ridesOfPassenger: (passengerId: string) => readonly Ride[];
+  readonly pastDemoRidesOf: (passengerId: string) => readonly Ride[];
   readonly ridesOfUnit: (unitId: string) => readonly Ride[];
   readonly chargesOf: (accountId: string) => readonly Charge[];
   readonly ticketsOfAccount: (accountId: string) => readonly Ticket[];
@@ -87,6 +90,8 @@ export class World {
     journal: Journal,
     /** What the town does by itself. */
     readonly life: TownLife,
+    /** Set on the town that a trial run has to itself: each of its rides is a trial. */
+    readonly trial?: Trial,
   ) {
     this.accounts = new Accounts(journal);
     this.units = new Records('unit', journal);
@@ -101,6 +106,8 @@ export class World {
     this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
     this.accountsInvitedWith = this.accounts.index(invitedWith);
     this.ridesOfPassenger = this.rides.index(({ passengerId }) => passengerId);
+    this.pastDemoRides = new Records('demo-ride', journal);
+    this.pastDemoRidesOf = this.pastDemoRides.index(({ passengerId }) => passengerId);
     this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
     this.ordersOf = this.orders.index(({ accountId }) => accountId);
     this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
@@ -163,5 +170,6 @@ export class World {
     const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
     for (const moment of moments) moment.clear();
     this.demoRuns.clear();
+    this.pastDemoRides.clear();
   }
 }

@@ -1,5 +1,6 @@
 import type { ActivityEntry } from '@/domain/money';
 
+import { demoRunOf } from '../demo/demoRuns';
 import { usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
 import type { Ride } from '../rides/ride';
@@ -20,7 +21,13 @@ const TITLES: Partial<Record<Ride['status'], string>> = {
 
 /** Everything that happened to a passenger since a time, newest first. */
 export function historyOf(world: World, accountId: string, since: number): ActivityEntry[] {
-  const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
+  const trials = [
+    ...world.pastDemoRidesOf(accountId),
+    ...(demoRunOf(world, accountId)?.town.liveRidesOfPassenger(accountId) ?? []),
+  ];
+  const rides = [...world.ridesOfPassenger(accountId), ...trials].filter(
+    ({ createdAt }) => createdAt >= since,
+  );
   return [
     ...rides.map((ride) => tripEntry(world, ride)),
     ...recharges(world, accountId),
@@ -32,12 +39,13 @@ export function historyOf(world: World, accountId: string, since: number): Activ
 }
 
 function tripEntry(world: World, ride: Ride): ActivityEntry {
-  const { id, status, paymentMethod, paymentStatus, endedAt } = ride;
+  const { id, status, paymentMethod, paymentStatus, endedAt, trial } = ride;
   const unit = world.units.get(ride.unitId);
   const isOver = endedAt !== null;
   const isTrip = status === 'COMPLETED' || !isOver;
   // What came back was taken before; a ride that never cost anything shows no amount.
-  const cents = isTrip || paymentStatus === 'REFUNDED' ? paidCents(ride) : 0;
+  const isCharged = isTrip || paymentStatus === 'REFUNDED';
+  const cents = isCharged && !trial ? paidCents(ride) : 0;
   const direction = paymentStatus === 'HELD' ? 'HOLD' : 'DEBIT';
   return {
     kind: isTrip ? (paymentStatus === 'REVIEW' ? 'PAYMENT_REVIEW' : 'TRIP') : 'TRIP_EVENT',
@@ -50,8 +58,8 @@ function tripEntry(world: World, ride: Ride): ActivityEntry {
     ...(cents > 0 && { direction }),
     amountUsd: usd(cents),
     amountVes: ves(cents, ride.exchangeRate),
-    ...(paymentMethod !== 'USDT' && { paymentMethod }),
-    paymentStatus,
+    ...(paymentMethod !== 'USDT' && !trial && { paymentMethod }),
+    paymentStatus: trial ? 'DEMO_NO_CHARGE' : paymentStatus,
     reference: id.slice(-8).toUpperCase(),
     ...(unit && { unitCode: unit.code, plate: unit.plate }),
     ...(status === 'COMPLETED' && {

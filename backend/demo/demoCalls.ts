@@ -10,7 +10,7 @@ import { townPace } from '../town/townLife';
 import { directionsOf } from '../town/trayectos';
 import { corridorAccess } from '../tracking/trackingCalls';
 import type { World } from '../world';
-import { DEMO_SEATS, demoSightings, demoUnit, demoZoneId } from './demoFleet';
+import { DEMO_SEATS, demoUnits, demoZoneId } from './demoFleet';
 import { demoRunOf } from './demoRuns';
 import type { DemoRun } from './demoRuns';
 
@@ -39,14 +39,14 @@ export function demoCalls(api: Api, world: World): void {
 }
 
 function demoSession(world: World, run: DemoRun): DemoSession {
-  const { id, scope, direction, trayecto, startedAt, expiresAt } = run;
-  const fleet = demoSightings(world, run).map((sighting) => demoUnit(world, sighting));
+  const { id, scope, presentation, direction, trayecto, startedAt, expiresAt } = run;
+  const fleet = demoUnits(run.town);
   const route = publishedRoute(world.life, trayecto, fleet.length);
   const [out, back] = route.directions;
   return {
     runId: id,
     scope,
-    presentation: false,
+    presentation,
     route: {
       ...route,
       directions: [

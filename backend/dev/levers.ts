@@ -1,7 +1,8 @@
 import { Type } from '@sinclair/typebox';
 
 import type { Mail } from '../accounts/mailedCodes';
-import { endDemoRun, openDemoRun } from '../demo/demoRuns';
+import { endDemoRun } from '../demo/demoRuns';
+import { openDemoRun } from '../demo/demoTown';
 import { decideApplication } from '../drivers/applications';
 import { raiseCharge } from '../fares/fareCharges';
 import { Id } from '../http/schemas';
@@ -56,6 +57,7 @@ const Trial = Type.Object({
   scope: Type.Optional(oneOf('PUBLIC', 'INDIVIDUAL')),
   direction: Type.Optional(oneOf('IDA', 'VUELTA', 'BOTH')),
   minutes: Type.Optional(Type.Number({ exclusiveMinimum: 0, maximum: 1440 })),
+  presentation: Type.Optional(Type.Boolean()),
   end: Type.Optional(Type.Boolean()),
 });
 const Way = Type.Object({ origin: Type.String(), destination: Type.String() });
@@ -158,12 +160,13 @@ export function devLevers(api: Api, parts: Parts): void {
 
   api.post('/dev/demo-session', { schema: { body: Trial } }, async ({ body }) => {
     const { email, end, scope = 'INDIVIDUAL', direction = 'BOTH', minutes = 15 } = body;
+    const { presentation } = body;
     const { id } = accountOf(email);
     if (end) {
       endDemoRun(world, id);
       return {};
     }
-    return { runId: openDemoRun(world, id, { scope, direction, minutes }).id };
+    return { runId: openDemoRun(world, id, { scope, direction, minutes, presentation }).id };
   });
 
   api.post('/dev/simulation', { schema: { body: TownChange } }, async ({ body }) => {

@@ -6,7 +6,7 @@ import { usd } from '../ledger/money';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import type { Order } from './order';
-import { orderOfRide } from './orders';
+import { isPaidByOrder, orderOfRide } from './orders';
 
 /** Kelto's account, which all transfers go to. */
 const RECEIVER: TransferOrder['payment'] = {
@@ -41,7 +41,7 @@ export const rechargeRecord = (order: Order): RechargeOrder => ({
 });
 
 export function ridePaymentRecord(world: World, ride: Ride): RidePaymentOrder {
-  if (ride.paymentMethod !== 'PAGO_MOVIL') return { status: 'NOT_REQUIRED' };
+  if (!isPaidByOrder(ride)) return { status: 'NOT_REQUIRED' };
   const order = orderOfRide(world, ride);
   if (!order) return { status: 'NOT_AVAILABLE' };
   const paidAt = order.paidAt === null ? null : new Date(order.paidAt).toISOString();

@@ -44,6 +44,9 @@ export const orderOfRide = (world: World, ride: Ride): Order | undefined =>
 
 export const isOpen = ({ status }: Order): boolean => status === 'PENDING' || status === 'REVIEW';
 
+export const isPaidByOrder = ({ paymentMethod, trial }: Ride): boolean =>
+  paymentMethod === 'PAGO_MOVIL' && !trial;
+
 /** What a ride costs, by transfer: made when a driver takes it. */
 export function orderFare(world: World, ride: Ride): Order {
   return createOrder(world, {
@@ -58,7 +61,7 @@ export function orderFare(world: World, ride: Ride): Order {
 /** After the trip, when the first order wasn't paid in time. */
 export function renewFare(world: World, ride: Ride): Order {
   const order = orderOfRide(world, ride);
-  const isOwed = ride.status === 'COMPLETED' && ride.paymentMethod === 'PAGO_MOVIL';
+  const isOwed = ride.status === 'COMPLETED' && isPaidByOrder(ride);
   if (!isOwed) throw notNow('Este viaje no tiene un Pago Móvil por renovar.');
   if (ride.paymentStatus === 'PAID') throw notNow('Este viaje ya está pagado.');
   if (order?.status === 'REVIEW') throw notNow('Tu pago está en revisión.');

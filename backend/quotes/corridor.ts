@@ -1,7 +1,6 @@
 import { nearestOnLine } from '@/domain/geometry';
 import type { Place, PlaceOnLine, Point } from '@/domain/geometry';
 
-import { DIRECTIONS } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 
 const REACH_METERS = 2500;
@@ -33,10 +32,14 @@ export function corridorOn(
 }
 
 /** The direction that leaves the least way to both places. */
-export function bestCorridor(origin: Point, destination: Place | null): Corridor | null {
+export function bestCorridor(
+  directions: readonly TownDirection[],
+  origin: Point,
+  destination: Place | null,
+): Corridor | null {
   const off = ({ pickup, dropoff }: Corridor) => pickup.offMeters + dropoff.offMeters;
-  const [best] = DIRECTIONS.flatMap(
-    (direction) => corridorOn(direction, origin, destination) ?? [],
-  ).toSorted((a, b) => off(a) - off(b));
+  const [best] = directions
+    .flatMap((direction) => corridorOn(direction, origin, destination) ?? [])
+    .toSorted((a, b) => off(a) - off(b));
   return best ?? null;
 }

@@ -7,6 +7,8 @@ export interface Quote {
   expiresAt: number;
   /** For a ride at that time; null for one now. */
   scheduledAt: number | null;
+  /** The trial run that it counts in. */
+  runId: string | null;
   /** The ride, but for how it is paid. */
   wishes: Omit<RideWishes, 'paymentMethod'>;
 }

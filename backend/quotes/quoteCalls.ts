@@ -6,8 +6,9 @@ import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { Refusal } from '../refusal';
+import { rideOfQuote } from '../rides/ownRides';
 import { rideRecord } from '../rides/rideRecord';
-import { createRide } from '../rides/rides';
+import { createRide, refuseSecondRide } from '../rides/rides';
 import type { World } from '../world';
 import { QuoteRequest } from './quotes';
 import type { Quotes } from './quotes';
@@ -41,12 +42,14 @@ export function quoteCalls(api: Api, { world, legal, quotes }: Parts): void {
   api.post('/client/ride-requests', request, async ({ account, body, origin }) => {
     const { quoteId, paymentMethod } = body;
     // The first answer may have been lost, and the quote may have run out since.
-    const known = world.ridesOfPassenger(account.id).find((ride) => ride.quoteId === quoteId);
-    if (known) return rideRecord(world, known, origin);
+    const known = rideOfQuote(world, account.id, quoteId);
+    if (known) return rideRecord(known.town, known.ride, origin);
     mustRide(account);
     const quote = quotes.find(quoteId, account);
-    if (!quote) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
-    const ride = createRide(world, account.id, { ...quote.wishes, quoteId, paymentMethod });
-    return rideRecord(world, ride, origin);
+    const town = quote && quotes.townOf(quote);
+    if (!town) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
+    refuseSecondRide(world, account.id);
+    const ride = createRide(town, account.id, { ...quote.wishes, quoteId, paymentMethod });
+    return rideRecord(town, ride, origin);
   });
 }

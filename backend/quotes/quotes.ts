@@ -5,7 +5,9 @@ import type { Place, Point } from '@/domain/geometry';
 import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
 
 import type { Account } from '../accounts/account';
+import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { demoRunOf } from '../demo/demoRuns';
+import type { DemoRun } from '../demo/demoRuns';
 import { Id, Latitude, Longitude, Text } from '../http/schemas';
 import { newId } from '../ids';
 import { EXCHANGE_RATE, percentOf, usd, ves } from '../ledger/money';
@@ -14,7 +16,7 @@ import { detourTo } from '../rides/detour';
 import type { Detour } from '../rides/detour';
 import type { Settings } from '../settings';
 import { walkingWay } from '../town/roads';
-import { directionToZone } from '../town/trayectos';
+import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import { secondsTo, sightOf, unitsInSight } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import { wholeMinutes } from '../tracking/trackedUnit';
@@ -81,18 +83,25 @@ export class Quotes {
     return isGood ? quote : undefined;
   }
 
+  /** Where its ride will be; nowhere once its trial run is over. */
+  townOf({ accountId, runId }: Quote): World | undefined {
+    if (!runId) return this.world;
+    const run = demoRunOf(this.world, accountId);
+    return run?.id === runId ? run.town : undefined;
+  }
+
   /** With a time for a ride later: no vehicle needs to run now. */
   make(account: Account, request: Request, scheduledAt: number | null = null): RideQuote {
-    const { world } = this;
-    if (request.demoRunId) {
-      const isOn = demoRunOf(world, account.id)?.id === request.demoRunId;
-      return noUnit(
-        isOn ? 'Esta demostración todavía no incluye viajes.' : 'La demostración terminó.',
-      );
+    // A reservation outlives every run: it is never a trial.
+    const runId = scheduledAt === null ? request.demoRunId : undefined;
+    const run = runId ? demoRunOf(this.world, account.id) : undefined;
+    if (runId && run?.id !== runId) {
+      return noUnit('La sesión de prueba terminó. Regresa a Inicio.');
     }
+    const world = run?.town ?? this.world;
     const origin = { lat: request.originLat, lng: request.originLng, label: request.originLabel };
     const destination = destinationOf(request);
-    const corridor = corridorFor(world, request, origin, destination);
+    const corridor = corridorFor(world, request, { origin, destination, run });
     if (corridor === 'GONE') return noUnit('La unidad dejó de estar disponible.');
     if (!corridor) return NO_CORRIDOR;
 
@@ -141,10 +150,11 @@ export class Quotes {
     const walk = walkBetween(origin, pickup.point);
     const meetingPoint = isFetched ? origin : foot;
     const quote: Quote = {
-      id: newId('cotizacion'),
+      id: newId(run ? 'demo-quote' : 'cotizacion'),
       accountId: account.id,
       expiresAt: world.clock.now() + QUOTE_MS,
       scheduledAt,
+      runId: run?.id ?? null,
       wishes: {
         origin,
         destination: destination ?? { label: request.destinationLabel || 'Parada libre' },
@@ -177,7 +187,7 @@ export class Quotes {
       available: true,
       coverageAvailable: true,
       quoteId: quote.id,
-      demo: false,
+      demo: run !== undefined,
       fare,
       quote: { fare, expiresAt: new Date(quote.expiresAt).toISOString(), pricingVersion: PRICING },
       quickTarget: {
@@ -235,11 +245,16 @@ function destinationOf(request: Request): Place | null {
   return { lat, lng, label };
 }
 
+interface Trip {
+  origin: Point;
+  destination: Place | null;
+  run: DemoRun | undefined;
+}
+
 function corridorFor(
   world: World,
   request: Request,
-  origin: Point,
-  destination: Place | null,
+  { origin, destination, run }: Trip,
 ): Corridor | null | 'GONE' {
   if (request.quickUnitId) {
     const unit = world.units.get(request.quickUnitId);
@@ -247,11 +262,14 @@ function corridorFor(
     return sighting ? corridorOn(sighting.direction, origin, destination) : 'GONE';
   }
   if (request.automaticRouteId) {
-    const direction = directionToZone(request.automaticTargetZoneId);
+    const zoneId = request.automaticTargetZoneId;
+    const direction = run
+      ? demoDirections(run).find((each) => [each.id, demoZoneId(each)].includes(zoneId ?? ''))
+      : directionToZone(zoneId);
     const isMeant = direction?.trayecto.id === request.automaticRouteId;
     return isMeant ? corridorOn(direction, origin, destination) : null;
   }
-  return bestCorridor(origin, destination);
+  return bestCorridor(run ? demoDirections(run) : DIRECTIONS, origin, destination);
 }
 
 /** For one seat; with air half as much again. */

@@ -5,7 +5,7 @@ import type { Api } from '../http/server';
 import { ridePaymentRecord } from '../orders/orderRecord';
 import { renewFare } from '../orders/orders';
 import type { World } from '../world';
-import { ownRide } from './rideCalls';
+import { ownRide } from './ownRides';
 
 const OneRide = Type.Object({ id: Id });
 /** Who pays twice gets nothing for it: the passenger says that the first transfer was never made. */
@@ -13,14 +13,15 @@ const Renewal = Type.Object({ confirmedUnpaid: Type.Literal(true) });
 
 export function ridePaymentCalls(api: Api, world: World): void {
   const one = { schema: { params: OneRide } };
-  api.get('/client/ride-requests/:id/payment', one, async ({ account, params }) =>
-    ridePaymentRecord(world, ownRide(world, account, params.id)),
-  );
+  api.get('/client/ride-requests/:id/payment', one, async ({ account, params }) => {
+    const { town, ride } = ownRide(world, account.id, params.id);
+    return ridePaymentRecord(town, ride);
+  });
 
   const renew = { schema: { params: OneRide, body: Renewal } };
   api.post('/client/ride-requests/:id/payment/renew', renew, async ({ account, params }) => {
-    const ride = ownRide(world, account, params.id);
-    renewFare(world, ride);
-    return ridePaymentRecord(world, ride);
+    const { town, ride } = ownRide(world, account.id, params.id);
+    renewFare(town, ride);
+    return ridePaymentRecord(town, ride);
   });
 }

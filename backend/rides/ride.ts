@@ -35,10 +35,18 @@ export interface RideWishes {
   readonly exchangeRate: number;
 }
 
+/** A trial run of the whole. Nobody pays for what happens in it. */
+export interface Trial {
+  readonly runId: string;
+  readonly presentation: boolean;
+}
+
 /** One record for both sides: passenger and driver read projections of it. */
 export interface Ride extends RideWishes {
   readonly id: string;
   readonly passengerId: string;
+  /** Set on the rides of a trial run. */
+  readonly trial?: Trial;
   readonly status: RideRequest['status'];
   /** Finer than the status while a ride lives; the same word once it has ended. */
   readonly phase: RideRequest['ridePhase'];

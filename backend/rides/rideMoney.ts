@@ -37,6 +37,7 @@ const walletOf = ({ passengerId }: Ride): Pot => `wallet/${passengerId}`;
 
 /** Refused when the balance is too low. */
 export function holdFare({ ledger }: World, ride: Ride): void {
+  if (ride.trial) return;
   const cents = totalCents(ride);
   if (ride.paymentMethod === 'KELTO_BALANCE') {
     ledger.move(`hold/${ride.id}`, walletOf(ride), heldBy(ride), cents);

@@ -5,8 +5,17 @@ import type { Message } from '../push/notifications';
 import type { Ride } from './ride';
 import type { RideEvent } from './rideEvents';
 
-const tellRider = (messenger: Messenger, ride: Ride, message: Omit<Message, 'category'>) =>
-  messenger.tellPassenger(ride.passengerId, { category: 'SHARED_RIDE', ...message });
+const tellRider = (
+  messenger: Messenger,
+  { passengerId, trial }: Ride,
+  { title, ...message }: Omit<Message, 'category'>,
+) =>
+  messenger.tellPassenger(passengerId, {
+    category: 'SHARED_RIDE',
+    // Nobody should go out for a vehicle that isn't there. Who presents the app knows.
+    title: trial && !trial.presentation ? `DEMO · ${title}` : title,
+    ...message,
+  });
 
 export const rideNews: News<RideEvent> = {
   'ride-matched': (messenger, { ride, unit }) => {

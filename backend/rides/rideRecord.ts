@@ -3,6 +3,7 @@ import type { RidePayment } from '@/domain/payments';
 import type { MatchedJourney, QuickTarget, RideRequest } from '@/domain/rides';
 
 import type { Account } from '../accounts/account';
+import { demoUnits, demoZoneId } from '../demo/demoFleet';
 import { pictureUrl } from '../pictures/pictures';
 import { directionsOf } from '../town/trayectos';
 import { lastSeen } from '../units/lastSeen';
@@ -23,7 +24,11 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     id: ride.id,
     status: ride.status,
     ridePhase: ride.phase,
-    demo: false,
+    demo: ride.trial !== undefined,
+    ...(ride.trial && {
+      presentation: ride.trial.presentation,
+      demoUnits: ride.endedAt ? [] : demoUnits(world, meetingPoint),
+    }),
     createdAt: iso(ride.createdAt),
     expiresAt: iso(ride.expiresAt),
     ...(ride.status === 'COMPLETED' && ride.endedAt && { completedAt: iso(ride.endedAt) }),
@@ -59,11 +64,17 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
 const directionOf = ({ routeId, direction }: Ride) =>
   directionsOf(routeId).find((each) => each.direction === direction);
 
+function zoneOf(ride: Ride): string {
+  const direction = directionOf(ride);
+  if (!direction) return '';
+  return ride.trial ? demoZoneId(direction) : direction.zoneId;
+}
+
 export const targetRecord = (ride: Ride): QuickTarget => ({
   unitId: ride.unitId ?? ride.aimedUnitId ?? undefined,
   journeyId: ride.journeyId ?? undefined,
   routeId: ride.routeId,
-  targetZoneId: directionOf(ride)?.zoneId ?? '',
+  targetZoneId: zoneOf(ride),
   flexibleDropoff: ride.destination.lat === undefined,
   automaticSelection: ride.isAutomatic,
   ...(ride.isAutomatic && { automaticComfort: ride.comfort }),
@@ -105,7 +116,7 @@ function matchedJourney(
   return {
     id: ride.journeyId ?? ride.id,
     seatsAvailable: Math.max(0, unit.capacity - ride.partySize),
-    targetZone: { id: direction?.zoneId ?? '', name: direction?.toward ?? '' },
+    targetZone: { id: zoneOf(ride), name: direction?.toward ?? '' },
     officialRoutePolyline: direction?.polyline ?? '',
     officialRouteColor: direction?.trayecto.color ?? '',
     stops: [

@@ -4,11 +4,12 @@ import type { RidePayment } from '@/domain/payments';
 
 import { newId } from '../ids';
 import { directionOfRide, dropoffPoint } from '../journeys/stops';
-import { dropFareOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
+import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
 import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { liveRideOf } from './ownRides';
 import type { Ride, RideWishes } from './ride';
 import { bookCash, holdFare, owesCash, refundRide, settleRide } from './rideMoney';
 
@@ -31,16 +32,19 @@ const FIRST_PAYMENT_STATUS: Record<Method, PaymentStatus> = {
   USDT: 'PAID',
 };
 
-export const liveRideOf = (world: World, passengerId: string): Ride | undefined =>
-  world.liveRidesOfPassenger(passengerId)[0];
+export function refuseSecondRide(world: World, passengerId: string): void {
+  if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');
+}
 
 export function createRide(world: World, passengerId: string, wishes: RideWishes): Ride {
-  if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');
+  refuseSecondRide(world, passengerId);
+  const { trial } = world;
   const now = world.clock.now();
   const ride: Ride = {
     ...wishes,
-    id: newId('viaje'),
+    id: newId(trial ? 'demo-request' : 'viaje'),
     passengerId,
+    ...(trial && { trial }),
     status: 'SEARCHING',
     phase: 'SEARCHING',
     unitId: null,
@@ -51,7 +55,8 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     boardedAt: null,
     dropoffArrivedAt: null,
     endedAt: null,
-    paymentStatus: FIRST_PAYMENT_STATUS[wishes.paymentMethod],
+    // Whatever was chosen to pay a trial with, it stays unpaid.
+    paymentStatus: trial ? 'PENDING' : FIRST_PAYMENT_STATUS[wishes.paymentMethod],
     paidAt: null,
     commissionPercent: null,
     missedBy: null,
@@ -98,7 +103,7 @@ export function matchRide(
     throw notNow('La solicitud ya no está disponible.');
   }
   world.rides.update(ride, { unitId: unit.id, journeyId, status: 'MATCHED', phase: 'MATCHED' });
-  if (ride.paymentMethod === 'PAGO_MOVIL') orderFare(world, ride);
+  if (isPaidByOrder(ride)) orderFare(world, ride);
   world.raise({ type: 'ride-matched', ride, unit });
 }
 

@@ -3,7 +3,7 @@ import { Type } from '@sinclair/typebox';
 import { Id, Latitude, Longitude, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { World } from '../world';
-import { ownRide } from './rideCalls';
+import { ownRide } from './ownRides';
 import { rideRecord } from './rideRecord';
 import { answerReview } from './routeReview';
 import {
@@ -50,32 +50,33 @@ export function tripCalls(api: Api, world: World): void {
 
   const rating = { schema: { params, body: Rating } };
   api.post(`${base}/rate`, rating, async ({ account, params: { id }, body, origin }) => {
-    const ride = ownRide(world, account, id);
-    rateDriver(world, ride, body.rating, body.comment ?? '');
-    return rideRecord(world, ride, origin);
+    const { town, ride } = ownRide(world, account.id, id);
+    rateDriver(town, ride, body.rating, body.comment ?? '');
+    return rideRecord(town, ride, origin);
   });
 
   api.post(
     `${base}/confirm-dropoff`,
     { schema: { params } },
     async ({ account, params: { id } }) => {
-      const reportedAt = reportDropoff(world, ownRide(world, account, id));
+      const { town, ride } = ownRide(world, account.id, id);
+      const reportedAt = reportDropoff(town, ride);
       return { status: 'AWAITING_DRIVER', reportedAt: new Date(reportedAt).toISOString() };
     },
   );
 
   const stop = { schema: { params, body: StopWish } };
   api.post(`${base}/stop-request`, stop, async ({ account, params: { id }, body }) => {
-    const ride = ownRide(world, account, id);
+    const { town, ride } = ownRide(world, account.id, id);
     return body.action === 'CANCEL'
-      ? withdrawStop(world, ride, body.noticeId)
-      : askForStop(world, ride, body);
+      ? withdrawStop(town, ride, body.noticeId)
+      : askForStop(town, ride, body);
   });
 
   const statement = { schema: { params, body: Statement } };
   api.post(`${base}/trip-confirmation`, statement, async ({ account, params: { id }, body }) => {
-    const ride = ownRide(world, account, id);
-    stateTrip(world, ride, body);
+    const { town, ride } = ownRide(world, account.id, id);
+    stateTrip(town, ride, body);
     return ride.confirmation;
   });
 
@@ -83,30 +84,34 @@ export function tripCalls(api: Api, world: World): void {
     schema: { params, body: Type.Object({ note: Type.String({ maxLength: 500 }) }) },
   };
   api.post(`${base}/emergency`, report, async ({ account, params: { id }, body }) => {
-    const ticket = callForHelp(world, ownRide(world, account, id), body.note);
+    // Whoever calls for help needs it, in a trial too.
+    const ticket = callForHelp(world, ownRide(world, account.id, id).ride, body.note);
     const { emergencyPhone } = account;
     return { supportTicketId: ticket.id, ...(emergencyPhone && { emergencyPhone }) };
   });
 
   api.get(`${base}/route-review`, { schema: { params } }, async ({ account, params: { id } }) => {
-    const { routeReview } = ownRide(world, account, id);
+    const { routeReview } = ownRide(world, account.id, id).ride;
     if (!routeReview || routeReview.answer) return { review: null };
     return { review: { id: routeReview.id, detectedAt: routeReview.detectedAt } };
   });
 
   const answer = { schema: { params, body: RouteReport } };
   api.post(`${base}/route-review`, answer, async ({ account, params: { id }, body }) => {
-    answerReview(world, ownRide(world, account, id), body.incidentId, body.answer);
+    const { town, ride } = ownRide(world, account.id, id);
+    answerReview(town, ride, body.incidentId, body.answer);
     return { received: true };
   });
 
   const quote = { schema: { params, body: Destination } };
-  api.post(`${base}/stop-change/quote`, quote, async ({ account, params: { id }, body }) =>
-    quoteStopChange(world, ownRide(world, account, id), body),
-  );
+  api.post(`${base}/stop-change/quote`, quote, async ({ account, params: { id }, body }) => {
+    const { town, ride } = ownRide(world, account.id, id);
+    return quoteStopChange(town, ride, body);
+  });
 
   const decision = { schema: { params, body: Decision } };
-  api.post(`${base}/stop-change`, decision, async ({ account, params: { id }, body }) =>
-    decideStopChange(world, ownRide(world, account, id), body),
-  );
+  api.post(`${base}/stop-change`, decision, async ({ account, params: { id }, body }) => {
+    const { town, ride } = ownRide(world, account.id, id);
+    return decideStopChange(town, ride, body);
+  });
 }

@@ -115,7 +115,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
   const { paymentMethod: method, paymentStatus, exchangeRate } = ride;
   const isCash = isManualKeltoPayment(method);
   const isPaid = paymentStatus === 'PAID';
-  if (!isPaid && !(isCash && paymentStatus === 'DUE')) {
+  if (!isPaid && !(isCash && paymentStatus === 'DUE') && !ride.trial) {
     throw notNow('Primero completa el pago de este viaje.');
   }
   if (ride.stopChange?.status === 'REQUESTED') throw notNow('Tu conductor todavía no respondió.');

@@ -109,6 +109,7 @@ function reserve(world: World): void {
     accountId: passenger.id,
     expiresAt: scheduledAt,
     scheduledAt,
+    runId: null,
     wishes: {
       origin,
       meetingPoint: origin,

@@ -4,9 +4,9 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { newAccount } from '../accounts/account';
 import type { Account } from '../accounts/account';
 import { directionOfRide, isFlexible } from '../journeys/stops';
+import { liveRideOf } from '../rides/ownRides';
 import type { Ride } from '../rides/ride';
 import { totalCents } from '../rides/rideMoney';
-import { liveRideOf } from '../rides/rides';
 import {
   askForStop,
   decideStopChange,

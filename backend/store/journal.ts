@@ -27,6 +27,11 @@ export class Journal {
     return journal;
   }
 
+  /** Of what ends with the process. */
+  static forNothing(): Journal {
+    return new Journal();
+  }
+
   private constructor(private readonly store?: Store) {}
 
   /** The records of a kind as they were before the restart; handed out once. */

@@ -3,7 +3,7 @@ import type { Point } from '@/domain/geometry';
 import type { NextInterest } from '@/domain/rides';
 import type { Comfort } from '@/domain/values';
 
-import { liveRideOf } from '../rides/rides';
+import { liveRideOf } from '../rides/ownRides';
 import { directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';

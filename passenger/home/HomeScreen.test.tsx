@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
-import { openDemoRun } from '@/backend/demo/demoRuns';
+import { openDemoRun } from '@/backend/demo/demoTown';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';

@@ -1,0 +1,71 @@
+import type { DemoSession } from '@/domain/rides';
+
+import { newId } from '../ids';
+import { followVehicle, isLive } from '../rides/rides';
+import { attend } from '../sim/attend';
+import { takeRides } from '../sim/takeRides';
+import type { Vehicle } from '../sim/vehicle';
+import { Journal } from '../store/journal';
+import { TRAYECTOS } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
+import { World } from '../world';
+import { addVehicles, demoDirections } from './demoFleet';
+import { demoRunOf } from './demoRuns';
+import type { DemoRun } from './demoRuns';
+
+const TICK_MS = 1000;
+
+type Wanted = Pick<DemoSession, 'scope' | 'direction'> &
+  Partial<Pick<DemoSession, 'presentation'>> & { minutes: number };
+
+/** Takes the place of the account's former run. */
+export function openDemoRun(world: World, accountId: string, wanted: Wanted): DemoRun {
+  const [trayecto] = TRAYECTOS;
+  if (!trayecto) throw new Error('The town has no trayecto');
+  const { minutes, presentation = false, ...kind } = wanted;
+  const startedAt = world.clock.now();
+  const id = newId('demo');
+  const run: DemoRun = {
+    ...kind,
+    presentation,
+    id,
+    accountId,
+    trayecto,
+    startedAt,
+    expiresAt: startedAt + minutes * 60_000,
+    town: new World(world.clock, Journal.forNothing(), world.life, { runId: id, presentation }),
+  };
+  world.demoRuns.set(accountId, run);
+  bringToLife(world, run);
+  return run;
+}
+
+/** Drivers and vehicles act as the town's own do, for as long as the run goes on. */
+function bringToLife(world: World, run: DemoRun): void {
+  const { town, accountId } = run;
+  const isOn = () => demoRunOf(world, accountId) === run;
+  town.onEvent((event) => {
+    if (!isOn() || !('ride' in event) || event.type === 'ride-offered') return;
+    const { ride } = event;
+    if (event.type === 'ride-changed' && !isLive(ride)) world.pastDemoRides.add(ride);
+    world.raise({ type: 'demo-ride-event', event });
+  });
+
+  const fleet = demoDirections(run).flatMap((direction) =>
+    addVehicles(town, direction).map((vehicle) => ({ vehicle, direction })),
+  );
+  const tick = () => {
+    takeRides(town);
+    for (const { vehicle, direction } of fleet) move(town, vehicle, direction);
+  };
+  tick();
+  const stop = world.clock.every(TICK_MS, () => (isOn() ? tick() : stop()));
+}
+
+function move(town: World, vehicle: Vehicle, direction: TownDirection): void {
+  attend(town, vehicle);
+  const fix = town.fixes.get(vehicle.unit.id);
+  if (fix) followVehicle(town, vehicle.unit, fix);
+  // At the end of its line it begins anew.
+  if (vehicle.restsUntil) Object.assign(vehicle, { direction, along: 0, restsUntil: null });
+}
