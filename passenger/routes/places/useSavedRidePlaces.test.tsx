@@ -66,6 +66,19 @@ test('a new place of work takes the place of the old one, others add up', async 
   await shows(['WORK', 'Calle 4'], ['CUSTOM', 'C 3']);
 });
 
+test('a list that was read before a change never takes it back', async () => {
+  await open();
+  service.faults.next(PATH, { delayMs: 500, body: '{"ok":true,"data":[]}' });
+  let early: Promise<unknown> = Promise.resolve();
+  act(() => {
+    early = places.reload();
+  });
+  await act(() => places.savePlace('work', 'Calle 2'));
+  await act(async () => void (await early));
+  await waitFor(() => expect(places.ready).toBe(true));
+  expect(places.work?.address).toBe('Calle 2');
+});
+
 test('two screens remember destinations at once and lose none', async () => {
   await open({ kept: { recent: ['a', 'b', 'c', 'd'] } });
   await act(async () => void (await Promise.all([places.remember('E '), others.remember('B')])));

@@ -29,8 +29,11 @@ export function useSavedRidePlaces(userId?: string) {
     networkMode: 'always', // the device's own places are there without a connection
   });
   const { savedPlaces, recent } = query.data ?? NONE;
-  const show = (change: (places: RidePlaces) => Partial<RidePlaces>) =>
+  function show(change: (places: RidePlaces) => Partial<RidePlaces>): void {
     cache.setQueryData<RidePlaces>(queryKey, (places = NONE) => ({ ...places, ...change(places) }));
+    // What is being read now may be from before the change: it is read again.
+    if (cache.isFetching({ queryKey }) > 0) void cache.invalidateQueries({ queryKey });
+  }
 
   async function save(place: NewPlace): Promise<SavedPlace> {
     if (!userId) throw new Error('Inicia sesión para guardar lugares.');
@@ -46,11 +49,12 @@ export function useSavedRidePlaces(userId?: string) {
   async function removeSavedPlace(id: string): Promise<void> {
     const place = savedPlaces.find((each) => each.id === id);
     if (!id) return;
+    // First: a place that only leaves the service would be sent anew from the device.
+    if (place && place.kind !== 'CUSTOM') await forgetOldPlaces(userId, [place.kind]);
     if (userId && !id.startsWith('local-')) {
       await api(`/client/saved-places/${encodeURIComponent(id)}`, { method: 'DELETE' });
     }
     show((places) => ({ savedPlaces: places.savedPlaces.filter((each) => each.id !== id) }));
-    if (place && place.kind !== 'CUSTOM') await forgetOldPlaces(userId, [place.kind]);
   }
 
   const ofKind = (kind: SavedPlace['kind']) => savedPlaces.find((place) => place.kind === kind);
