@@ -53,7 +53,8 @@ export function journey(
       });
       expect(screens.flatMap(({ errors }) => errors)).toEqual([]);
     } catch (error) {
-      await takePictures(name, screens);
+      // A page that has crashed has no picture, but the failure is the first one.
+      await takePictures(name, screens).catch(() => undefined);
       throw error;
     } finally {
       await Promise.all(screens.map(({ page }) => page.context().close()));
