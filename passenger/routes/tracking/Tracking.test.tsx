@@ -1,9 +1,12 @@
-import { router } from 'expo-router';
+import { router, useGlobalSearchParams } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import type { ReactNode } from 'react';
 
 import { pauseUnit, recordFix } from '@/backend/units/units';
 import { locationControls } from '@/device/location/index.simulated';
 import { mapControls } from '@/device/map/MemoryMap';
+import * as deviceLocation from '@/passenger/maps/deviceLocation';
+import type { LocationResult } from '@/passenger/maps/deviceLocation';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ROUTE, workingUnit } from '@/testing/workingUnit';
@@ -17,10 +20,17 @@ beforeEach(() => {
   locationControls.moveTo({ latitude: 9.7457, longitude: -63.1832 });
 });
 
-const open = () =>
+const address = { params: {} };
+function Frame({ children }: { children: ReactNode }) {
+  address.params = useGlobalSearchParams();
+  return children;
+}
+const open = (params: Record<string, string> = {}) =>
   openScreen('passenger/(tabs)/tracking', Tracking, {
     as: 'pasajera@example.com',
     neighbours: ['passenger/(tabs)/routes/[id]', 'passenger/(tabs)/routes/index'],
+    params,
+    Frame,
   });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const marker = (code: string) => mapControls.markers().find(({ title }) => title === code);
@@ -75,4 +85,30 @@ test('a failed answer says so and leaves the channel’s vehicles on the map', a
   service.faults.clear();
   press('Reintentar');
   await screen.findByText(unit.code);
+});
+
+test('a vehicle that turns out to be gone changes nothing on the next screen', async () => {
+  const path = '/client/tracking';
+  service.faults.always(path, { delayMs: 1000 });
+  const { leadsTo } = await open({ unitId: 'ninguna' });
+  await waitFor(() => expect(service.faults.calls(path)).toBeGreaterThan(0));
+  act(() => router.push('/passenger/routes'));
+  await leadsTo('/passenger/routes');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 2000)));
+  expect(address.params).toEqual({});
+});
+
+test('a slow first search never takes the passenger back from where a later one found them', async () => {
+  const search = jest.spyOn(deviceLocation, 'getLocationResult');
+  const found = (latitude: number, label: string) =>
+    ({ status: 'ready', coords: { latitude, longitude: -63.17 }, label }) as LocationResult;
+  let endFirst = (_result: LocationResult) => {};
+  search.mockReturnValueOnce(new Promise((resolve) => (endFirst = resolve)));
+  await open();
+  search.mockResolvedValueOnce(found(9.76, 'Calle 9'));
+  press('Actualizar ubicación');
+  await screen.findByText('Calle 9');
+  await act(async () => endFirst(found(9.7, 'Calle 1')));
+  screen.getByText('Calle 9');
+  search.mockRestore();
 });

@@ -57,7 +57,7 @@ export function Tracking() {
   );
 
   // Without an answer there may be vehicles of the channel: they stay on the map.
-  const isLoading = !answer.data && answer.isFetching;
+  const isLoading = answer.isPending;
   const rows = isLoading || answer.isError ? [] : listed;
   return (
     <Screen scroll={false} fill flushBottom>

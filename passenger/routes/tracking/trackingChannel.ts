@@ -99,7 +99,8 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
       store.setState({ ready: true });
       tell(byId(visibleUnits(snapshot?.units)), true, snapshot?.updatedAt);
     });
-    created.on('unit:location', (report: Report) => {
+    created.on('unit:location', (report?: Report) => {
+      if (!report?.id) return;
       reports.push(report);
       gathering ??= setTimeout(takeReports, GATHER_MS);
     });

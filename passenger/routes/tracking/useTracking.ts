@@ -1,10 +1,11 @@
 import { useQueryClient, type UseQueryResult } from '@tanstack/react-query';
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { createNewest } from '@/core/tools/newest';
 import { useAction } from '@/core/tools/useAction';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
 import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
@@ -34,14 +35,15 @@ const NEAR_METERS = 700;
 
 /** Everything that moves, as the passenger has filtered it, and the one vehicle that they chose. */
 export function useTracking() {
-  const router = useRouter();
-  // Both stand in the address: a link to a vehicle chooses it, also when it was closed before.
+  // Both stand in the address: a link to a vehicle chooses it, also when it was closed before. The
+  // router's own `setParams` would write into whatever screen is on top by then.
+  const screen = useNavigation<{ setParams(params: object): void }>();
   const { routeId: routeKey = '', unitId: selectedId = '' } = useLocalSearchParams<{
     routeId?: string;
     unitId?: string;
   }>();
-  const select = useCallback((unitId: string) => router.setParams({ unitId }), [router]);
-  const chooseRoute = (routeId: string) => router.setParams({ routeId, unitId: '' });
+  const select = useCallback((unitId: string) => screen.setParams({ unitId }), [screen]);
+  const chooseRoute = (routeId: string) => screen.setParams({ routeId, unitId: '' });
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState<UnitFilter>('all');
   const { location, locate } = useLocation();
@@ -132,12 +134,15 @@ export type TrackingPage = ReturnType<typeof useTracking>;
 
 function useLocation() {
   const [location, setLocation] = useState<LocationResult | null>(null);
-  const locate = useCallback(async () => {
-    const result = await getLocationResult();
-    setLocation(result);
-    return result;
-  }, []);
-  useEffect(() => void getLocationResult().then(setLocation), []);
+  const [searches] = useState(createNewest);
+  const locate = useCallback(() => {
+    const isNewest = searches.start();
+    return getLocationResult().then((result) => {
+      if (isNewest()) setLocation(result);
+      return result;
+    });
+  }, [searches]);
+  useEffect(() => void locate(), [locate]);
   return { location, locate };
 }
 
