@@ -2,7 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { SavedPlace } from '@/domain/passengers';
 
-import { Id, Latitude, Longitude, Text } from '../http/schemas';
+import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import { newId } from '../ids';
 import type { Accounts } from './accounts';
@@ -10,7 +10,7 @@ import type { Accounts } from './accounts';
 const NewPlace = Type.Object({
   label: Text(1, 120),
   address: Text(1, 300),
-  kind: Type.Union([Type.Literal('HOME'), Type.Literal('WORK'), Type.Literal('CUSTOM')]),
+  kind: OneOf('HOME', 'WORK', 'CUSTOM'),
   placeId: Type.Optional(Type.String({ maxLength: 300 })),
   lat: Type.Optional(Latitude),
   lng: Type.Optional(Longitude),

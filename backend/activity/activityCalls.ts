@@ -3,6 +3,7 @@ import { Type } from '@sinclair/typebox';
 import type { CompletedTrip } from '@/domain/passengers';
 
 import type { Account } from '../accounts/account';
+import { OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
 import type { Ride } from '../rides/ride';
@@ -10,7 +11,7 @@ import { paidCents } from '../rides/rideMoney';
 import type { World } from '../world';
 import { dashboardOf } from './dashboard';
 
-const Days = Type.Union([7, 30, 90, 365].map((days) => Type.Literal(days)));
+const Days = OneOf(7, 30, 90, 365);
 const Period = Type.Object({ days: Type.Optional(Days) });
 const Trips = Type.Object({
   activity: Type.Optional(Type.String()),

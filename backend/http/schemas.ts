@@ -38,6 +38,9 @@ export const compileSchema: FastifySchemaCompiler<TSchema> = ({ schema, httpPart
 export const Id = Type.String({ minLength: 1, maxLength: 100 });
 export const Latitude = Type.Number({ minimum: -90, maximum: 90 });
 export const Longitude = Type.Number({ minimum: -180, maximum: 180 });
+/** One of these words or numbers. */
+export const OneOf = <const T extends string | number>(...values: T[]) =>
+  Type.Union(values.map((value) => Type.Literal(value)));
 export const OptionalNumber = Type.Optional(Type.Union([Type.Number(), Type.Null()]));
 
 /** Text with at least so many characters between its outer blanks; the handler trims it. */

@@ -1,8 +1,10 @@
 import { Type } from '@sinclair/typebox';
 
+import { OneOf } from '../http/schemas';
+
 export const ConsentFields = Type.Object(
   {
-    type: Type.Union([Type.Literal('DRIVER_TERMS'), Type.Literal('PASSENGER_TERMS')]),
+    type: OneOf('DRIVER_TERMS', 'PASSENGER_TERMS'),
     version: Type.String(),
     sha256: Type.String(),
     accepted: Type.Literal(true),

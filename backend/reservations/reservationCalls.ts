@@ -4,38 +4,31 @@ import type { ScheduledQuote } from '@/domain/reservations';
 
 import type { Account } from '../accounts/account';
 import { needPassenger } from '../accounts/passenger';
-import { Id } from '../http/schemas';
+import { Id, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import type { Quotes } from '../quotes/quotes';
 import { QuoteRequest } from '../quotes/quotes';
 import { badInput, notFound, notNow } from '../refusal';
-import { ownUnit } from '../units/units';
 import type { World } from '../world';
 import type { Reservation } from './reservation';
-import { driverReservation, passengerReservation } from './reservationRecord';
+import { passengerReservation } from './reservationRecord';
 import {
-  acceptReservation,
   activateReservation,
   book,
   cancelReservation,
   cancelSeries,
   confirmReservation,
-  isOfferedTo,
-  releaseReservation,
   SCHEDULED_CONFIG,
 } from './reservations';
-
-const oneOf = <const T extends string>(...words: T[]) =>
-  Type.Union(words.map((word) => Type.Literal(word)));
 
 const Preview = Type.Object({ ...QuoteRequest.properties, scheduledAt: Type.String() });
 const NewReservation = Type.Object({
   quoteId: Id,
   scheduledAt: Type.String(),
-  preference: oneOf('ANY', 'FAVORITES', 'DRIVER'),
+  preference: OneOf('ANY', 'FAVORITES', 'DRIVER'),
   driverId: Type.Optional(Id),
-  frequency: oneOf('ONCE', 'DAILY', 'WEEKLY', 'MONTHLY', 'CUSTOM_WEEKLY'),
+  frequency: OneOf('ONCE', 'DAILY', 'WEEKLY', 'MONTHLY', 'CUSTOM_WEEKLY'),
   occurrenceCount: Type.Integer({ minimum: 1, maximum: 30 }),
   weekdays: Type.Optional(Type.Array(Type.Integer({ minimum: 0, maximum: 6 }), { maxItems: 7 })),
   fallbackAllowed: Type.Boolean(),
@@ -123,54 +116,6 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
   const bySeries = { schema: { params: Type.Object({ seriesId: Id }) } };
   api.delete(`${base}/series/:seriesId`, bySeries, async ({ account, params }) => {
     cancelSeries(world, account, params.seriesId);
-    return {};
-  });
-}
-
-/** A driver's agenda: what they took, and what they could take. */
-export function agendaCalls(api: Api, { world, legal }: Omit<Parts, 'quotes'>): void {
-  const base = '/driver/scheduled-rides';
-  const reservationOf = (driver: Account, id: string): Reservation => {
-    const reservation = world.reservations.get(id);
-    const isKnown = reservation?.driverId === driver.id;
-    if (reservation && (isKnown || isOfferedTo(world, reservation, driver))) return reservation;
-    throw notFound('No encontramos esa reserva.');
-  };
-  const taken = (driver: Account, id: string): Reservation => {
-    const reservation = reservationOf(driver, id);
-    if (reservation.driverId !== driver.id) throw notNow('Primero acepta esta reserva.');
-    legal.require(driver.accepted, 'DRIVER_TERMS');
-    return reservation;
-  };
-
-  api.get(base, async ({ account }) => ({
-    items: world.reservations
-      .all()
-      .filter((each) => each.driverId === account.id || isOfferedTo(world, each, account))
-      .map((each) => driverReservation(world, each, account)),
-    units: world
-      .unitsOfDriver(account.id)
-      .map(({ id, plate, code, capacity }) => ({ id, plate, code, capacity })),
-  }));
-
-  const accept = { schema: { ...ById.schema, body: Type.Object({ unitId: Id }) } };
-  api.post(`${base}/:id/accept`, accept, async ({ account, params, body }) => {
-    const reservation = world.reservations.get(params.id);
-    const unit = ownUnit(world, account, body.unitId);
-    if (!reservation) throw notFound('No encontramos esa reserva.');
-    legal.require(account.accepted, 'DRIVER_TERMS');
-    acceptReservation(world, reservation, account, unit);
-    return {};
-  });
-
-  api.post(`${base}/:id/confirm`, ById, async ({ account, params }) => {
-    confirmReservation(world, taken(account, params.id), 'driver');
-    return {};
-  });
-
-  api.delete(`${base}/:id`, ById, async ({ account, params }) => {
-    if (world.reservations.get(params.id)?.releasedBy === account.id) return {};
-    releaseReservation(world, taken(account, params.id));
     return {};
   });
 }

@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { Id, Text } from '../http/schemas';
+import { Id, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { World } from '../world';
 import type { Ticket } from './ticket';
@@ -8,11 +8,7 @@ import { ticketRecord, wholeTicketRecord } from './ticketRecord';
 import { openTicket, ownTicket, readTicket, ticketsOf, unreadCount, writeMessage } from './tickets';
 
 const NewTicket = Type.Object({
-  category: Type.Union(
-    (['RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'] as const).map((each) =>
-      Type.Literal(each),
-    ),
-  ),
+  category: OneOf('RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'),
   subject: Text(4, 120, 'Escribe un asunto de 4 a 120 caracteres.'),
   message: Text(10, 2000, 'Cuéntanos lo que pasó en 10 a 2000 caracteres.'),
 });

@@ -1,4 +1,8 @@
-import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
+import type {
+  PublishedDirection,
+  PublishedRoute,
+  Trayecto as TrayectoRecord,
+} from '@/domain/corridors';
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
@@ -58,13 +62,25 @@ const stopsOf = (trayecto: Trayecto): TownStop[] => {
   return known;
 };
 
-/** A trayecto as passengers read it. */
+/** A trayecto as drivers read it. */
+export const trayectoRecord = (trayecto: Trayecto): TrayectoRecord => ({
+  id: trayecto.id,
+  code: trayecto.code,
+  name: trayecto.name,
+  origin: trayecto.origin,
+  destination: trayecto.destination,
+  color: trayecto.color,
+  polyline: trayecto.polyline,
+  distanceKm: Math.round(trayecto.lengthMeters / 100) / 10,
+});
+
+/** The same for passengers, who also want to know where it stops and what it costs. */
 export function publishedRoute(
   life: TownLife,
   trayecto: Trayecto,
   activeUnits: number,
 ): PublishedRoute {
-  const { id, code, name, origin, destination, color, polyline, lengthMeters } = trayecto;
+  const { id, lengthMeters } = trayecto;
   const minutes = (meters: number) => Math.ceil(meters / townPace(life) / 60);
   const published = (direction: TownDirection): PublishedDirection => ({
     id: direction.id,
@@ -77,14 +93,7 @@ export function publishedRoute(
     durationSeconds: Math.round(lengthMeters / townPace(life)),
   });
   return {
-    id,
-    code,
-    name,
-    origin,
-    destination,
-    color,
-    polyline,
-    distanceKm: Math.round(lengthMeters / 100) / 10,
+    ...trayectoRecord(trayecto),
     durationMinutes: minutes(lengthMeters),
     activeUnits,
     operationalEnabled: true,

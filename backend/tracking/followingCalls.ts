@@ -1,7 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import { needPassenger } from '../accounts/passenger';
-import { Id, Latitude, Longitude } from '../http/schemas';
+import { Id, Latitude, Longitude, OneOf } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
@@ -11,16 +11,14 @@ import { alertId, followUnit, interestOf, interestRecord } from './following';
 import { unitsInSight } from './sight';
 
 const Here = { lat: Latitude, lng: Longitude };
-const oneOf = <const T extends string | number>(...values: T[]) =>
-  Type.Union(values.map((value) => Type.Literal(value)));
 
 const NewInterest = Type.Object({
   ...Here,
   routeId: Id,
   targetZoneId: Id,
   seats: Type.Integer({ minimum: 1, maximum: 4 }),
-  comfort: oneOf('AIR', 'NO_AIR', 'ANY'),
-  minutes: oneOf(5, 10, 15, 30),
+  comfort: OneOf('AIR', 'NO_AIR', 'ANY'),
+  minutes: OneOf(5, 10, 15, 30),
 });
 const NewAlert = Type.Object({
   ...Here,

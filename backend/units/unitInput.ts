@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { Latitude, Longitude, OptionalNumber } from '../http/schemas';
+import { Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
 
 export const Position = Type.Object({
   lat: Latitude,
@@ -11,19 +11,17 @@ export const Position = Type.Object({
   capturedAt: Type.Optional(Type.String()),
 });
 
-const INCIDENTS = [
-  'TRAFFIC',
-  'ROAD_CLOSED',
-  'ACCIDENT',
-  'BREAKDOWN',
-  'SECURITY',
-  'ROUTE_SUSPENDED',
-  'OTHER',
-] as const;
-
 export const IncidentReport = Type.Object({
-  type: Type.Union(INCIDENTS.map((type) => Type.Literal(type))),
-  severity: Type.Union([Type.Literal('HIGH'), Type.Literal('MEDIUM')]),
+  type: OneOf(
+    'TRAFFIC',
+    'ROAD_CLOSED',
+    'ACCIDENT',
+    'BREAKDOWN',
+    'SECURITY',
+    'ROUTE_SUSPENDED',
+    'OTHER',
+  ),
+  severity: OneOf('HIGH', 'MEDIUM'),
   note: Type.Optional(Type.String({ maxLength: 500 })),
   lat: Type.Optional(Latitude),
   lng: Type.Optional(Longitude),

@@ -2,20 +2,18 @@ import { Type } from '@sinclair/typebox';
 
 import type { WalletMovement } from '@/domain/money';
 
-import { Id, Text } from '../http/schemas';
+import { needPassenger } from '../accounts/passenger';
+import { Id, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL } from '../ledger/money';
 import { dayStart } from '../ledger/periods';
 import { rechargeRecord } from '../orders/orderRecord';
 import { endOrder, reviewOrder } from '../orders/orders';
 import { orderRecharge, ownRecharge } from '../orders/recharges';
-import { badInput, Refusal } from '../refusal';
+import { badInput } from '../refusal';
 import type { World } from '../world';
 import { movementsOf } from './movements';
 import { walletRecord } from './walletRecord';
-
-const words = <const T extends string>(...each: T[]) =>
-  Type.Union(each.map((word) => Type.Literal(word)));
 
 const NewRecharge = Type.Object({
   purpose: Type.Literal('WALLET'),
@@ -28,11 +26,11 @@ const Report = Type.Object({
   senderPhone: Type.Optional(Type.String({ maxLength: 40 })),
 });
 const Wanted = Type.Object({
-  type: Type.Optional(words('ALL', 'DEPOSIT', 'TRIP', 'REFUND', 'FARE')),
+  type: Type.Optional(OneOf('ALL', 'DEPOSIT', 'TRIP', 'REFUND', 'FARE')),
   limit: Type.Optional(Type.Integer({ minimum: 1, maximum: 100 })),
   page: Type.Optional(Type.Integer({ minimum: 1 })),
   days: Type.Optional(Type.Integer({ minimum: 1, maximum: 3660 })),
-  sort: Type.Optional(words('NEWEST', 'OLDEST', 'AMOUNT_DESC', 'AMOUNT_ASC')),
+  sort: Type.Optional(OneOf('NEWEST', 'OLDEST', 'AMOUNT_DESC', 'AMOUNT_ASC')),
 });
 const One = Type.Object({ id: Id });
 
@@ -47,7 +45,7 @@ export function walletCalls(api: Api, world: World): void {
 
   const create = { schema: { body: NewRecharge } };
   api.post('/client/recharge-orders', create, async ({ account, body }) => {
-    if (!account.passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
+    needPassenger(account);
     const { amountUsd, amountVes } = body;
     const amount = amountUsd ?? amountVes;
     if (amount === undefined) throw badInput('Indica cuánto quieres recargar.');

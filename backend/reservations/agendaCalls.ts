@@ -1,0 +1,70 @@
+import { Type } from '@sinclair/typebox';
+
+import type { Account } from '../accounts/account';
+import { Id } from '../http/schemas';
+import type { Api } from '../http/server';
+import type { LegalDocuments } from '../legal/documents';
+import { notFound, notNow } from '../refusal';
+import { ownUnit } from '../units/units';
+import type { World } from '../world';
+import type { Reservation } from './reservation';
+import { driverReservation } from './reservationRecord';
+import {
+  acceptReservation,
+  confirmReservation,
+  isOfferedTo,
+  releaseReservation,
+} from './reservations';
+
+const ById = { schema: { params: Type.Object({ id: Id }) } };
+
+/** A driver's agenda: what they took, and what they could take. */
+export function agendaCalls(
+  api: Api,
+  { world, legal }: { world: World; legal: LegalDocuments },
+): void {
+  const base = '/driver/scheduled-rides';
+  const reservationOf = (driver: Account, id: string): Reservation => {
+    const reservation = world.reservations.get(id);
+    const isKnown = reservation?.driverId === driver.id;
+    if (reservation && (isKnown || isOfferedTo(world, reservation, driver))) return reservation;
+    throw notFound('No encontramos esa reserva.');
+  };
+  const taken = (driver: Account, id: string): Reservation => {
+    const reservation = reservationOf(driver, id);
+    if (reservation.driverId !== driver.id) throw notNow('Primero acepta esta reserva.');
+    legal.require(driver.accepted, 'DRIVER_TERMS');
+    return reservation;
+  };
+
+  api.get(base, async ({ account }) => ({
+    items: world.reservations
+      .all()
+      .filter((each) => each.driverId === account.id || isOfferedTo(world, each, account))
+      .map((each) => driverReservation(world, each, account)),
+    units: world
+      .unitsOfDriver(account.id)
+      .map(({ id, plate, code, capacity }) => ({ id, plate, code, capacity })),
+  }));
+
+  const accept = { schema: { ...ById.schema, body: Type.Object({ unitId: Id }) } };
+  api.post(`${base}/:id/accept`, accept, async ({ account, params, body }) => {
+    const reservation = world.reservations.get(params.id);
+    const unit = ownUnit(world, account, body.unitId);
+    if (!reservation) throw notFound('No encontramos esa reserva.');
+    legal.require(account.accepted, 'DRIVER_TERMS');
+    acceptReservation(world, reservation, account, unit);
+    return {};
+  });
+
+  api.post(`${base}/:id/confirm`, ById, async ({ account, params }) => {
+    confirmReservation(world, taken(account, params.id), 'driver');
+    return {};
+  });
+
+  api.delete(`${base}/:id`, ById, async ({ account, params }) => {
+    if (world.reservations.get(params.id)?.releasedBy === account.id) return {};
+    releaseReservation(world, taken(account, params.id));
+    return {};
+  });
+}
