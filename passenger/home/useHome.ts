@@ -2,13 +2,11 @@ import { useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
 import { useServiceClock } from '@/core/tools/useServiceClock';
-import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
-import { regionForPath } from '@/passenger/maps/mapRegions';
 
+import { accessRegion, demoRegion } from './state/framing';
 import { directionToShow, FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
 import { isFreshLocation, regionFor } from './state/passengerPlace';
-import { publishedMapLine } from './state/routeLines';
+import { useFraming } from './useFraming';
 import { useHomeAnswers } from './useHomeAnswers';
 import { useHomeCamera } from './useHomeCamera';
 import { usePassengerPlace } from './usePassengerPlace';
@@ -61,7 +59,8 @@ export function useHome() {
       demo,
     ],
   );
-  const { shown, units, next, visibleUnits } = state;
+  const { shown, units, arrivals, next, visibleUnits } = state;
+  useFraming(state, isLocating, camera);
   const latest = useRef(state);
   latest.current = state;
 
@@ -132,8 +131,8 @@ export function useHome() {
     },
     /** Back to the home, which shows the passenger again. */
     closeMap() {
-      if (location.status === 'ready') camera.follow(position);
-      else camera.keep();
+      camera.keep();
+      camera.follow(location.status === 'ready' ? position : undefined);
       choose({ isMapExpanded: false, isPanelOpen: undefined, unitId: undefined, quick: undefined });
     },
     /** Back from the request for a seat to the expanded map. */
@@ -142,26 +141,30 @@ export function useHome() {
     /** As a tap on the map, but whoever is hidden by the filters is shown again. */
     selectOnTimeline(id: string) {
       const isHidden = !visibleUnits.some((unit) => unit.id === id);
-      if (isHidden) choose({ sense: 'BOTH', comfort: 'ANY' });
+      const fits = arrivals.find((row) => row.id === id)?.comfort === choices.comfort;
+      if (isHidden && choices.isMapExpanded) {
+        choose({ sense: 'BOTH', comfort: fits ? choices.comfort : 'ANY' });
+      }
       selectUnit(id);
     },
 
-    /** Shows the way to the corridor. */
+    /** Shows the way to the corridor, as soon as it is known. */
     showAccess() {
-      const { access, walkingLine } = shown;
       choose({ unitId: undefined, quick: undefined, isMapExpanded: true, isPanelOpen: false });
-      if (!access) return;
-      const end = { latitude: access.point.lat, longitude: access.point.lng };
-      camera.show(closeRegion([...walkingLine, position, end]));
+      const region = accessRegion(state);
+      camera.showAccess(
+        region,
+        location.status === 'ready' ? regionFor(position) : demoRegion(state),
+      );
+      if (!region) asked.refreshAvailability();
     },
 
     /** Shows the whole way of a trial run. */
     showDemoRoute() {
-      if (!demo) return;
+      const region = demoRegion(state);
+      if (!region) return;
       clearSelection();
-      const way = publishedMapLine(demo.session.route, shown.demoDirection);
-      const places = units.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
-      show(regionForPath(way.length > 1 ? way : places, position));
+      show(region);
     },
 
     /** The next one of the route's directions. */
@@ -171,27 +174,11 @@ export function useHome() {
       const following = directions[(index + 1) % directions.length];
       if (directions.length < 2 || !route || !following) return;
       if (demo && shown.isDemoRoute) {
+        camera.awaitAccess();
         choose({ demoDirection: { runId: demo.session.runId, direction: following.direction } });
-      } else {
+      } else if (following.targetZoneId) {
         choose({ direction: { routeId: route.id, targetZoneId: following.targetZoneId } });
       }
     },
-  };
-}
-
-const NARROWEST_WALK = 0.006;
-
-/** A walk is short: the usual space round a way would hide it. */
-function closeRegion(points: readonly Coordinates[]): Region {
-  const { latitude, longitude } = regionForPath(points);
-  const span = (axis: keyof Coordinates) => {
-    const values = points.map((point) => point[axis]);
-    return Math.max(NARROWEST_WALK, 2 * (Math.max(...values) - Math.min(...values)));
-  };
-  return {
-    latitude,
-    longitude,
-    latitudeDelta: span('latitude'),
-    longitudeDelta: span('longitude'),
   };
 }

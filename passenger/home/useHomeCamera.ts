@@ -11,39 +11,71 @@ export function useHomeCamera() {
   const [command, setCommand] = useState<Region>(() => regionFor(UNKNOWN_PLACE.position));
   /** What the map really shows, also after a hand has moved it. */
   const shown = useRef(command);
-  const [moves] = useState(() => {
-    let isFollowing = true;
-    let hasMadeRoom = false;
-    function move(region: Region) {
+  const [moves] = useState(() =>
+    createMoves((region) => {
       shown.current = region;
       setCommand(region);
-    }
-    const goAlong = (position: Coordinates) => {
-      if (isFollowing) move(regionFor(position));
-    };
-    return {
-      goAlong,
-      follow(position: Coordinates) {
-        isFollowing = true;
-        goAlong(position);
-      },
-      /** Who opens the home sees at once who is coming, however far away. */
-      makeRoom(position: Coordinates, vehicle: Coordinates) {
-        if (!isFollowing || hasMadeRoom) return;
-        hasMadeRoom = true;
-        move(regionForPath([position, vehicle]));
-      },
-      show(region: Region) {
-        isFollowing = false;
-        move(region);
-      },
-      /** The next map begins where this one is. */
-      keep: () => setCommand({ ...shown.current }),
-      /** Only a hand's moves count: what a map makes of a command depends on its size. */
-      settled(region: Region, { isGesture }: { isGesture: boolean }) {
-        if (isGesture && Object.values(region).every(Number.isFinite)) shown.current = region;
-      },
-    };
-  });
-  return { command, shown, ...moves };
+    }),
+  );
+  const [hand] = useState(() => ({
+    /** The next map begins where this one is. */
+    keep: () => setCommand({ ...shown.current }),
+    /** Only a hand's moves count: what a map makes of a command depends on its size. */
+    settled(region: Region, { isGesture }: { isGesture: boolean }) {
+      if (isGesture && Object.values(region).every(Number.isFinite)) shown.current = region;
+    },
+  }));
+  return { command, shown, ...moves, ...hand };
+}
+
+/** Which moves follow by themselves depends on what was asked for last. */
+export function createMoves(move: (region: Region) => void) {
+  let focus: 'passenger' | 'access' | 'elsewhere' = 'passenger';
+  let isAccessDue = false;
+  let hasMadeRoom = false;
+  let framedRun = '';
+
+  function look(at: typeof focus, region?: Region | null) {
+    focus = at;
+    isAccessDue = false;
+    if (region) move(region);
+  }
+  return {
+    goAlong(position: Coordinates) {
+      if (focus === 'passenger') move(regionFor(position));
+    },
+    /** Without a position the map stays where it is until there is one. */
+    follow: (position?: Coordinates) => look('passenger', position && regionFor(position)),
+    show: (region: Region) => look('elsewhere', region),
+
+    /** Who opens the home sees at once who is coming, however far away. */
+    makeRoom(position: Coordinates, vehicle: Coordinates) {
+      if (focus !== 'passenger' || hasMadeRoom) return;
+      hasMadeRoom = true;
+      move(regionForPath([position, vehicle]));
+    },
+
+    /** The walk to the corridor, or something else until it is known. */
+    showAccess(access: Region | null, meanwhile?: Region | null) {
+      look('access', access ?? meanwhile);
+      isAccessDue = !access;
+    },
+    /** Another direction has another access: who looks at the walk sees the new one when it is there. */
+    awaitAccess() {
+      isAccessDue = focus === 'access';
+    },
+    frameAccess(access: () => Region | null) {
+      const region = isAccessDue ? access() : null;
+      if (region) look('access', region);
+    },
+
+    /** Once for each trial run and direction. Without a name there is none. */
+    frameRun(run: string, region: () => Region | null) {
+      if (run !== '' && focus !== 'passenger') return;
+      if (run === framedRun) return;
+      framedRun = run;
+      const way = run === '' ? null : region();
+      if (way) move(way);
+    },
+  };
 }

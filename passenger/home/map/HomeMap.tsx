@@ -34,7 +34,7 @@ export default function HomeMap(props: Props) {
   const { asked, camera, clearSelection, selectUnit } = home;
   const { mode } = useKeltoTheme();
   const { followedUnit, location, position, ride, selectedUnit, shown } = home;
-  const { access, isOutsideCorridor, walkingLine } = shown;
+  const { accessPoint, isOutsideCorridor, walkingLine } = shown;
   const followRef = useRef<FollowVehicle | null>(null);
   const [follow] = useState(() => (point: Coordinates) => followRef.current?.(point));
   // A finger never waits for the news of all vehicles.
@@ -98,11 +98,11 @@ export default function HomeMap(props: Props) {
           onClear={clearSelection}
         />
       ))}
-      {access && isOutsideCorridor && showsAccess && (
+      {accessPoint && isOutsideCorridor && showsAccess && (
         <Marker
           markerKind="stop"
           title="Acceso aproximado al trayecto"
-          coordinate={{ latitude: access.point.lat, longitude: access.point.lng }}
+          coordinate={accessPoint}
           anchor={{ x: 0.5, y: 1 }}
           zIndex={80}
         >

@@ -28,7 +28,7 @@ const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
 /** The map with what comes by, and the way to ask for it. `room`: the height that the screen has for it. */
 export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }) {
   const { styles } = useThemed(sheet);
-  const { mapRef, refresh } = useKeltoSpotlight();
+  const { mapRef, refresh, finish } = useKeltoSpotlight();
   const { choices, followedUnit, isLocating } = home;
   const pointRef = useRef<VehiclePoint | null>(null);
   const [frame, setFrame] = useState({ width: 0, height: 0 });
@@ -40,6 +40,11 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
       ? undefined
       : ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
           setStacks((before) => ({ ...before, [stack]: layout.height }));
+
+  function showAccess() {
+    finish();
+    home.showAccess();
+  }
 
   return (
     <View
@@ -57,10 +62,10 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
       )}
       <View pointerEvents="box-none" onLayout={measure('top')} style={styles.top}>
         <HomeMapHead home={home} />
-        {!followedUnit && <RouteNotice home={home} onPress={home.showAccess} />}
+        {!followedUnit && <RouteNotice home={home} onPress={showAccess} />}
       </View>
       <View pointerEvents="box-none" onLayout={measure('foot')} style={styles.foot}>
-        {!followedUnit && <AccessNotice home={home} onPress={home.showAccess} />}
+        {!followedUnit && <AccessNotice home={home} onPress={showAccess} />}
         <View pointerEvents="box-none" style={styles.actions}>
           {/* The card of a chosen vehicle has its own way to a seat. */}
           {!followedUnit && <MainButton home={home} />}

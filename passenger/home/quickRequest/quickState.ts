@@ -39,8 +39,7 @@ export function quickState(home: HomeState, selection: QuickSelection): QuickSta
       ? unit.direction === shown.demoDirection?.direction
       : unit.routeId === shown.approachRoute?.id &&
         unit.targetZoneId === shown.approachDirection?.targetZoneId);
-  const point = shown.access?.point;
-  const near = point && nearestQuickPoint({ latitude: point.lat, longitude: point.lng }, path);
+  const near = shown.accessPoint ? nearestQuickPoint(shown.accessPoint, path) : undefined;
   const isRightTown = selection.demo || !demo || demo.session.scope === 'PUBLIC';
   return {
     unit,

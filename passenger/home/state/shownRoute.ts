@@ -1,6 +1,7 @@
 import type { PublishedDirection, PublishedRoute, UnitArrival } from '@/domain/corridors';
 import type { Direction } from '@/domain/values';
 import type { Coordinates } from '@/passenger/maps/coordinates';
+import { validCoordinate } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';
 import { identifiedRows } from '@/passenger/shell/rows';
@@ -67,6 +68,7 @@ export function shownRoute(answers: HomeAnswers, choices: RouteChoices, isLocate
     approachArrivals: isAnswered && !isOnlyDemo ? identifiedRows<UnitArrival>(approach.units) : [],
     nextUnitId: approach?.nextUnitId,
     access,
+    accessPoint: validCoordinate({ latitude: access?.point?.lat, longitude: access?.point?.lng }),
     isOutsideCorridor: access?.outsideCorridor === true,
     walkingLine: access?.outsideCorridor ? walkingLine(access.walkingPolyline) : [],
   };

@@ -1,0 +1,50 @@
+import type { Region } from '@/device/map/types';
+
+import { regionFor } from './state/passengerPlace';
+import { createMoves } from './useHomeCamera';
+
+const HERE = { latitude: 9.75, longitude: -63.17 };
+const region = (latitude: number): Region => ({ ...regionFor(HERE), latitude });
+const WALK = region(1);
+const RUN = region(2);
+const VEHICLE = region(3);
+
+function camera() {
+  const seen: Region[] = [];
+  const moves = createMoves((next) => seen.push(next));
+  return { ...moves, seen: () => seen.splice(0) };
+}
+
+test('a walk that is not known yet is shown when it is, unless somebody looks elsewhere by then', () => {
+  const map = camera();
+  map.showAccess(null, regionFor(HERE));
+  map.frameAccess(() => null);
+  expect(map.seen()).toEqual([regionFor(HERE)]);
+  map.frameAccess(() => WALK);
+  map.frameAccess(() => WALK);
+  expect(map.seen()).toEqual([WALK]);
+
+  map.awaitAccess();
+  map.frameAccess(() => WALK);
+  expect(map.seen()).toEqual([WALK]);
+
+  map.showAccess(null);
+  map.show(VEHICLE);
+  map.awaitAccess();
+  map.frameAccess(() => WALK);
+  expect(map.seen()).toEqual([VEHICLE]);
+});
+
+test('a trial run is framed once for each direction, and leaves who looks elsewhere alone', () => {
+  const map = camera();
+  const frame = (run: string) => map.frameRun(run, () => RUN);
+  ['a:IDA', 'a:IDA', 'a:VUELTA', '', 'a:VUELTA'].forEach(frame);
+  expect(map.seen()).toEqual([RUN, RUN, RUN]);
+
+  map.show(VEHICLE);
+  frame('b:IDA');
+  expect(map.seen()).toEqual([VEHICLE]);
+  map.follow(HERE);
+  frame('b:IDA');
+  expect(map.seen()).toEqual([regionFor(HERE), RUN]);
+});
