@@ -2,6 +2,8 @@ import type * as Esbuild from 'esbuild';
 import type { FastifyInstance } from 'fastify';
 import path from 'node:path';
 
+import { town } from './town';
+
 const ENTRY = path.join(__dirname, 'script/main.ts');
 
 let script: Promise<string> | undefined;
@@ -28,6 +30,11 @@ async function bundle(): Promise<string> {
     format: 'iife',
     target: 'es2022',
     write: false,
+    define: { TOWN: JSON.stringify(town(), rounded) },
   });
   return outputFiles[0]?.text ?? '';
 }
+
+/** A tenth of a metre is enough for a drawing. */
+const rounded = (_key: string, value: unknown) =>
+  typeof value === 'number' ? Math.round(value * 1e6) / 1e6 : value;

@@ -10,9 +10,11 @@ import Stroke from 'ol/style/Stroke';
 import Style from 'ol/style/Style';
 import Text from 'ol/style/Text';
 
+import type { Drawn } from '../town';
 import type { painter, Feature as Kind } from './styleRules';
-import { town } from './town';
-import type { Drawn } from './town';
+
+/** The service puts it there: finding out where streets run takes a phone seconds. */
+declare const TOWN: readonly Drawn[];
 
 type Paint = ReturnType<typeof painter>;
 
@@ -35,7 +37,7 @@ const NAMES: Partial<Record<Kind, { until: number; from?: number; font: string; 
 const FONT = 'Manrope_700Bold, system-ui, sans-serif';
 
 export function townLayer(): VectorLayer {
-  const features = town().map((drawn, order) => {
+  const features = TOWN.map((drawn, order) => {
     const feature = new Feature({ geometry: geometryOf(drawn) });
     feature.set('drawn', drawn, true);
     feature.set('order', order, true);

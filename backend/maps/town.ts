@@ -1,10 +1,10 @@
 import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { TRAYECTOS } from '../../town/trayectos';
-import { PLACES, pointOf } from '../places';
-import type { TownPlace } from '../places';
-import type { Feature } from './styleRules';
+import { TRAYECTOS } from '../town/trayectos';
+import { PLACES, pointOf } from './places';
+import type { TownPlace } from './places';
+import type { Feature } from './script/styleRules';
 
 export interface Drawn {
   feature: Feature;
@@ -135,22 +135,17 @@ function blocks(): Drawn[] {
   const [south, north, west, east] = [9.7, 9.805, -63.245, -63.13];
   const up = BLOCK_METERS / METERS_PER_DEGREE;
   const right = up / NARROWING;
-  const lats = steps(south, north, up);
   const lngs = steps(west, east, right);
-  const add = (course: Point[], index: number) =>
-    (index % WIDE_EVERY === 0 ? wide : narrow).push(...stretches(course, isBuiltUp));
-  lngs.forEach((lng, index) =>
-    add(
-      lats.map((lat) => ({ lat, lng })),
-      index,
-    ),
-  );
-  lats.forEach((lat, index) =>
-    add(
-      lngs.map((lng) => ({ lat, lng })),
-      index,
-    ),
-  );
+  const rows = steps(south, north, up).map((lat) => lngs.map((lng) => ({ lat, lng })));
+  const columns = lngs.map((_, index) => rows.flatMap((row) => row[index] ?? []));
+  const builtUp = new Set(rows.flat().filter(isBuiltUp));
+  for (const streets of [columns, rows]) {
+    streets.forEach((course, index) =>
+      (index % WIDE_EVERY === 0 ? wide : narrow).push(
+        ...stretches(course, (point) => builtUp.has(point)),
+      ),
+    );
+  }
   return [
     { feature: 'road.local', shape: 'lines', lines: narrow },
     { feature: 'road.arterial', shape: 'lines', lines: wide },
@@ -164,12 +159,12 @@ const steps = (from: number, to: number, step: number) =>
 function isBuiltUp(point: Point): boolean {
   if (nearestOnLine(RIVER, point).offMeters < BANK_METERS) return false;
   const near = (meters: number, reach: number) => Math.exp(-((meters / reach) ** 2));
-  const density =
-    MIDDLES.reduce((sum, middle) => sum + near(distanceMeters(middle, point), 1000), 0) +
-    TRAYECTOS.reduce(
-      (sum, { line: road }) => sum + near(nearestOnLine(road, point).offMeters, 800) / 2,
-      0,
-    );
+  let density = 0;
+  for (const middle of MIDDLES) density += near(distanceMeters(middle, point), 1000);
+  for (const { line: road } of TRAYECTOS) {
+    if (density > LEAST_DENSITY) break;
+    density += near(nearestOnLine(road, point).offMeters, 800) / 2;
+  }
   return density > LEAST_DENSITY;
 }
 
