@@ -8,22 +8,24 @@ import type { HomeState } from '../state/homeState';
 export const matchesShown = ({ shown }: HomeState, interest: NextInterest): boolean =>
   interest.routeId === shown.approachRoute?.id && interest.targetZoneId === shown.targetZoneId;
 
+export const fitsWishes = (
+  unit: HomeUnit,
+  { seats, comfort }: Pick<NextInterest, 'seats' | 'comfort'>,
+): boolean => freeSeats(unit) >= seats && (comfort === 'ANY' || unit.comfort === comfort);
+
 /** The vehicle that the alert has found, while it still fits. */
 export function foundUnit(home: HomeState, interest: NextInterest): HomeUnit | undefined {
   if (!matchesShown(home, interest)) return undefined;
   const unit = home.units.find(({ id }) => id === interest.unitId);
-  const isFitting =
-    unit !== undefined &&
-    eligibleNow(home, unit) &&
-    freeSeats(unit) >= interest.seats &&
-    (interest.comfort === 'ANY' || unit.comfort === interest.comfort);
+  const isFitting = unit !== undefined && eligibleNow(home, unit) && fitsWishes(unit, interest);
   return isFitting ? unit : undefined;
 }
 
+export const FOUND = 'Hay un KELTO compatible · Ver disponibilidad';
+export const SEARCHING = 'Buscando tu KELTO · sin reserva';
+
 export function alertText(home: HomeState, interest: NextInterest): string {
   if (!matchesShown(home, interest)) return 'Aviso activo en otro sentido o trayecto';
-  if (foundUnit(home, interest)) return 'Hay un KELTO compatible · Ver disponibilidad';
-  return interest.notified
-    ? 'Aviso enviado · revisa la disponibilidad'
-    : 'Buscando tu KELTO · sin reserva';
+  if (foundUnit(home, interest)) return FOUND;
+  return interest.notified ? 'Aviso enviado · revisa la disponibilidad' : SEARCHING;
 }

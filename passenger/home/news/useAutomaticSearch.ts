@@ -11,6 +11,7 @@ import { messageOf } from '@/core/tools/useAction';
 import { type AutomaticSearchState, automaticSearchParams } from '@/domain/automaticSearch';
 
 import type { Home } from '../useHome';
+import { hasFoundDemoUnit } from './demoSearch';
 import type { NextAlert } from './useNextAlert';
 
 const KEPT_MS = 1_800_000;
@@ -57,7 +58,9 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
 
   return {
     active,
-    isFound: own !== null && (own?.notified || Boolean(own?.unitId)),
+    isFound: active?.demoRunId
+      ? hasFoundDemoUnit(home, active)
+      : own !== null && (own?.notified || Boolean(own?.unitId)),
     message,
     isCancelling,
 

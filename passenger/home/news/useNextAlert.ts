@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
 
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
@@ -9,7 +10,8 @@ import type { NextInterest } from '@/domain/rides';
 import type { Comfort } from '@/domain/values';
 
 import type { Home } from '../useHome';
-import { alertText, foundUnit } from './nextAlertRules';
+import { createDemoAlert, demoTarget } from './demoAlert';
+import { alertText, FOUND, foundUnit, SEARCHING } from './nextAlertRules';
 
 const PATH = '/client/kelto/next-interest';
 const POLL_MS = 10_000;
@@ -22,7 +24,10 @@ export interface AlertWishes {
 
 export type NextAlert = ReturnType<typeof useNextAlert>;
 
-/** The service tells when a vehicle comes that fits. It reserves nothing. */
+/**
+ * Tells when a vehicle comes that fits. It reserves nothing. The service looks out for it, and on the
+ * route of a trial run the home itself.
+ */
 export function useNextAlert(home: Home, userId: string) {
   const cache = useQueryClient();
   const key = [...passengerKeys.nextInterest, userId];
@@ -40,11 +45,20 @@ export function useNextAlert(home: Home, userId: string) {
 
   const { shown, position, now } = home;
   const interest = query.data && query.data.expiresAt > now ? query.data : null;
-  const active = shown.isDemoRoute ? null : interest;
-  const found = active ? foundUnit(home, active) : undefined;
+  const { isDemoRoute } = shown;
+  const [demoAlert] = useState(createDemoAlert);
+  const demo = useStore(demoAlert.store);
+  useEffect(() => demoAlert.look(home, userId));
+
+  const active = isDemoRoute ? demo.alert : interest;
+  const found = isDemoRoute
+    ? home.units.find(({ id }) => id === demo.foundId)
+    : interest
+      ? foundUnit(home, interest)
+      : undefined;
+  const text = isDemoRoute ? (found ? FOUND : SEARCHING) : interest && alertText(home, interest);
   const isPossible =
-    Boolean(shown.targetZoneId && shown.approachRoute) &&
-    !shown.isDemoRoute &&
+    Boolean(isDemoRoute ? demoTarget(home) : shown.targetZoneId && shown.approachRoute) &&
     home.isLocated &&
     userId !== '' &&
     home.isRideKnown &&
@@ -52,6 +66,8 @@ export function useNextAlert(home: Home, userId: string) {
 
   const clear = () =>
     run(async () => {
+      demoAlert.clear();
+      if (isDemoRoute) return;
       if (active) await api(PATH, { method: 'DELETE', retry: false });
       cache.setQueryData(key, null);
     }, 'No se pudo cancelar el aviso.');
@@ -61,18 +77,23 @@ export function useNextAlert(home: Home, userId: string) {
     interest,
     active,
     found,
-    text: active ? alertText(home, active) : '',
+    text: (active && text) || '',
     isPossible,
     wishes,
     wish: (changes: Partial<AlertWishes>) => setWishes({ ...wishes, ...changes }),
     isOpen: isOpen && isPossible,
     setIsOpen,
     busy,
-    message: error,
+    message: error || demo.message,
     clear,
 
     activate: () =>
       run(async () => {
+        if (isDemoRoute) {
+          demoAlert.start(home, userId, wishes);
+          setIsOpen(false);
+          return;
+        }
         const { latitude: lat, longitude: lng } = position;
         const { approachRoute, targetZoneId } = shown;
         const body = { routeId: approachRoute?.id, targetZoneId, lat, lng, ...wishes };

@@ -42,11 +42,14 @@ export interface VehicleWatch {
 const runOf = ({ demo }: Pick<HomeState, 'demo'>, id: string) =>
   isDemoUnit({ id }) ? (demo?.session.runId ?? '') : '';
 
+/** The zone to which the simulated vehicles of a direction lead. */
+export const demoZoneId = ({ id }: { id: string }) => `demo:published:${id}`;
+
 /** In which direction a vehicle must run for this passenger. */
 export function watchZone({ demo, shown }: HomeState, unit: HomeUnit): string | undefined {
   if (!isDemoUnit(unit)) return shown.targetZoneId;
   const isOwnRun = demo?.session.scope !== 'PUBLIC' && shown.demoDirection;
-  return isOwnRun ? `demo:published:${isOwnRun.id}` : unit.targetZoneId;
+  return isOwnRun ? demoZoneId(isOwnRun) : unit.targetZoneId;
 }
 
 export const newWatch = (

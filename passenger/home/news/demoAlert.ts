@@ -1,0 +1,97 @@
+import { createStore } from 'zustand/vanilla';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import { appState } from '@/device/app-state';
+import { haptics } from '@/device/haptics';
+
+import { eligibleNow } from '../state/boarding';
+import { freeSeats, type HomeUnit, isDemoUnit } from '../state/fleet';
+import type { HomeState } from '../state/homeState';
+import { fitsWishes } from './nextAlertRules';
+import type { AlertWishes } from './useNextAlert';
+import { demoZoneId } from './watchRules';
+
+/** An alert that waits for a simulated vehicle: the service knows nothing of it. */
+export interface DemoAlert extends Omit<AlertWishes, 'minutes'> {
+  /** Account, run and route for which it was set. */
+  scope: string;
+  targetZoneId: string;
+  expiresAt: number;
+}
+
+interface State {
+  alert: DemoAlert | null;
+  foundId: string;
+  message: string;
+}
+
+const NOTHING: State = { alert: null, foundId: '', message: '' };
+const KNOCK = [0, 140];
+
+export const demoTarget = ({ shown }: HomeState): string | undefined =>
+  shown.demoDirection ? demoZoneId(shown.demoDirection) : shown.targetZoneId;
+
+const scopeOf = ({ demo, shown }: HomeState, userId: string) =>
+  `${userId}:${demo?.session.runId || 'local'}:${shown.route?.id ?? ''}`;
+
+const isFor = (home: HomeState, userId: string, { scope, targetZoneId }: DemoAlert) =>
+  home.shown.isDemoRoute &&
+  scope === scopeOf(home, userId) &&
+  targetZoneId === demoTarget(home) &&
+  !home.ride;
+
+/** The first one to be here of those that fit. */
+export function nextDemoUnit(home: HomeState, alert: DemoAlert): HomeUnit | undefined {
+  const minutesOf = ({ demoMinutes }: HomeUnit) => demoMinutes ?? Infinity;
+  return home.units
+    .filter(
+      (unit) =>
+        isDemoUnit(unit) &&
+        unit.targetZoneId === alert.targetZoneId &&
+        Number.isFinite(minutesOf(unit)) &&
+        eligibleNow(home, unit) &&
+        fitsWishes(unit, alert),
+    )
+    .toSorted((a, b) => minutesOf(a) - minutesOf(b))[0];
+}
+
+/** Tells when a vehicle of the trial run comes that fits. It reserves nothing. */
+export function createDemoAlert() {
+  const store = createStore<State>(() => NOTHING);
+  const clear = (message = '') => store.setState({ ...NOTHING, message });
+  return {
+    store,
+    clear,
+    start(home: HomeState, userId: string, { minutes, ...wishes }: AlertWishes) {
+      const targetZoneId = demoTarget(home);
+      if (!targetZoneId) return;
+      const expiresAt = serviceNow() + minutes * 60_000;
+      const alert = { ...wishes, scope: scopeOf(home, userId), targetZoneId, expiresAt };
+      store.setState({ ...NOTHING, alert });
+    },
+    /** To be told of each new state of the home. */
+    look(home: HomeState, userId: string) {
+      const { alert, foundId } = store.getState();
+      if (!alert) return;
+      if (!isFor(home, userId, alert)) {
+        clear();
+        return;
+      }
+      if (alert.expiresAt <= home.now) {
+        clear('Terminó el aviso del próximo KELTO. Puedes activarlo nuevamente.');
+        return;
+      }
+      const canTell = home.isActive && home.isLocated && home.isRideKnown && !home.choices.quick;
+      if (!canTell || appState.current() !== 'active') return;
+      const found = nextDemoUnit(home, alert);
+      if ((found?.id ?? '') === foundId) return;
+      store.setState({
+        foundId: found?.id ?? '',
+        message: found
+          ? `${found.code || 'KELTO'} disponible en tu sentido. ${freeSeats(found)} puestos libres.`
+          : '',
+      });
+      if (found) haptics.vibrate(KNOCK);
+    },
+  };
+}
