@@ -8,6 +8,10 @@ interface Appointment {
 // Longer waits overflow the platform's timer and would end at once.
 const LONGEST_WAIT_MS = 2 ** 30;
 
+/** A moment as the app reads it. */
+export const iso = (time: number): string => new Date(time).toISOString();
+export const isoOrNull = (time: number | null): string | null => (time === null ? null : iso(time));
+
 /** The time of the whole service. It runs by itself; tests and the developer may move it ahead. */
 export class Clock {
   #ahead = 0;
@@ -22,7 +26,7 @@ export class Clock {
   }
 
   iso(): string {
-    return new Date(this.now()).toISOString();
+    return iso(this.now());
   }
 
   /** Runs `task` once; the function returned calls it off. */

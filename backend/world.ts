@@ -11,13 +11,13 @@ import type { Order } from './orders/order';
 import { invitedWith } from './referrals/referrals';
 import type { Reservation } from './reservations/reservation';
 import type { PassengerFix } from './rides/passengerPosition';
+import { directionOfRide } from './rides/ride';
 import type { Ride, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
-import { directionsOf } from './town/trayectos';
 import type { Interest, ProximityAlert } from './tracking/following';
 import type { Fix, Incident, Unit } from './units/unit';
 
@@ -131,10 +131,8 @@ export class World {
     this.ridesAboard = this.rides.index(({ status, unitId }) =>
       ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
     );
-    this.searchingRides = this.rides.index(({ status, routeId, direction }) =>
-      status === 'SEARCHING'
-        ? directionsOf(routeId).find((each) => each.direction === direction)?.id
-        : null,
+    this.searchingRides = this.rides.index((ride) =>
+      ride.status === 'SEARCHING' ? directionOfRide(ride)?.id : null,
     );
     this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);
     this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>

@@ -1,5 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
+import { iso } from '../clock';
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
 import type { World } from '../world';
@@ -15,7 +16,7 @@ export function securityCalls(api: Api, parts: { world: World; sessions: Session
 
   api.get('/client/security', async ({ account }) => ({
     activeSessions: sessions.of(account.id).length,
-    accountCreatedAt: new Date(account.createdAt).toISOString(),
+    accountCreatedAt: iso(account.createdAt),
   }));
 
   const change = { schema: { body: PasswordChange } };

@@ -3,6 +3,7 @@ import { Type } from '@sinclair/typebox';
 import type { CompletedTrip } from '@/domain/passengers';
 
 import type { Account } from '../accounts/account';
+import { iso } from '../clock';
 import { OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
@@ -45,8 +46,8 @@ function tripRecord(world: World, { favoriteDrivers }: Account, ride: Ride): Com
     id: ride.id,
     originLabel: ride.origin.label,
     destinationLabel: ride.destination.label,
-    createdAt: new Date(ride.createdAt).toISOString(),
-    completedAt: new Date(ride.endedAt ?? ride.createdAt).toISOString(),
+    createdAt: iso(ride.createdAt),
+    completedAt: iso(ride.endedAt ?? ride.createdAt),
     partySize: ride.partySize,
     fareUsd: usd(paidCents(ride)),
     driver: {

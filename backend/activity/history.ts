@@ -1,5 +1,6 @@
 import type { ActivityEntry } from '@/domain/money';
 
+import { iso } from '../clock';
 import { demoRunOf } from '../demo/demoRuns';
 import { usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
@@ -11,7 +12,6 @@ import { isRefund } from '../wallet/walletRecord';
 import type { World } from '../world';
 import { tripKm, tripMinutes } from './tripFigures';
 
-const iso = (time: number) => new Date(time).toISOString();
 const TITLES: Partial<Record<Ride['status'], string>> = {
   COMPLETED: 'Viaje compartido',
   CANCELLED: 'Viaje cancelado',

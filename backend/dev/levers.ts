@@ -5,7 +5,7 @@ import { endDemoRun } from '../demo/demoRuns';
 import { openDemoRun } from '../demo/demoTown';
 import { decideApplication } from '../drivers/applications';
 import { raiseCharge } from '../fares/fareCharges';
-import { Id } from '../http/schemas';
+import { Id, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import { isOwnAddress, isThisMachine } from '../http/thisMachine';
 import type { LegalDocuments } from '../legal/documents';
@@ -20,25 +20,22 @@ import { drivingWay } from '../town/roads';
 import type { World } from '../world';
 import { rideForTest, takeStep } from './rideLevers';
 
-const oneOf = <const T extends string>(...words: T[]) =>
-  Type.Union(words.map((word) => Type.Literal(word)));
-
 const Decision = Type.Object({
   email: Type.String(),
-  status: oneOf('UNDER_REVIEW', 'CHANGES_REQUIRED', 'APPROVED', 'REJECTED'),
+  status: OneOf('UNDER_REVIEW', 'CHANGES_REQUIRED', 'APPROVED', 'REJECTED'),
   reviewComment: Type.Optional(Type.String()),
   changesRequested: Type.Optional(Type.Array(Type.String())),
 });
 const Notice = Type.Object({
   email: Type.String(),
-  type: oneOf('DANGER', 'WARNING', 'SUCCESS', 'INFO'),
+  type: OneOf('DANGER', 'WARNING', 'SUCCESS', 'INFO'),
   title: Type.String(),
   message: Type.String(),
 });
-const Edition = Type.Object({ type: oneOf('DRIVER_TERMS', 'PASSENGER_TERMS', 'PRIVACY_POLICY') });
+const Edition = Type.Object({ type: OneOf('DRIVER_TERMS', 'PASSENGER_TERMS', 'PRIVACY_POLICY') });
 const NewRide = Type.Object({
   email: Type.String(),
-  paymentMethod: Type.Optional(oneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH')),
+  paymentMethod: Type.Optional(OneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH')),
   routeId: Type.Optional(Id),
   seats: Type.Optional(Type.Integer({ minimum: 1, maximum: 4 })),
 });
@@ -54,16 +51,16 @@ const NewCharge = Type.Object({
 });
 const Trial = Type.Object({
   email: Type.String(),
-  scope: Type.Optional(oneOf('PUBLIC', 'INDIVIDUAL')),
-  direction: Type.Optional(oneOf('IDA', 'VUELTA', 'BOTH')),
+  scope: Type.Optional(OneOf('PUBLIC', 'INDIVIDUAL')),
+  direction: Type.Optional(OneOf('IDA', 'VUELTA', 'BOTH')),
   minutes: Type.Optional(Type.Number({ exclusiveMinimum: 0, maximum: 1440 })),
   presentation: Type.Optional(Type.Boolean()),
   end: Type.Optional(Type.Boolean()),
 });
 const Way = Type.Object({ origin: Type.String(), destination: Type.String() });
-const OrderStep = Type.Object({ status: oneOf('PAID', 'REVIEW', 'EXPIRED') });
+const OrderStep = Type.Object({ status: OneOf('PAID', 'REVIEW', 'EXPIRED') });
 const Step = Type.Object({
-  step: oneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL', 'MISSED', 'DETOUR'),
+  step: OneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL', 'MISSED', 'DETOUR'),
 });
 
 // What proxies add: whoever sent the call is somewhere else.

@@ -1,9 +1,9 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
 import { directionOf, journeyOf } from '../journeys/journeys';
-import { directionOfRide } from '../journeys/stops';
-import { labelOf } from '../maps/places';
+import { placeAt } from '../maps/places';
 import { notNow } from '../refusal';
+import { directionOfRide } from '../rides/ride';
 import type { Ride, RideWishes } from '../rides/ride';
 import {
   arriveAtPickup,
@@ -37,11 +37,8 @@ export function rideForTest(world: World, { paymentMethod, routeId, seats = 1 }:
   const direction = isOnRoute ? directionOf(journey) : directionsOf(id)[0];
   if (!direction) throw notNow('No encontramos ese trayecto.');
   const { trayecto, line } = direction;
-  const placeAt = (share: number) => {
-    const point = pointAlong(line, share * trayecto.lengthMeters);
-    return { ...point, label: labelOf(point) };
-  };
-  const [start, end] = [placeAt(1 / 3), placeAt(3 / 4)];
+  const at = (share: number) => placeAt(pointAlong(line, share * trayecto.lengthMeters));
+  const [start, end] = [at(1 / 3), at(3 / 4)];
   return sampleRide({
     origin: start,
     meetingPoint: start,

@@ -1,6 +1,7 @@
 import type { DriverRecord } from '@/domain/drivers';
 
 import type { Account } from '../accounts/account';
+import { iso } from '../clock';
 import { pictureUrl } from '../pictures/pictures';
 import { unitRecord } from '../units/unitRecord';
 import type { World } from '../world';
@@ -34,6 +35,6 @@ export function driverRecord(
     requestedRouteId,
     avatarUrl,
     profilePhotoUrl: avatarUrl,
-    updatedAt: new Date(driver.updatedAt).toISOString(),
+    updatedAt: iso(driver.updatedAt),
   };
 }

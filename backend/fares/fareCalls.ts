@@ -2,6 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { FareCharge, FareChargePreview } from '@/domain/money';
 
+import { iso } from '../clock';
 import { Id } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
@@ -57,7 +58,7 @@ function chargeRecord(world: World, charge: Charge): FareCharge {
     totalUsd: usd(total),
     totalUsdCents: total,
     exchangeRate: EXCHANGE_RATE,
-    expiresAt: new Date(expiresAt).toISOString(),
+    expiresAt: iso(expiresAt),
     fare: { label: 'Pasaje' },
     route: { code: trayecto?.code ?? '', name: trayecto?.name ?? '' },
     unit: { id: charge.unitId, code: unit?.code ?? '', plate: unit?.plate ?? '' },

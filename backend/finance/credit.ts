@@ -4,7 +4,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { LEVELS } from '../drivers/levels';
 import { standingOf } from '../drivers/standing';
 import { percentOf, usd } from '../ledger/money';
-import { totalCents } from '../rides/rideMoney';
+import { totalCents } from '../rides/ride';
 import type { World } from '../world';
 
 /** From here on the driver is told that their credit gets low. */

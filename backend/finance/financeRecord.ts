@@ -1,6 +1,7 @@
 import type { DriverFinance } from '@/domain/finance';
 
 import type { Account } from '../accounts/account';
+import { iso } from '../clock';
 import { ridesOfDriver, standingOf } from '../drivers/standing';
 import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
 import { dayStart } from '../ledger/periods';
@@ -11,7 +12,6 @@ import { movementOf } from './movements';
 import { isComplete, payoutsOf } from './payouts';
 
 const MOST_MOVEMENTS = 20;
-const iso = (time: number) => new Date(time).toISOString();
 
 /** All that a driver earned and owes, as their account with Kelto tells it. */
 export function financeRecord(world: World, { id, driver }: Account): DriverFinance {

@@ -1,5 +1,6 @@
 import type { FinanceMovement } from '@/domain/finance';
 
+import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
 import { usd } from '../ledger/money';
 import { paidCents } from '../rides/rideMoney';
@@ -17,7 +18,7 @@ const METHODS = {
 /** One row of the driver's account; none for what another row tells already. */
 export function movementOf(world: World, entry: Entry): FinanceMovement | null {
   const { id, at, cents } = entry;
-  const row = { id: id.replace('/', '-'), requestId: null, createdAt: new Date(at).toISOString() };
+  const row = { id: id.replace('/', '-'), requestId: null, createdAt: iso(at) };
   const ride = settledRide(world, entry);
   if (ride) {
     const channel = channelOf(ride);

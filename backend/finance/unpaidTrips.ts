@@ -1,5 +1,6 @@
 import type { RidePaymentIncident } from '@/domain/payments';
 
+import { iso } from '../clock';
 import { ridesOfDriver } from '../drivers/standing';
 import { orderOfRide } from '../orders/orders';
 import { notFound } from '../refusal';
@@ -26,7 +27,7 @@ export function unpaidTripRecord(world: World, driverId: string, ride: Ride): Ri
     ...paymentRecord(ride),
     id: ride.id,
     passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Usuario eliminado',
-    completedAt: new Date(ride.endedAt ?? 0).toISOString(),
+    completedAt: iso(ride.endedAt ?? 0),
     orderStatus: orderOfRide(world, ride)?.status ?? null,
     ...(report && { report: { id: report.id } }),
   };

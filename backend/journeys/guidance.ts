@@ -1,6 +1,7 @@
 import { distanceMeters, lengthMeters } from '@/domain/geometry';
 import type { RepositionGuidance } from '@/domain/journeys';
 
+import { iso } from '../clock';
 import { newId } from '../ids';
 import { notNow } from '../refusal';
 import { townPace } from '../town/townLife';
@@ -103,7 +104,7 @@ export function guidanceRecord(world: World, unit: Unit): RepositionGuidance | o
   const record: RepositionGuidance = {
     batchId: guidance.batchId,
     status: guidance.status,
-    expiresAt: new Date(guidance.expiresAt).toISOString(),
+    expiresAt: iso(guidance.expiresAt),
     originZone: { id: direction.zoneId, name: direction.toward },
     targetZone: { id: back.zoneId, name: back.toward },
     etaMinutes: Math.ceil(meters / townPace(world.life) / 60),

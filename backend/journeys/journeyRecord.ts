@@ -2,6 +2,7 @@ import { encodePolyline, lengthMeters, nearestOnLine, stretchOf } from '@/domain
 import type { Point } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
 
+import { isoOrNull } from '../clock';
 import { pictureUrl } from '../pictures/pictures';
 import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
@@ -17,8 +18,6 @@ import type { Stop } from './stops';
 import { workZone } from './workZones';
 
 const OFF_LINE_METERS = 45;
-
-const iso = (time: number | null) => (time === null ? null : new Date(time).toISOString());
 
 /** A journey as its driver sees it. */
 export function journeyRecord(
@@ -92,7 +91,7 @@ function stopRecord(stop: Stop, sequence: number, from: number, pace: number): J
     lat,
     lng,
     sequence,
-    arrivedAt: iso(arrivedAt),
+    arrivedAt: isoOrNull(arrivedAt),
     flexibleDropoff: isFlexible,
     ...(isOpen(stop) && {
       distanceMeters,

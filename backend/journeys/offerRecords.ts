@@ -2,7 +2,9 @@ import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Place, Point } from '@/domain/geometry';
 import type { JourneyBundle, JourneyCandidate, OfferPlace } from '@/domain/journeys';
 
+import { iso } from '../clock';
 import type { Ride } from '../rides/ride';
+import { dropoffPoint, isFlexible } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
 import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
@@ -12,11 +14,8 @@ import type { Journey } from './journey';
 import { directionOf, needJourney } from './journeys';
 import { metersAhead, offerOf } from './offers';
 import { seatsOf, seatsToReserve } from './seats';
-import { dropoffPoint, isFlexible } from './stops';
 
 const OFF_LINE_METERS = 45;
-
-const iso = (time: number) => new Date(time).toISOString();
 
 /** A ride as it is offered to a driver. */
 export function candidateRecord(

@@ -3,6 +3,7 @@ import { nearestOnLine } from '@/domain/geometry';
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
+import { directionOfRide } from '../rides/ride';
 import { aimOf, endSearch, matchRide } from '../rides/rides';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
@@ -10,7 +11,7 @@ import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney, ridesOf } from './journeys';
 import { seatsOf, seatsToReserve } from './seats';
-import { directionOfRide, isOpen, nextStop, stopsOf } from './stops';
+import { isOpen, nextStop, stopsOf } from './stops';
 
 const OFFER_MS = 75_000;
 const REST_MS = 20_000;

@@ -1,6 +1,7 @@
 import type { StopChangeProposal } from '@/domain/rides';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
+import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { paySurcharge } from '../rides/rideMoney';
@@ -60,7 +61,7 @@ function acceptStopChange(world: World, ride: Ride): void {
   if (!stopChange) return;
   const { dest, extraCents } = stopChange;
   const paymentPlan = stopChange.paymentPlan ?? paidMeanwhile(ride);
-  const amountVes = Math.round(extraCents * ride.exchangeRate) / 100;
+  const amountVes = ves(extraCents, ride.exchangeRate);
   // Refused when the balance is too low; then the request stands as it was.
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
   changeRide(world, ride, {

@@ -2,9 +2,8 @@ import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyStop } from '@/domain/journeys';
 
+import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { directionsOf } from '../town/trayectos';
-import type { TownDirection } from '../town/trayectos';
 
 /** A journey's itinerary: a pickup and a drop-off for every ride, read from the rides themselves. */
 
@@ -22,14 +21,6 @@ export interface Stop extends Point {
 
 export const pickupId = (ride: Ride) => `subida-${ride.id}`;
 export const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
-
-export const isFlexible = ({ destination }: Ride) => destination.lat === undefined;
-
-export const directionOfRide = ({
-  routeId,
-  direction,
-}: Pick<Ride, 'routeId' | 'direction'>): TownDirection | undefined =>
-  directionsOf(routeId).find((each) => each.direction === direction);
 
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
   status === 'PENDING' || status === 'ARRIVED';
@@ -77,13 +68,6 @@ function dropoffOf(ride: Ride): Stop {
     arrivedAt: ride.dropoffArrivedAt,
     isFlexible: isFlexible(ride),
   };
-}
-
-/** Where the vehicle leaves the passenger; nothing yet for a free drop-off. */
-export function dropoffPoint(ride: Ride): Point | null {
-  const { lat, lng } = ride.destination;
-  if (ride.arrivalMode === 'CORRIDOR' && ride.corridorDropoff) return ride.corridorDropoff;
-  return lat !== undefined && lng !== undefined ? { lat, lng } : null;
 }
 
 const alongLine = (ride: Ride, place: Point) =>

@@ -1,5 +1,5 @@
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
-import type { Point } from '@/domain/geometry';
+import type { Place, Point } from '@/domain/geometry';
 import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 
 type Kind = 'point_of_interest' | 'route' | 'neighborhood';
@@ -120,6 +120,8 @@ export function namesOf(point: Point): { formattedAddress: string; types: string
 /** In one line: "Avenida Bolívar, Centro". */
 export const labelOf = (point: Point): string =>
   namesOf(point)[0]?.formattedAddress.replace(`, ${TOWN}`, '') ?? TOWN;
+
+export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });
 
 /** Places that carry every word of a text: those of that very name first, then the nearest. */
 export function searchPlaces(text: string, near?: Point): TownPlace[] {

@@ -2,6 +2,7 @@ import type { RechargeOrder } from '@/domain/money';
 import type { TransferOrder } from '@/domain/payments';
 import type { RidePaymentOrder } from '@/domain/rides';
 
+import { iso, isoOrNull } from '../clock';
 import { usd } from '../ledger/money';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
@@ -30,7 +31,7 @@ export const orderRecord = ({
   status,
   amountUsd: usd(cents),
   amountVes,
-  expiresAt: new Date(expiresAt).toISOString(),
+  expiresAt: iso(expiresAt),
   payment: RECEIVER,
 });
 
@@ -44,6 +45,6 @@ export function ridePaymentRecord(world: World, ride: Ride): RidePaymentOrder {
   if (!isPaidByOrder(ride)) return { status: 'NOT_REQUIRED' };
   const order = orderOfRide(world, ride);
   if (!order) return { status: 'NOT_AVAILABLE' };
-  const paidAt = order.paidAt === null ? null : new Date(order.paidAt).toISOString();
+  const paidAt = isoOrNull(order.paidAt);
   return { ...orderRecord(order), requestId: ride.id, paidAt };
 }

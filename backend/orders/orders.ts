@@ -1,8 +1,9 @@
 import { newId } from '../ids';
 import { ves } from '../ledger/money';
 import { notNow } from '../refusal';
+import { totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { refundRide, settleRide, totalCents } from '../rides/rideMoney';
+import { refundRide, settleRide } from '../rides/rideMoney';
 import { waitMs } from '../town/townLife';
 import type { World } from '../world';
 import type { Order, Report } from './order';

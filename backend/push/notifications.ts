@@ -1,5 +1,6 @@
 import type { Notification, PushData } from '@/domain/messages';
 
+import { iso, isoOrNull } from '../clock';
 import type { Clock } from '../clock';
 import { newId } from '../ids';
 import type { Journal } from '../store/journal';
@@ -80,8 +81,8 @@ export const notificationRecord = (row: Notice): Notification => ({
   body: row.message,
   category: row.category,
   type: row.type,
-  readAt: row.readAt === null ? null : new Date(row.readAt).toISOString(),
-  createdAt: new Date(row.createdAt).toISOString(),
+  readAt: isoOrNull(row.readAt),
+  createdAt: iso(row.createdAt),
   ...(row.actionPath && { actionPath: row.actionPath }),
   data: pushData(row),
 });

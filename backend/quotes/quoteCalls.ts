@@ -2,7 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { Account } from '../accounts/account';
 import { needPassenger } from '../accounts/passenger';
-import { Id } from '../http/schemas';
+import { Id, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { Refusal } from '../refusal';
@@ -13,10 +13,9 @@ import type { World } from '../world';
 import { QuoteRequest } from './quotes';
 import type { Quotes } from './quotes';
 
-const METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'] as const;
 const NewRide = Type.Object({
   quoteId: Id,
-  paymentMethod: Type.Union(METHODS.map((method) => Type.Literal(method))),
+  paymentMethod: OneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'),
 });
 
 interface Parts {

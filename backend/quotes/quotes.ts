@@ -5,13 +5,14 @@ import type { Place, Point } from '@/domain/geometry';
 import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
 
 import type { Account } from '../accounts/account';
+import { iso } from '../clock';
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
 import { demoRunOf } from '../demo/demoRuns';
 import type { DemoRun } from '../demo/demoRuns';
-import { Id, Latitude, Longitude, Text } from '../http/schemas';
+import { Id, Latitude, Longitude, Text, OneOf } from '../http/schemas';
 import { newId } from '../ids';
 import { EXCHANGE_RATE, percentOf, usd, ves } from '../ledger/money';
-import { labelOf } from '../maps/places';
+import { placeAt } from '../maps/places';
 import { detourTo } from '../rides/detour';
 import type { Detour } from '../rides/detour';
 import type { Settings } from '../settings';
@@ -25,9 +26,6 @@ import { bestCorridor, corridorOn } from './corridor';
 import type { Corridor } from './corridor';
 import type { Quote } from './quote';
 
-const oneOf = <const T extends string>(...words: T[]) =>
-  Type.Union(words.map((word) => Type.Literal(word)));
-
 export const QuoteRequest = Type.Object({
   originLat: Latitude,
   originLng: Longitude,
@@ -37,9 +35,9 @@ export const QuoteRequest = Type.Object({
   destinationLabel: Type.Optional(Type.String({ maxLength: 300 })),
   partySize: Type.Integer({ minimum: 1, maximum: 4 }),
   exclusiveRide: Type.Optional(Type.Boolean()),
-  comfortPreference: Type.Optional(oneOf('AIR', 'NO_AIR', 'ANY')),
-  arrivalMode: Type.Optional(oneOf('CORRIDOR', 'DIRECT_DESTINATION')),
-  pickupMode: Type.Optional(oneOf('WALK_TO_PICKUP', 'AUTO_DETOUR')),
+  comfortPreference: Type.Optional(OneOf('AIR', 'NO_AIR', 'ANY')),
+  arrivalMode: Type.Optional(OneOf('CORRIDOR', 'DIRECT_DESTINATION')),
+  pickupMode: Type.Optional(OneOf('WALK_TO_PICKUP', 'AUTO_DETOUR')),
   flexibleDropoff: Type.Optional(Type.Boolean()),
   quickUnitId: Type.Optional(Id),
   quickJourneyId: Type.Optional(Id),
@@ -146,7 +144,7 @@ export class Quotes {
       return noUnit('Ninguna unidad compatible está disponible ahora.', status, fare);
     }
 
-    const foot = placeOf(pickup.point);
+    const foot = placeAt(pickup.point);
     const walk = walkBetween(origin, pickup.point);
     const meetingPoint = isFetched ? origin : foot;
     const quote: Quote = {
@@ -189,7 +187,7 @@ export class Quotes {
       quoteId: quote.id,
       demo: run !== undefined,
       fare,
-      quote: { fare, expiresAt: new Date(quote.expiresAt).toISOString(), pricingVersion: PRICING },
+      quote: { fare, expiresAt: iso(quote.expiresAt), pricingVersion: PRICING },
       quickTarget: {
         unitId: request.quickUnitId,
         journeyId: request.quickJourneyId,
@@ -311,8 +309,6 @@ function noUnit(
   return { ...answer, availabilityStatus, message, ...(fare && { fare }) };
 }
 
-const placeOf = (point: Point): Place => ({ ...point, label: labelOf(point) });
-
 const NO_DETOUR = { detourMeters: 0, detourMinutes: 0, extraUsd: 0 };
 const NO_WALK = { walkDistanceMeters: 0, walkDurationMinutes: 0 };
 
@@ -347,7 +343,7 @@ function dropoffOptions(
   destination: Place | null,
   detour: Detour | null,
 ): [QuoteOption, QuoteOption] {
-  const foot = placeOf(dropoff.point);
+  const foot = placeAt(dropoff.point);
   const walk = destination ? walkBetween(dropoff.point, destination) : NO_WALK;
   const none = { offMeters: 0, meters: 0, seconds: 0, cents: 0 };
   return [

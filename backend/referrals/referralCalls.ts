@@ -1,11 +1,10 @@
 import type { Referrals } from '@/domain/passengers';
 
 import type { Account } from '../accounts/account';
+import { iso } from '../clock';
 import type { Api } from '../http/server';
 import type { World } from '../world';
 import { freeRidesOf, invitesOf, referralCode } from './referrals';
-
-const iso = (time: number) => new Date(time).toISOString();
 
 export function referralCalls(api: Api, world: World): void {
   api.get('/client/referrals', async ({ account }) => referralRecord(world, account));

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 
 import type { Account } from '../accounts/account';
+import { totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
@@ -36,7 +37,7 @@ export function freeRidesOf(world: World, owner: Account) {
 export function giveFreeRide(world: World, ride: Ride): void {
   const owner = world.accounts.get(ride.passengerId);
   if (!owner || freeRidesOf(world, owner).available <= 0) return;
-  const cents = ride.fareUsdCents + ride.extraUsdCents;
+  const cents = totalCents(ride);
   world.ledger.move(`gift/${ride.id}`, 'kelto', `wallet/${owner.id}`, cents);
   world.raise({ type: 'ride-refunded', ride, cents });
 }

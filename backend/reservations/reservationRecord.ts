@@ -2,16 +2,14 @@ import { nearestOnLine } from '@/domain/geometry';
 import type { DriverReservation, PassengerReservation, ScheduledRide } from '@/domain/reservations';
 
 import type { Account } from '../accounts/account';
+import { iso, isoOrNull } from '../clock';
 import { standingOf } from '../drivers/standing';
-import { directionOfRide } from '../journeys/stops';
 import { percentOf, usd } from '../ledger/money';
+import { directionOfRide, dropoffPoint, totalCents } from '../rides/ride';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
 import type { Reservation } from './reservation';
 import { canActivate, canConfirm, liveRideFor, statusOf } from './reservations';
-
-const isoOrNull = (time: number | null) => (time ? new Date(time).toISOString() : null);
-const centsOf = ({ wishes }: Reservation) => wishes.fareUsdCents + wishes.extraUsdCents;
 
 function common(
   world: World,
@@ -24,11 +22,11 @@ function common(
   return {
     id: reservation.id,
     status: statusOf(world, reservation),
-    scheduledAt: new Date(reservation.scheduledAt).toISOString(),
+    scheduledAt: iso(reservation.scheduledAt),
     partySize: wishes.partySize,
     originLabel: wishes.origin.label,
     destinationLabel: wishes.destination.label,
-    fare: { totalUsd: usd(centsOf(reservation)) },
+    fare: { totalUsd: usd(totalCents(wishes)) },
     seriesId: reservation.seriesId,
     frequency: reservation.frequency,
     occurrenceNumber: reservation.occurrenceNumber,
@@ -81,9 +79,8 @@ export function driverReservation(
 function minutesOf({ life }: World, { wishes }: Reservation): number {
   const { line = [], trayecto } = directionOfRide(wishes) ?? {};
   const from = nearestOnLine(line, wishes.meetingPoint).alongMeters;
-  const { lat, lng } = wishes.destination;
-  const isFixed = lat !== undefined && lng !== undefined;
-  const to = isFixed ? nearestOnLine(line, { lat, lng }).alongMeters : trayecto?.lengthMeters;
+  const end = dropoffPoint(wishes);
+  const to = end ? nearestOnLine(line, end).alongMeters : trayecto?.lengthMeters;
   return Math.max(1, Math.ceil(((to ?? from) - from) / townPace(life) / 60));
 }
 
@@ -95,7 +92,7 @@ function financeOf(
   const status = statusOf(world, reservation);
   if (status === 'CANCELLED' || status === 'EXPIRED') return { state: 'NONE' };
   const ride = liveRideFor(world, reservation);
-  const cents = centsOf(reservation);
+  const cents = totalCents(reservation.wishes);
   const percent = ride?.commissionPercent ?? standingOf(world, driver.id).level.percent;
   const net = cents - percentOf(cents, percent);
   if (status !== 'COMPLETED') return { state: 'PROJECTED', projectedNetUsdCents: net };

@@ -2,6 +2,7 @@ import type { ScheduledConfig, ScheduledRide } from '@/domain/reservations';
 import { seriesDates } from '@/domain/schedule';
 
 import type { Account } from '../accounts/account';
+import { iso } from '../clock';
 import { newId } from '../ids';
 import type { Quote } from '../quotes/quote';
 import { notFound, notNow } from '../refusal';
@@ -65,7 +66,7 @@ export function book(world: World, passenger: Account, quote: Quote, booking: Bo
   if (preference === 'DRIVER' && !world.accounts.get(driverId)?.driver) {
     throw notFound('No encontramos a ese conductor.');
   }
-  const first = new Date(booking.scheduledAt).toISOString();
+  const first = iso(booking.scheduledAt);
   const dates = datesOf(first, frequency, occurrenceCount, weekdays, now);
   const seriesId = dates.length > 1 ? newId('serie') : null;
   for (const [index, date] of dates.entries()) {

@@ -1,8 +1,11 @@
 import type { Place, Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
 import type { RideRequest, StopChangeProposal, StopNotice } from '@/domain/rides';
+import { tripTotalCents } from '@/domain/tripPayment';
 import type { Direction } from '@/domain/values';
 
+import { directionsOf } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
 import type { RouteReview } from './routeReview';
 
 /** What a passenger asked for. It never changes. */
@@ -84,3 +87,29 @@ export interface Ride extends RideWishes {
   /** What the driver wrote with it, for Kelto's staff. */
   readonly passengerComment: string;
 }
+
+export const directionOfRide = ({
+  routeId,
+  direction,
+}: Pick<Ride, 'routeId' | 'direction'>): TownDirection | undefined =>
+  directionsOf(routeId).find((each) => each.direction === direction);
+
+/** The passenger gets off wherever it suits on the way. */
+export const isFlexible = ({ destination }: Pick<Ride, 'destination'>): boolean =>
+  destination.lat === undefined;
+
+/** Where the vehicle leaves the passenger; nothing yet for a free drop-off. */
+export function dropoffPoint(
+  ride: Pick<Ride, 'destination' | 'arrivalMode' | 'corridorDropoff'>,
+): Point | null {
+  const { lat, lng } = ride.destination;
+  if (ride.arrivalMode === 'CORRIDOR' && ride.corridorDropoff) return ride.corridorDropoff;
+  return lat !== undefined && lng !== undefined ? { lat, lng } : null;
+}
+
+/** What the ride costs its passenger; a surcharge for another drop-off comes on top. */
+export const totalCents = ({
+  fareUsdCents,
+  extraUsdCents,
+}: Pick<Ride, 'fareUsdCents' | 'extraUsdCents'>): number =>
+  tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });

@@ -1,4 +1,4 @@
-import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { standingOf } from '../drivers/standing';
 import type { Pot } from '../ledger/ledger';
@@ -6,15 +6,13 @@ import { percentOf } from '../ledger/money';
 import { giveFreeRide } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { World } from '../world';
+import { totalCents } from './ride';
 import type { Ride } from './ride';
 
 /**
  * What a ride does in the ledger. Each step is booked under a name of its own, so that a repeated one
  * moves nothing, and in the same moment as the change of the ride.
  */
-
-export const totalCents = ({ fareUsdCents, extraUsdCents }: Ride): number =>
-  tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });
 
 /** With what was paid on the way for another drop-off. */
 export function paidCents(ride: Ride): number {

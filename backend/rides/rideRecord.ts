@@ -3,17 +3,16 @@ import type { RidePayment } from '@/domain/payments';
 import type { MatchedJourney, QuickTarget, RideRequest } from '@/domain/rides';
 
 import type { Account } from '../accounts/account';
+import { iso, isoOrNull } from '../clock';
 import { demoUnits, demoZoneId } from '../demo/demoFleet';
+import { usd, ves } from '../ledger/money';
 import { pictureUrl } from '../pictures/pictures';
-import { directionsOf } from '../town/trayectos';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { PICKUP_WAIT_MS } from './rides';
-
-const iso = (time: number) => new Date(time).toISOString();
-const isoOrNull = (time: number | null) => (time === null ? null : iso(time));
 
 /** A ride as its passenger sees it. */
 export function rideRecord(world: World, ride: Ride, origin: string): RideRequest {
@@ -61,11 +60,8 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
   };
 }
 
-const directionOf = ({ routeId, direction }: Ride) =>
-  directionsOf(routeId).find((each) => each.direction === direction);
-
 function zoneOf(ride: Ride): string {
-  const direction = directionOf(ride);
+  const direction = directionOfRide(ride);
   if (!direction) return '';
   return ride.trial ? demoZoneId(direction) : direction.zoneId;
 }
@@ -75,7 +71,7 @@ export const targetRecord = (ride: Ride): QuickTarget => ({
   journeyId: ride.journeyId ?? undefined,
   routeId: ride.routeId,
   targetZoneId: zoneOf(ride),
-  flexibleDropoff: ride.destination.lat === undefined,
+  flexibleDropoff: isFlexible(ride),
   automaticSelection: ride.isAutomatic,
   ...(ride.isAutomatic && { automaticComfort: ride.comfort }),
   stopRequest: ride.stopRequest,
@@ -88,15 +84,15 @@ export const targetRecord = (ride: Ride): QuickTarget => ({
 
 /** The payment as both sides of a ride read it. */
 export function paymentRecord(ride: Ride): RidePayment {
-  const cents = ride.fareUsdCents + ride.extraUsdCents;
+  const cents = totalCents(ride);
   return {
     paymentMethod: ride.paymentMethod,
     paymentStatus: ride.paymentStatus,
     paymentConfirmedAt: isoOrNull(ride.paidAt),
-    fareUsd: cents / 100,
+    fareUsd: usd(cents),
     fareUsdCents: ride.fareUsdCents,
     directExtraUsdCents: ride.extraUsdCents,
-    paymentAmountVes: Math.round(cents * ride.exchangeRate) / 100,
+    paymentAmountVes: ves(cents, ride.exchangeRate),
     paymentExchangeRate: ride.exchangeRate,
   };
 }
@@ -108,7 +104,7 @@ function matchedJourney(
   driver: Account,
   origin: string,
 ): MatchedJourney {
-  const direction = directionOf(ride);
+  const direction = directionOfRide(ride);
   const { id, code, plate, make, model, color } = unit;
   // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
   const place = world.fixes.get(unit.id) ?? direction?.line[0] ?? ride.meetingPoint;

@@ -3,13 +3,13 @@ import type { Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
 
 import { newId } from '../ids';
-import { directionOfRide, dropoffPoint } from '../journeys/stops';
 import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
 import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { liveRideOf } from './ownRides';
+import { directionOfRide, dropoffPoint } from './ride';
 import type { Ride, RideWishes } from './ride';
 import { bookCash, holdFare, owesCash, refundRide, settleRide } from './rideMoney';
 

@@ -1,6 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
-import { Id, Latitude, Longitude, Text } from '../http/schemas';
+import { iso } from '../clock';
+import { Id, Latitude, Longitude, Text, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { World } from '../world';
 import { ownRide } from './ownRides';
@@ -17,8 +18,6 @@ import {
   withdrawStop,
 } from './tripWishes';
 
-const oneOf = <const T extends string>(...words: T[]) =>
-  Type.Union(words.map((word) => Type.Literal(word)));
 const Somewhere = Type.Object({ lat: Latitude, lng: Longitude });
 
 const Rating = Type.Object({
@@ -26,22 +25,22 @@ const Rating = Type.Object({
   comment: Type.Optional(Type.String({ maxLength: 300 })),
 });
 const StopWish = Type.Object({
-  action: oneOf('REQUEST', 'CANCEL'),
-  mode: oneOf('NEXT', 'POINT'),
+  action: OneOf('REQUEST', 'CANCEL'),
+  mode: OneOf('NEXT', 'POINT'),
   noticeId: Id,
   point: Type.Optional(Somewhere),
 });
 const Statement = Type.Object({
-  kind: oneOf('PAYMENT', 'ARRIVAL'),
+  kind: OneOf('PAYMENT', 'ARRIVAL'),
   answer: Type.Boolean(),
   expectedTotalCents: Type.Union([Type.Integer(), Type.Null()]),
 });
 const Destination = Type.Object({ ...Somewhere.properties, label: Text(1, 300) });
 const RouteReport = Type.Object({
   incidentId: Id,
-  answer: oneOf('REQUESTED_DETOUR', 'NO_REQUEST', 'EXTRA_PAYMENT_REQUESTED', 'UNSURE'),
+  answer: OneOf('REQUESTED_DETOUR', 'NO_REQUEST', 'EXTRA_PAYMENT_REQUESTED', 'UNSURE'),
 });
-const Decision = Type.Object({ proposalId: Id, decision: oneOf('REQUEST', 'CANCEL') });
+const Decision = Type.Object({ proposalId: Id, decision: OneOf('REQUEST', 'CANCEL') });
 
 /** What a passenger does during a ride and after it. */
 export function tripCalls(api: Api, world: World): void {
@@ -61,7 +60,7 @@ export function tripCalls(api: Api, world: World): void {
     async ({ account, params: { id } }) => {
       const { town, ride } = ownRide(world, account.id, id);
       const reportedAt = reportDropoff(town, ride);
-      return { status: 'AWAITING_DRIVER', reportedAt: new Date(reportedAt).toISOString() };
+      return { status: 'AWAITING_DRIVER', reportedAt: iso(reportedAt) };
     },
   );
 

@@ -5,14 +5,14 @@ import { activeStopNotice } from '@/domain/stopNotices';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
-import { directionOfRide, isFlexible } from '../journeys/stops';
 import { notNow } from '../refusal';
 import type { Ticket } from '../support/ticket';
 import { openTicket } from '../support/tickets';
 import type { World } from '../world';
 import { detourTo } from './detour';
+import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
-import { mustCost, totalCents } from './rideMoney';
+import { mustCost } from './rideMoney';
 
 /** What a passenger asks for and says while they ride, and what they think of it afterwards. */
 

@@ -1,3 +1,4 @@
+import { EXCHANGE_RATE } from '../ledger/money';
 import type { RideWishes } from '../rides/ride';
 import { TRAYECTOS } from '../town/trayectos';
 
@@ -24,7 +25,7 @@ export function sampleRide(changes: Partial<RideWishes> = {}): RideWishes {
     aimedUnitId: null,
     isAutomatic: false,
     paymentMethod: 'CASH',
-    exchangeRate: 36.5,
+    exchangeRate: EXCHANGE_RATE,
     ...changes,
   };
 }

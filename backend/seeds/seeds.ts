@@ -1,3 +1,5 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import { newAccount } from '../accounts/account';
 import type { Account } from '../accounts/account';
 import { newUnit } from '../drivers/applications';
@@ -17,8 +19,6 @@ export const DEMO_ACCOUNTS = [
   { email: 'sinunidad@example.com', shows: 'conductor sin unidades' },
   { email: 'postulante@example.com', shows: 'postulación con correcciones pendientes' },
 ] as const;
-
-const DAY_MS = 86_400_000;
 
 const CAR: Vehicle = {
   make: 'Toyota',

@@ -1,6 +1,7 @@
 import { pointAlong } from '@/domain/geometry';
 
 import { EXCHANGE_RATE } from '../ledger/money';
+import { placeAt } from '../maps/places';
 import { unlessRefused } from '../refusal';
 import type { Reservation } from '../reservations/reservation';
 import {
@@ -16,7 +17,6 @@ import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
 import { inTurn } from './drivers';
 import { freePassenger } from './passengers';
-import { placeAt } from './requests';
 import type { Vehicle } from './vehicle';
 import type { Waits } from './waits';
 

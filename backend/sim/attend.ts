@@ -1,9 +1,10 @@
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
-import { directionOfRide, isOpen, stopsOf } from '../journeys/stops';
+import { isOpen, stopsOf } from '../journeys/stops';
 import type { Stop } from '../journeys/stops';
 import { unlessRefused } from '../refusal';
+import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { owesCash } from '../rides/rideMoney';
 import {

@@ -3,10 +3,9 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newAccount } from '../accounts/account';
 import type { Account } from '../accounts/account';
-import { directionOfRide, isFlexible } from '../journeys/stops';
 import { liveRideOf } from '../rides/ownRides';
+import { directionOfRide, isFlexible, totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { totalCents } from '../rides/rideMoney';
 import {
   askForStop,
   decideStopChange,

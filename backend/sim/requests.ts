@@ -1,11 +1,10 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
-import type { Place, Point } from '@/domain/geometry';
 
 import type { Journey } from '../journeys/journey';
 import { directionOf } from '../journeys/journeys';
 import { canTakeOffers } from '../journeys/offers';
 import { EXCHANGE_RATE } from '../ledger/money';
-import { labelOf } from '../maps/places';
+import { placeAt } from '../maps/places';
 import type { Ride } from '../rides/ride';
 import { cancelRide, createRide } from '../rides/rides';
 import { waitMs } from '../town/townLife';
@@ -94,5 +93,3 @@ function request(
     exchangeRate: EXCHANGE_RATE,
   });
 }
-
-export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });

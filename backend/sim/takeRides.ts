@@ -1,6 +1,6 @@
 import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 
-import { directionOfRide } from '../journeys/stops';
+import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { aimOf, matchRide } from '../rides/rides';
 import { waitMs } from '../town/townLife';

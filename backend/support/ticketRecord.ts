@@ -1,5 +1,6 @@
 import type { SupportTicket } from '@/domain/messages';
 
+import { iso } from '../clock';
 import type { Ticket } from './ticket';
 import { unreadCount } from './tickets';
 
@@ -17,8 +18,6 @@ const STATUSES: Record<Ticket['status'], string> = {
   RESOLVED: 'Resuelto',
   CLOSED: 'Cerrado',
 };
-
-const iso = (time: number) => new Date(time).toISOString();
 
 export function ticketRecord(ticket: Ticket): SupportTicket {
   const { id, code, subject, category, status, createdAt, messages } = ticket;

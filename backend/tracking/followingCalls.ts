@@ -1,6 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import { needPassenger } from '../accounts/passenger';
+import { iso } from '../clock';
 import { Id, Latitude, Longitude, OneOf } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
@@ -57,7 +58,7 @@ export function followingCalls(api: Api, world: World): void {
     world.alertsOf(account.id).map(({ unitId, radiusMeters, createdAt }) => ({
       unitId,
       radiusMeters,
-      createdAt: new Date(createdAt).toISOString(),
+      createdAt: iso(createdAt),
     })),
   );
 

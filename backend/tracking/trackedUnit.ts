@@ -2,6 +2,7 @@ import type { TrackedUnit } from '@/domain/corridors';
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { iso } from '../clock';
 import type { World } from '../world';
 import { secondsTo } from './sight';
 import type { Sighting } from './sight';
@@ -51,7 +52,7 @@ export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, is
   return {
     status: 'ACTIVE',
     signal,
-    lastSeenAt: new Date(seenAt).toISOString(),
+    lastSeenAt: iso(seenAt),
     lat: fix.lat,
     lng: fix.lng,
     heading: fix.heading,

@@ -4,6 +4,7 @@ import type { ServiceAlert, UnitArrival } from '@/domain/corridors';
 import { encodePolyline, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { iso } from '../clock';
 import { Id, Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
@@ -145,7 +146,7 @@ function unitArrival(
     canReceive: seconds !== null && isNear,
     etaMinutes: seconds === null ? null : wholeMinutes(seconds),
     roadDistanceMeters: Math.round(Math.abs(metersAhead(sighting, point))),
-    lastSeenAt: new Date(seenAt).toISOString(),
+    lastSeenAt: iso(seenAt),
   };
 }
 

@@ -2,6 +2,8 @@ import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { MotionStats } from '@/domain/units';
 
+import { iso } from '../clock';
+
 /** How far a unit drove in one workday, and where. */
 export interface Motion {
   trustedSamples: number;
@@ -82,7 +84,7 @@ export function motionStats(motion: Motion): MotionStats {
   return {
     version: 1,
     trustedSamples: motion.trustedSamples,
-    ...(motion.trackingSince && { trackingSince: new Date(motion.trackingSince).toISOString() }),
+    ...(motion.trackingSince && { trackingSince: iso(motion.trackingSince) }),
     completedLaps: Math.floor(motion.legs / 2),
     completedLegs: motion.legs,
     totalMeters: Math.round(motion.totalMeters),

@@ -2,7 +2,9 @@ import { Type } from '@sinclair/typebox';
 
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
+import { usd } from '../ledger/money';
 import type { LegalDocuments } from '../legal/documents';
+import { totalCents } from '../rides/ride';
 import type { World } from '../world';
 import { motionStats } from './motion';
 import { applyOffline, OfflineItems } from './offlineSync';
@@ -93,13 +95,13 @@ function daySummary(world: World, unit: Unit, workday: Workday) {
     .ridesOfUnit(unit.id)
     .filter(({ boardedAt }) => boardedAt && boardedAt >= workday.startedAt);
   const left = today.filter(({ status }) => status === 'COMPLETED');
-  const cents = left.reduce((sum, ride) => sum + ride.fareUsdCents + ride.extraUsdCents, 0);
+  const cents = left.reduce((sum, ride) => sum + totalCents(ride), 0);
   const seats = (rides: typeof today) => rides.reduce((sum, ride) => sum + ride.partySize, 0);
   return {
     activeMinutes: Math.round(workday.activeMs / 60_000),
     keltoMotion: motionStats(workday.motion),
     passengersBoarded: seats(today),
     passengersExited: seats(left),
-    grossUsd: cents / 100,
+    grossUsd: usd(cents),
   };
 }

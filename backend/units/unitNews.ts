@@ -1,3 +1,4 @@
+import { iso } from '../clock';
 import type { News } from '../push/news';
 import { lastSeen } from './lastSeen';
 import type { UnitEvent } from './unitEvents';
@@ -6,7 +7,7 @@ export const unitNews: News<UnitEvent> = {
   'unit-moved': (messenger, { unit, fix }) => {
     const { lat, lng, heading } = fix;
     const seenAt = lastSeen(messenger.world, unit)?.at ?? fix.at;
-    const place = { id: unit.id, lat, lng, heading, lastSeenAt: new Date(seenAt).toISOString() };
+    const place = { id: unit.id, lat, lng, heading, lastSeenAt: iso(seenAt) };
     for (const ride of messenger.world.ridesAboard(unit.id)) {
       const payload = { requestId: ride.id, unit: place };
       messenger.send(ride.passengerId, 'kelto:driver:location', payload);

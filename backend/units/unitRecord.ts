@@ -1,5 +1,6 @@
 import type { DriverUnit } from '@/domain/units';
 
+import { iso } from '../clock';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { lastSeen } from './lastSeen';
@@ -27,7 +28,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
     lng: fix?.lng ?? null,
     speed: fix?.speed ?? 0,
     heading: fix?.heading ?? 0,
-    lastSeenAt: seen ? new Date(seen.at).toISOString() : null,
+    lastSeenAt: seen ? iso(seen.at) : null,
     routeId: trayecto?.id ?? '',
     routeCode: trayecto?.code ?? '',
     route: trayecto
@@ -46,7 +47,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
       activeSession: {
         id: workday.id,
         status: workday.paused ? 'PAUSED' : 'ACTIVE',
-        startedAt: new Date(workday.startedAt).toISOString(),
+        startedAt: iso(workday.startedAt),
       },
     }),
   };

@@ -1,12 +1,11 @@
 import type { WalletMovement } from '@/domain/money';
 
+import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
 import { usd, ves } from '../ledger/money';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { isRefund } from './walletRecord';
-
-const iso = (time: number) => new Date(time).toISOString();
 
 /** The passenger's money as they follow it: recharges, rides, refunds and fares on board. Newest first. */
 export function movementsOf(world: World, accountId: string): WalletMovement[] {
