@@ -8,6 +8,7 @@ import { backgroundLocationControls } from '@/device/background-location/index.s
 import { location } from '@/device/location';
 import { motionControls } from '@/device/motion/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { UNIT_PATH } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -52,9 +53,31 @@ test('a driver chooses a direction, goes on line and ends the day', async () => 
   await screen.findByText('DISPONIBLE');
   expect(isTracked()).toBe(true);
 
+  service.faults.next(`${UNIT_PATH}/stop`, { lostAnswer: true });
   await slide('Desliza para desconectar');
   await screen.findByText('FUERA DE LÍNEA');
   await waitFor(() => expect(isTracked()).toBe(false));
+  expect(screen.queryByText('No pudimos finalizar la jornada')).not.toBeOnTheScreen();
+});
+
+test('a new day begins without the last answers of the one before', async () => {
+  await openHome('mixta@example.com');
+  const goOnline = async () => {
+    await chooseDirection();
+    await slide('Desliza para conectar');
+    await press('Operar sin aire');
+    await screen.findByText('DISPONIBLE');
+  };
+  const body = JSON.stringify({ data: { keltoLive: { manualFull: true } } });
+  service.faults.next(`${UNIT_PATH}/operation`, { body });
+  await goOnline();
+  await screen.findByText('LLENO');
+  await slide('Desliza para desconectar');
+  await screen.findByText('FUERA DE LÍNEA');
+
+  service.faults.always(`${UNIT_PATH}/operation`, { status: 503 });
+  await goOnline();
+  expect(screen.queryByText('LLENO')).not.toBeOnTheScreen();
 });
 
 test('a start whose answer is lost leaves no unit running', async () => {

@@ -5,9 +5,9 @@ import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
 import { withTerms } from '@/core/session/terms';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
-import type { DaySummary } from '@/domain/journeys';
 import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
+import { endDay } from '@/driver/dispatch/endDay';
 import { setKeltoManualFull } from '@/driver/dispatch/journeyInterface';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 
@@ -18,8 +18,8 @@ import type { Work } from './work';
 /** The unit itself: its seats, its breaks, its reports and the end of its day. */
 export function createUnitActions(work: Work, userId: string | undefined) {
   const { unitId, get, set, say, ask, refresh, change, services, busyWhile } = work;
-  const post = <T>(action: string, body: object = {}) =>
-    api<T>(`/driver/units/${encodeURIComponent(unitId)}/${action}`, {
+  const post = (action: string, body: object = {}) =>
+    api(`/driver/units/${encodeURIComponent(unitId)}/${action}`, {
       method: 'POST',
       body: JSON.stringify(body),
     });
@@ -126,7 +126,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     if (!unitId) return;
     await busyWhile(async () => {
       if (!get().online) throw new Error('Necesitas conexión para finalizar la jornada.');
-      const answer = await endDay();
+      const answer = await endDay(unitId);
       // The day is over, whatever the phone says to the rest.
       await Promise.allSettled([
         services.stopTracking(),
@@ -141,15 +141,6 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       haptics.error();
     });
   }
-
-  /** A day that has ended answers with its summary again: a lost answer is asked for once more. */
-  const endDay = () => {
-    const ask = () => post<{ summary?: Partial<DaySummary> } | null>('stop');
-    return ask().catch((failure) => {
-      if (!ambiguousMatchingFailure(failure)) throw failure;
-      return ask();
-    });
-  };
 
   async function reportIncident(): Promise<void> {
     if (!unitId || get().busy) return;

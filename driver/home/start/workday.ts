@@ -13,6 +13,7 @@ import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { location } from '@/device/location';
+import { endDay } from '@/driver/dispatch/endDay';
 import { startKeltoJourney, stopKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
@@ -25,7 +26,7 @@ import { chooseTrayecto } from './startingDirection';
 
 /** What the slide does: brings the unit on line, back on line, or ends its day. */
 
-const order = (unitId: string, what: 'start' | 'resume' | 'stop', body: object = {}) =>
+const order = (unitId: string, what: 'start' | 'resume', body: object = {}) =>
   api(`/driver/units/${encodeURIComponent(unitId)}/${what}`, {
     method: 'POST',
     body: JSON.stringify(body),
@@ -59,7 +60,7 @@ export const start = (work: Work, home: HomeStore) =>
       startJourney: startKeltoJourney,
       startTracking: startBackgroundTracking,
       stopJourney: stopKeltoJourney,
-      stopUnit: (unitId) => order(unitId, 'stop'),
+      stopUnit: endDay,
       stopTracking: stopBackgroundTracking,
       announce: sendLocalDriverAlert,
       feel: (outcome) => haptics[outcome](),
@@ -82,7 +83,7 @@ export async function stop({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promi
   if (!unit) return;
   await run(home, 'No pudimos finalizar la jornada', async () => {
     try {
-      await order(unit.id, 'stop');
+      await endDay(unit.id);
       await stopKeltoNavigationSession();
       await stopBackgroundTracking();
     } catch (failure) {

@@ -26,6 +26,9 @@ const ALWAYS = { networkMode: 'always', refetchOnReconnect: true } as const;
 /** Asked anew by `loadAccount` whenever the driver comes back. */
 const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus: false } as const;
 
+/** Of a running unit only: the next day must not begin with the last answer of this one. */
+const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
+
 const NO_TRAYECTOS: Trayecto[] = [];
 const NO_ZONES: WorkZone[] = [];
 
@@ -67,23 +70,24 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     },
     driverQueries,
   );
+  const workingId = (isAtWork(unit) && unit?.id) || '';
   const journey = useQuery(
     {
-      ...ALWAYS,
-      queryKey: ['active-journey', unit?.id],
-      queryFn: () => getActiveKeltoJourney(unit?.id ?? ''),
-      enabled: isAtWork(unit),
+      ...AT_WORK,
+      queryKey: ['active-journey', workingId],
+      queryFn: () => getActiveKeltoJourney(workingId),
+      enabled: workingId !== '',
       refetchInterval: 10_000,
     },
     driverQueries,
   );
-  const isOnline = unit?.status === 'ACTIVE';
+  const onlineId = unit?.status === 'ACTIVE' ? unit.id : '';
   const live = useQuery(
     {
-      ...ALWAYS,
-      queryKey: ['live-figures', unit?.id],
-      queryFn: () => getKeltoJourneyLiveStats(unit?.id ?? ''),
-      enabled: isOnline,
+      ...AT_WORK,
+      queryKey: ['live-figures', onlineId],
+      queryFn: () => getKeltoJourneyLiveStats(onlineId),
+      enabled: onlineId !== '',
       refetchInterval: 12_000,
     },
     driverQueries,
@@ -117,8 +121,8 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
     trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
-    journeyZoneId: (isAtWork(unit) && journey.data?.targetZoneId) || '',
-    isMarkedFull: isOnline && live.data?.manualFull === true,
+    journeyZoneId: journey.data?.targetZoneId ?? '',
+    isMarkedFull: live.data?.manualFull === true,
     activity: activity.data ?? null,
     finance: finance.data ?? null,
     financeError: textOf(finance.error, 'No se pudieron consultar tus ganancias.'),
