@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { RefreshControl } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
@@ -126,6 +127,19 @@ test('a refresh that fails leaves what is known, and says so', async () => {
   await press('Reintentar');
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
 });
+
+test.each(['Actividad', 'Perfil'])(
+  '"%s" shows that it reads again when it is pulled',
+  async (name) => {
+    await openHome('mixta@example.com');
+    fireEvent.press(screen.getByRole('tab', { name }));
+    const wheel = () => screen.UNSAFE_getByType(RefreshControl).props;
+    service.faults.next('/driver/me', { delayMs: 300 });
+  act(() => wheel().onRefresh());
+    await waitFor(() => expect(wheel().refreshing).toBe(true));
+    await waitFor(() => expect(wheel().refreshing).toBe(false));
+  },
+);
 
 test('the home mends itself when the connection is back', async () => {
   await openHome('mixta@example.com');

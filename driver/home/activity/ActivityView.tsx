@@ -9,6 +9,7 @@ import { Choices } from '@/driver/home/kit/Choices';
 import { Figures } from '@/driver/home/kit/Figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import { usePull } from '@/driver/home/kit/usePull';
 import type { FinanceReport } from '@/driver/home/money/finance';
 
 import { DayLog } from './DayLog';
@@ -30,6 +31,7 @@ const TABS = { resumen: 'Resumen', ritmo: 'Ritmo', registro: 'Registro' };
 export function ActivityView({ activity, finance, refreshing, onBalance, onRefresh }: Props) {
   const { styles, colors } = useThemed(sheet);
   const [tab, setTab] = useState<keyof typeof TABS>('resumen');
+  const pull = usePull(refreshing, onRefresh);
   const report = activity ?? {};
   const rhythm = rhythmOf(report);
   return (
@@ -72,7 +74,7 @@ export function ActivityView({ activity, finance, refreshing, onBalance, onRefre
       {/* A new one for each tab, which so begins at its top. */}
       <ScrollView
         key={tab}
-        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+        refreshControl={<RefreshControl {...pull} />}
         showsVerticalScrollIndicator={false}
         style={styles.scroll}
         contentContainerStyle={styles.content}

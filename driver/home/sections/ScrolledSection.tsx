@@ -1,28 +1,29 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
+import { usePull } from '@/driver/home/kit/usePull';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 
 import { COLUMN } from './column';
 
+interface Props {
+  refreshing: boolean;
+  error: ReactNode;
+  children: ReactNode;
+}
+
 /** A section that scrolls, and reads the account again when it is pulled down. */
-export function ScrolledSection({ error, children }: { error: ReactNode; children: ReactNode }) {
+export function ScrolledSection({ refreshing, error, children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
-  const [isPulled, setIsPulled] = useState(false);
-  const refresh = () => {
-    setIsPulled(true);
-    void loadAccount().finally(() => setIsPulled(false));
-  };
+  const pull = usePull(refreshing, () => void loadAccount());
   return (
     <ScrollView
       keyboardShouldPersistTaps="handled"
-      refreshControl={
-        <RefreshControl refreshing={isPulled} onRefresh={refresh} tintColor={colors.tealDark} />
-      }
+      refreshControl={<RefreshControl {...pull} tintColor={colors.tealDark} />}
       contentContainerStyle={[styles.page, { paddingBottom: 96 + bottom }]}
     >
       {error}

@@ -43,13 +43,13 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       );
     case 'zonas':
       return (
-        <ScrolledSection key={section} error={error}>
+        <ScrolledSection key={section} refreshing={work.isAccountLoading} error={error}>
           <ZonesSection work={work} home={home} onOperate={onOperate} />
         </ScrolledSection>
       );
     case 'perfil':
       return (
-        <ScrolledSection key={section} error={error}>
+        <ScrolledSection key={section} refreshing={work.isAccountLoading} error={error}>
           <ProfileSection work={work} home={home} />
         </ScrolledSection>
       );
@@ -74,7 +74,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
           <ActivityView
             activity={work.activity}
             finance={work.finance}
-            refreshing={work.isLoading}
+            refreshing={work.isAccountLoading}
             onBalance={() => home.show('ganancias')}
             onRefresh={() => void loadAccount()}
           />

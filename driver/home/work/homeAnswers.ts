@@ -115,6 +115,7 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     unit,
     // Without the lists the home would say that nothing has been chosen.
     isLoading: account.isPending || (isApproved && [trayectos, zones].some(isFirstTry)),
+    isAccountLoading: account.isFetching,
     accountError: account.isFetching
       ? ''
       : textOf(account.error, 'No pudimos consultar tu cuenta.'),
