@@ -121,14 +121,25 @@ interface Report extends Partial<Point> {
   note?: string;
 }
 
-/** A report that waited on the phone keeps its id and time, and counts once. */
+/** Within this time a driver's same words are the same report. */
+const REPEATED_MS = 120_000;
+
+/**
+ * A report that waited on the phone keeps its id and time, and counts once; also when the service had it
+ * already and only the answer was lost.
+ */
 export function reportIncident(
   world: World,
   unit: Unit,
   { type, severity, note = '', lat, lng }: Report,
   { id = newId('incidencia'), at = world.clock.now() }: { id?: string; at?: number } = {},
 ): void {
-  if (world.incidents.get(id)) return;
+  const isKnown = (other: Incident) =>
+    other.unitId === unit.id &&
+    other.type === type &&
+    other.note === note &&
+    Math.abs(other.at - at) < REPEATED_MS;
+  if (world.incidents.get(id) || world.incidents.all().some(isKnown)) return;
   const point = lat !== undefined && lng !== undefined ? { lat, lng } : null;
   const { routeId } = unit;
   world.incidents.add({ id, unitId: unit.id, routeId, type, severity, note, point, at });

@@ -116,6 +116,16 @@ describe('an answer that was lost', () => {
     expect(see().toast).toBe('Recogida cancelada. Reserva liberada.');
   });
 
+  test('of a report: administration gets it once', async () => {
+    const { hand, actions } = await withPassenger();
+    lose('incidents');
+    await actions.reportIncident();
+    expect(hand.see().toast).toMatch(/^Incidencia guardada/);
+    await actions.refresh();
+    expect(hand.see().pendingChanges).toBe(0);
+    expect(service.world.incidents.all()).toHaveLength(1);
+  });
+
   test('on a line that stays cut: the complaint leaves once the deed shows', async () => {
     await startDay();
     const ride = ask(service, 'pasajera', 20);
