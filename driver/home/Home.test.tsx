@@ -135,7 +135,7 @@ test.each(['Actividad', 'Perfil'])(
     fireEvent.press(screen.getByRole('tab', { name }));
     const wheel = () => screen.UNSAFE_getByType(RefreshControl).props;
     service.faults.next('/driver/me', { delayMs: 300 });
-  act(() => wheel().onRefresh());
+    act(() => wheel().onRefresh());
     await waitFor(() => expect(wheel().refreshing).toBe(true));
     await waitFor(() => expect(wheel().refreshing).toBe(false));
   },
