@@ -31,3 +31,9 @@ export const isLegacyDriverOnly = (user: Account): boolean =>
 
 export const driverDestination = (user: Account) =>
   driverHomeAllowed(user) ? '/home' : '/application';
+
+/** Where "/passenger" leads after the guide: the tabs, the sign-in or the mode screen. */
+export function passengerDestination(user: Account) {
+  if (!user) return '/passenger/login';
+  return isPassengerCapable(user) ? '/passenger/(tabs)' : '/mode';
+}

@@ -1,11 +1,11 @@
 import { Redirect } from 'expo-router';
 
+import { passengerDestination } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { useKept } from '@/core/tools/useKept';
 
 import { SessionLoadingScreen } from './kit/SessionLoadingScreen';
 import { onboardingComplete } from './onboardingFlag';
-import { passengerDestination } from './passengerEntry';
 
 /** "/passenger": the guide first, then the sign-in or the tabs. */
 export function Index() {

@@ -2,10 +2,10 @@ import { useRouter } from 'expo-router';
 import { useForm } from 'react-hook-form';
 
 import { checkedBy, type Problems } from '@/core/forms/form';
+import { passengerDestination } from '@/core/session/accountRules';
 import { useSignIn } from '@/core/session/useSignIn';
 
 import { KeltoAlert } from '../dialogs/KeltoAlert';
-import { passengerDestination } from '../passengerEntry';
 import { askToEnableBiometrics } from './askToEnableBiometrics';
 
 interface Credentials {

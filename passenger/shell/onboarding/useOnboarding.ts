@@ -2,12 +2,12 @@ import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing } from 'react-native';
 
+import { passengerDestination } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { motion } from '@/device/motion';
 import { getLocationResult } from '@/passenger/maps/deviceLocation';
 
 import { completeOnboarding } from '../onboardingFlag';
-import { passengerDestination } from '../passengerEntry';
 import { PAGES } from './pages';
 
 export function useOnboarding() {
