@@ -1,3 +1,5 @@
+import { distanceMeters, type Point } from '@/domain/geometry';
+
 export interface Coordinates {
   latitude: number;
   longitude: number;
@@ -9,3 +11,12 @@ export const isOnEarth = ({ latitude, longitude }: Coordinates): boolean =>
   Number.isFinite(longitude) &&
   Math.abs(latitude) <= 90 &&
   Math.abs(longitude) <= 180;
+
+/** The same place as the service names it. */
+export const pointOf = ({ latitude, longitude }: Coordinates): Point => ({
+  lat: latitude,
+  lng: longitude,
+});
+
+export const metersBetween = (a: Coordinates, b: Coordinates): number =>
+  distanceMeters(pointOf(a), pointOf(b));

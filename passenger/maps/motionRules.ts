@@ -1,4 +1,6 @@
-import type { Coordinates } from './coordinates';
+import { headingDegrees } from '@/domain/geometry';
+
+import { type Coordinates, pointOf } from './coordinates';
 
 /** The usual time between two positions of a vehicle. */
 export const HOME_GPS_INTERVAL_MS = 5000;
@@ -9,7 +11,6 @@ export const LEAST_MOVE_METERS = 0.8;
 
 const LEAST_TURN_METERS = 3;
 const SHORTEST_GLIDE_MS = 350;
-const RADIANS = Math.PI / 180;
 
 const turned = (degrees: number) => ((degrees % 360) + 360) % 360;
 
@@ -36,12 +37,7 @@ export function motionBearing(
   previous: number,
   meters: number,
 ): number {
-  if (!(meters >= LEAST_TURN_METERS)) return previous;
-  const narrowing = Math.cos(((from.latitude + to.latitude) / 2) * RADIANS);
-  const east = (to.longitude - from.longitude) * narrowing;
-  const north = to.latitude - from.latitude;
-  const isMove = Number.isFinite(east) && Number.isFinite(north) && (east !== 0 || north !== 0);
-  return isMove ? turned(Math.atan2(east, north) / RADIANS) : previous;
+  return meters >= LEAST_TURN_METERS ? headingDegrees(pointOf(from), pointOf(to)) : previous;
 }
 
 /** The heading that a vehicle reports, if it makes sense. */

@@ -1,6 +1,6 @@
 import { decodePoints } from '@/domain/geometry';
 
-import { type Coordinates, isOnEarth } from './coordinates';
+import { type Coordinates, isOnEarth, metersBetween } from './coordinates';
 
 /** Pairs of encoded numbers. A text that was cut in the middle of one is no way to anywhere. */
 const WHOLE_POLYLINE = /^(?:(?:[_-~]*[?-^]){2})+$/;
@@ -36,18 +36,7 @@ function fromJson(text: string): Coordinates[] | null {
   }
 }
 
-const EARTH_DIAMETER_METERS = 12_742_000;
-const RADIANS = Math.PI / 180;
-
-export function greatCircleMeters(a: Coordinates, b: Coordinates): number {
-  const north = Math.sin(((b.latitude - a.latitude) * RADIANS) / 2) ** 2;
-  const east = Math.sin(((b.longitude - a.longitude) * RADIANS) / 2) ** 2;
-  const term = north + Math.cos(a.latitude * RADIANS) * Math.cos(b.latitude * RADIANS) * east;
-  return EARTH_DIAMETER_METERS * Math.asin(Math.sqrt(Math.min(1, term)));
-}
-
 export const pathDistanceKm = (points: readonly Coordinates[]): number =>
   points
     .slice(1)
-    .reduce((sum, point, index) => sum + greatCircleMeters(points[index] ?? point, point), 0) /
-  1000;
+    .reduce((sum, point, index) => sum + metersBetween(points[index] ?? point, point), 0) / 1000;

@@ -1,6 +1,6 @@
 import type { TrackedUnit } from '@/domain/corridors';
 
-import type { Coordinates } from './coordinates';
+import { type Coordinates, metersBetween } from './coordinates';
 import { startGlide } from './glides';
 import {
   demoRestart,
@@ -9,7 +9,6 @@ import {
   motionDuration,
   reportedBearing,
 } from './motionRules';
-import { greatCircleMeters } from './routePolylines';
 
 export type MovingUnit = Pick<TrackedUnit, 'lat' | 'lng'> &
   Partial<Pick<TrackedUnit, 'lastSeenAt' | 'heading'>> & {
@@ -44,7 +43,7 @@ export function createVehicleMotion(unit: MovingUnit, show: Show) {
       if (!Number.isFinite(next.lat) || !Number.isFinite(next.lng)) return;
       const now = performance.now();
       const place = placeOf(next);
-      const meters = greatCircleMeters(target, place);
+      const meters = metersBetween(target, place);
       const isRestart = demoRestart(demoOffsetMeters, next.demoOffsetMeters);
       demoOffsetMeters = next.demoOffsetMeters;
 

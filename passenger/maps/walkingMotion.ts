@@ -1,4 +1,4 @@
-import type { Coordinates } from './coordinates';
+import { metersBetween } from './coordinates';
 import { pointBetween } from './glides';
 
 /** How often a walking passenger's position is asked for. */
@@ -10,15 +10,8 @@ export const LEAST_STEP_METERS = 0.6;
 const LONGEST_STEP_METERS = 35;
 const LONGEST_GAP_MS = 8000;
 const [SHORTEST_GLIDE_MS, LONGEST_GLIDE_MS] = [350, 2200];
-const EARTH_METERS = 6_371_000;
-const RADIANS = Math.PI / 180;
 
-export function walkingDistance(a: Coordinates, b: Coordinates): number {
-  const middle = ((a.latitude + b.latitude) / 2) * RADIANS;
-  const east = (b.longitude - a.longitude) * RADIANS * Math.cos(middle);
-  const north = (b.latitude - a.latitude) * RADIANS;
-  return EARTH_METERS * Math.hypot(east, north);
-}
+export const walkingDistance = metersBetween;
 
 /** How long the marker glides to the next position; 0 when it jumps there. */
 export function walkingDuration(gapMs: number, meters: number): number {

@@ -1,8 +1,8 @@
 import type { PublishedRoute, TrackedUnit } from '@/domain/corridors';
 import type { Comfort, Direction } from '@/domain/values';
-import { type Coordinates, isOnEarth } from '@/passenger/maps/coordinates';
+import { type Coordinates, isOnEarth, metersBetween } from '@/passenger/maps/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { eastNorthMeters, metersBetween } from '@/passenger/routes/timeline/directedPaths';
+import { eastNorthMeters } from '@/passenger/routes/timeline/directedPaths';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';
 
 import { directionPlaceName } from '../state/routeDetails';

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLocalSearchParams } from 'expo-router';
-import { useMemo } from 'react';
 
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
@@ -11,10 +10,9 @@ import { shareSheet } from '@/device/share';
 import type { PublishedRoute } from '@/domain/corridors';
 import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
 import { identifiedRows } from '@/passenger/shell/rows';
-import { applyFavoriteUnits, useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
+import { useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
 
-import { mergeTrackedUnits, type ShownUnit } from '../tracking/shownUnits';
-import { useRouteTracking } from '../tracking/useRouteTracking';
+import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 
 export type RouteAnswer = PublishedRoute & { distanceKmConfigured?: number };
 
@@ -34,16 +32,7 @@ export function useRouteDetail() {
 
   const tracking = useRouteTracking(route?.id);
   const favorites = useFavoriteUnits();
-  const isWhole = tracking.connected && tracking.ready;
-  const polled = route?.units;
-  const units = useMemo<ShownUnit[]>(
-    () =>
-      applyFavoriteUnits(
-        mergeTrackedUnits(identifiedRows<ShownUnit>(polled), tracking.units, isWhole),
-        favorites.ids,
-      ),
-    [polled, tracking.units, isWhole, favorites.ids],
-  );
+  const units = useShownUnits(route?.units, tracking, favorites.ids);
 
   const isFavorite = identifiedRows(favorites.query.data?.favoriteRoutes).some(
     (favorite) => favorite.id === routeId,

@@ -1,4 +1,4 @@
-import { type Coordinates, isOnEarth } from '@/passenger/maps/coordinates';
+import { type Coordinates, isOnEarth, metersBetween } from '@/passenger/maps/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';
@@ -32,8 +32,6 @@ export function eastNorthMeters(from: Coordinates, to: Coordinates): [east: numb
     (to.latitude - from.latitude) * METERS_PER_DEGREE,
   ];
 }
-export const metersBetween = (from: Coordinates, to: Coordinates) =>
-  Math.hypot(...eastNorthMeters(from, to));
 
 /** Where along a path a point lies; undefined when nobody can tell. */
 export function projectOnDirectedPath(

@@ -1,6 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { TrackedUnit } from '@/domain/corridors';
-import { greatCircleMeters } from '@/passenger/maps/routePolylines';
+import { metersBetween } from '@/passenger/maps/coordinates';
 import { isVisibleTrackingUnit } from '@/passenger/maps/trackingSignal';
 import { identifiedRows } from '@/passenger/shell/rows';
 
@@ -26,7 +26,7 @@ export function visibleUnits(rows: unknown, now = serviceNow()): ShownUnit[] {
 
 /** The vehicle after a report: one that stands keeps its place to the last digit. */
 export function mergeUnitUpdate(current: ShownUnit, update: ShownUnit): ShownUnit {
-  const hasMoved = !(greatCircleMeters(placeOf(current), placeOf(update)) < JITTER_METERS);
+  const hasMoved = !(metersBetween(placeOf(current), placeOf(update)) < JITTER_METERS);
   const { lat, lng } = hasMoved ? update : current;
   return { ...current, ...update, lat, lng };
 }

@@ -3,7 +3,10 @@ import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 
-import { newerOnTop, type ShownUnit } from './shownUnits';
+import { identifiedRows } from '@/passenger/shell/rows';
+import { applyFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
+
+import { mergeTrackedUnits, newerOnTop, type ShownUnit } from './shownUnits';
 import { createTrackingChannel, type TrackingChannel, type TrackingState } from './trackingChannel';
 
 export type TrackingConnectionState = 'LIVE' | 'CONNECTING' | 'RECONNECTING' | 'FALLBACK';
@@ -41,11 +44,30 @@ export function useRouteTracking(routeId?: string, all = false) {
   return { ...state, connectionState: connectionStateOf(state), channel };
 }
 
+type RouteTracking = ReturnType<typeof useRouteTracking>;
+
 /** The vehicle with the newest that the channel knows of it. */
 export function useLatestUnit(channel: TrackingChannel, unit: ShownUnit): ShownUnit {
   const live = useStore(channel.store, ({ units }) => units.get(unit.id));
   return useMemo(
     () => (live ? { ...newerOnTop(unit, live), isFavorite: unit.isFavorite } : unit),
     [unit, live],
+  );
+}
+
+/** What was read and what the channel tells, as one list with the passenger's favourites marked. */
+export function useShownUnits(
+  polled: unknown,
+  { connected, ready, units }: Pick<RouteTracking, 'connected' | 'ready' | 'units'>,
+  favorites: ReadonlySet<string>,
+): ShownUnit[] {
+  const isWhole = connected && ready;
+  return useMemo(
+    () =>
+      applyFavoriteUnits(
+        mergeTrackedUnits(identifiedRows<ShownUnit>(polled), units, isWhole),
+        favorites,
+      ),
+    [polled, units, isWhole, favorites],
   );
 }

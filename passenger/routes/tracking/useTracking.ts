@@ -10,9 +10,8 @@ import { useAction } from '@/core/tools/useAction';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
 import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
 import { identifiedRows, objectRows } from '@/passenger/shell/rows';
-import { applyFavoriteUnits, useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
+import { useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
 
-import { mergeTrackedUnits, type ShownUnit } from './shownUnits';
 import {
   chosenRoute,
   listedUnits,
@@ -21,7 +20,7 @@ import {
   trackingUrl,
   type UnitFilter,
 } from './trackingRules';
-import { useRouteTracking } from './useRouteTracking';
+import { useRouteTracking, useShownUnits } from './useRouteTracking';
 
 interface TrackingAnswer {
   route?: PublishedRoute;
@@ -65,16 +64,7 @@ export function useTracking() {
   });
 
   const favorites = useFavoriteUnits();
-  const polled = answer.data?.units;
-  const isWhole = channel.connected && channel.ready;
-  const units = useMemo<ShownUnit[]>(
-    () =>
-      applyFavoriteUnits(
-        mergeTrackedUnits(identifiedRows<ShownUnit>(polled), channel.units, isWhole),
-        favorites.ids,
-      ),
-    [polled, channel.units, isWhole, favorites.ids],
-  );
+  const units = useShownUnits(answer.data?.units, channel, favorites.ids);
   const listed = useMemo(() => listedUnits(units, filter, search), [units, filter, search]);
   const selected = units.find(({ id }) => id === selectedId);
 
