@@ -127,7 +127,8 @@ export function MapView(props: MapProps) {
 }
 
 export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props }: MarkerProps) {
-  const { title = '', image, flat = false, onPress, children } = props;
+  const { title = '', accessibilityLabel = title, image, flat = false } = props;
+  const { onPress, children } = props;
   const { latitude, longitude } = coordinate;
   const map = useMap();
   const [overlay] = useState(() => createElementOverlay(coordinate, flat));
@@ -157,7 +158,7 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
     };
     element.role = 'button';
     element.tabIndex = 0;
-    element.ariaLabel = title;
+    element.ariaLabel = accessibilityLabel;
     element.style.cursor = 'pointer';
     element.addEventListener('click', press, { signal });
     element.addEventListener(
@@ -166,7 +167,7 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
       { signal },
     );
     return () => listening.abort();
-  }, [overlay, onPress, title]);
+  }, [overlay, onPress, accessibilityLabel]);
 
   useImperativeHandle(
     ref,

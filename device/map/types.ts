@@ -97,7 +97,10 @@ export interface MarkerProps {
   anchor?: ScreenPoint;
   zIndex?: number;
   identifier?: string;
+  /** Opens the map's own callout. */
   title?: string;
+  /** What is read aloud, also without a callout. */
+  accessibilityLabel?: string;
   description?: string;
   /** A picture in the app's package, instead of children. */
   image?: { uri?: string };

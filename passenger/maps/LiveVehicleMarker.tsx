@@ -79,6 +79,7 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
   useEffect(() => motion.report(unit), [motion, unit]);
   useEffect(() => motion.stop, [motion]);
 
+  const name = title || unit.code || unit.plate || 'Unidad Kelto';
   const route = typeof unit.route === 'object' ? unit.route?.code : '';
   return (
     <Marker
@@ -94,7 +95,8 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
       signalColor={SIGNAL_COLORS[signal]}
       selected={selected}
       favorite={favorite}
-      title={suppressCallout ? undefined : title || unit.code || unit.plate || 'Unidad Kelto'}
+      title={suppressCallout ? undefined : name}
+      accessibilityLabel={name}
       onPress={onPress}
       zIndex={zIndex}
     />

@@ -60,7 +60,7 @@ export function CollapsibleMapNotice(props: Props) {
       )}
       <Press
         accessibilityLabel={`${collapsed ? 'Expandir' : 'Minimizar'} ${label.toLowerCase()}`}
-        accessibilityState={{ expanded: !collapsed }}
+        aria-expanded={!collapsed}
         hitSlop={4}
         onPress={onToggle}
         style={styles.fold}

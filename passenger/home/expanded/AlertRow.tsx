@@ -28,7 +28,7 @@ export function AlertRow({ home }: { home: HomeOnScreen }) {
       <View style={styles.row}>
         <Press
           accessibilityLabel="Avisar próximo KELTO"
-          accessibilityState={{ expanded: isOpen }}
+          aria-expanded={isOpen}
           disabled={!isPossible}
           disabledOpacity={0.5}
           onPress={toggle}

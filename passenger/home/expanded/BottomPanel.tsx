@@ -35,7 +35,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
       <View style={styles.head}>
         <Press
           accessibilityLabel={isOpen ? 'Ocultar panel del trayecto' : 'Mostrar panel del trayecto'}
-          accessibilityState={{ expanded: isOpen }}
+          aria-expanded={isOpen}
           onPress={() => {
             home.choose({ isPanelOpen: !isOpen });
             setIsListOpen(false);
@@ -47,7 +47,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
         </Press>
         <Press
           accessibilityLabel={isListOpen ? 'Ocultar lista de unidades' : 'Ver lista de unidades'}
-          accessibilityState={{ expanded: isListOpen }}
+          aria-expanded={isListOpen}
           onPress={() => {
             home.choose({ isPanelOpen: true });
             setIsListOpen(!isListOpen);
@@ -112,11 +112,13 @@ function ArrivalRow({ row, isNext, isSelected, onPress }: RowProps) {
         <Text numberOfLines={1} style={styles.name}>
           {`${row.driverName || 'Conductor KELTO'} · ${row.code || row.id.slice(-4)}`}
         </Text>
-        <Text numberOfLines={1} style={styles.fact}>
-          {facts.filter(Boolean).join(' · ')}
-        </Text>
+        <View style={styles.facts}>
+          <Text numberOfLines={1} style={[styles.fact, styles.shrinking]}>
+            {facts.filter(Boolean).join(' · ')}
+          </Text>
+          <ComfortIcon comfort={row.comfort} size={18} />
+        </View>
       </View>
-      <ComfortIcon comfort={row.comfort} size={20} />
       <View style={styles.times}>
         <Text style={styles.name}>{isTimed ? `${etaMinutes} min` : '—'}</Text>
         <Text style={styles.fact}>
@@ -152,6 +154,8 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   marked: { backgroundColor: c.sky },
   texts: { flex: 1, minWidth: 0 },
+  facts: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  shrinking: { flexShrink: 1 },
   times: { alignItems: 'flex-end' },
   name: { ...texts.label, color: c.text },
   fact: { ...texts.note, color: c.muted },

@@ -36,7 +36,7 @@ export function Choices<Value extends string | number>(props: Props<Value>) {
             key={option.value}
             accessibilityRole="radio"
             accessibilityLabel={isLabelHidden ? option.label : `${label}: ${option.label}`}
-            accessibilityState={{ checked: isChosen }}
+            aria-checked={isChosen}
             onPress={() => onChange(option.value)}
             style={[styles.option, isChosen && { borderBottomColor: color }]}
           >

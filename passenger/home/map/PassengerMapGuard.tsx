@@ -10,14 +10,19 @@ import { texts } from '@/core/ui/texts';
 
 import type HomeMap from './HomeMap';
 
+const fetchMap = () => import('./HomeMap');
 // A part that could not be loaded stays lost for its `lazy`: another try needs a new one.
-const loadMap = () => lazy(() => import('./HomeMap'));
+const loadMap = () => lazy(fetchMap);
 const firstMap = loadMap();
 
 /** The home's map, loaded late. When it fails the rest of the home goes on. */
 export function GuardedHomeMap(props: ComponentProps<typeof HomeMap>) {
   const { styles, colors } = useThemed(sheet);
   const [{ Map, attempt }, setMap] = useState({ Map: firstMap, attempt: 0 });
+  // A map that begins under another screen has no size, and shows nothing of what it is told to.
+  const [hasSize, setHasSize] = useState(false);
+  // It comes meanwhile. Whether it can't is seen where it is shown.
+  useState(() => void fetchMap().catch(() => undefined));
   const failed = (
     <View {...ANNOUNCED_ERROR} style={styles.place}>
       <Icon name="map-outline" size={30} color={colors.muted} />
@@ -37,11 +42,16 @@ export function GuardedHomeMap(props: ComponentProps<typeof HomeMap>) {
     </View>
   );
   return (
-    <PassengerMapGuard key={attempt} fallback={failed}>
-      <Suspense fallback={loading}>
-        <Map {...props} />
-      </Suspense>
-    </PassengerMapGuard>
+    <View
+      onLayout={({ nativeEvent: { layout } }) => {
+        if (layout.width > 0 && layout.height > 0) setHasSize(true);
+      }}
+      style={styles.frame}
+    >
+      <PassengerMapGuard key={attempt} fallback={failed}>
+        <Suspense fallback={loading}>{hasSize ? <Map {...props} /> : loading}</Suspense>
+      </PassengerMapGuard>
+    </View>
   );
 }
 
@@ -65,6 +75,7 @@ class PassengerMapGuard extends Component<GuardProps, { hasFailed: boolean }> {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
+  frame: { flex: 1 },
   place: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8 },
   text: { ...texts.body, color: c.muted },
 }));

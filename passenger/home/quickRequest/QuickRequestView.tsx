@@ -138,7 +138,7 @@ export function QuickRequestView({
             <Press
               key={each}
               accessibilityRole="radio"
-              accessibilityState={{ checked: each === mode }}
+              aria-checked={each === mode}
               onPress={() => {
                 setMode(each);
                 home.setError('');
