@@ -83,7 +83,7 @@ export class Map extends Listened {
       'position:absolute;left:0;top:0;width:0;height:0;will-change:transform';
     this.map.getOverlayContainer()?.append(this.pane);
     // "hidden" could still be scrolled: the focus on a marker outside would shift the whole map.
-    this.map.getViewport().style.overflow = 'clip';
+    this.map.getViewport()?.style.setProperty('overflow', 'clip');
     this.setOptions({ styles: null, headingInteractionEnabled: false, ...options });
     this.tellOfHands();
 
