@@ -4,30 +4,26 @@ import { sampleRide } from '@/backend/seeds/sampleRide';
 import type { Service } from '@/backend/service';
 import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
-import { persistSession } from '@/core/session/storedSession';
 
-import { DEMO_PASSWORD } from './localService';
+import { signInAs } from './signInAs';
 
 export const UNIT_ID = 'unidad-mixta';
 export const UNIT_PATH = `/driver/units/${UNIT_ID}`;
 
 const ROUTE = 'trayecto-t-01';
 const [there] = directionsOf(ROUTE);
-const line = there?.line ?? [];
+export const line = there?.line ?? [];
 
 export const post = <T = unknown>(path: string, body: object = {}) =>
   api<T>(path, { method: 'POST', body: JSON.stringify(body) });
 
-export async function signInDriver(): Promise<void> {
-  const account = { emailOrPhone: 'mixta@example.com', password: DEMO_PASSWORD, role: 'DRIVER' };
-  await persistSession(await post('/auth/login', account));
-}
+export const signInDriver = () => signInAs('mixta@example.com');
 
-/** The phone is signed in as a driver whose unit stands at the beginning of its way, with four seats. */
-export async function goToWork(): Promise<void> {
+/** The phone is signed in as a driver whose unit stands at that point of its way to the end of the line. */
+export async function goToWork({ seatCapacity = 4, index = 0 } = {}): Promise<void> {
   await signInDriver();
-  await post(`${UNIT_PATH}/start`, { routeId: ROUTE, ...line[0] });
-  await post(`${UNIT_PATH}/kelto-journey`, { targetZoneId: there?.zoneId, seatCapacity: 4 });
+  await post(`${UNIT_PATH}/start`, { routeId: ROUTE, ...line[index] });
+  await post(`${UNIT_PATH}/kelto-journey`, { targetZoneId: there?.zoneId, seatCapacity });
 }
 
 /** Somebody waits at that point of the unit's way, and asks for a ride to its end. */

@@ -1,56 +1,29 @@
 import { waitFor } from '@testing-library/react-native';
 
 import type { RideWishes } from '@/backend/rides/ride';
-import { createRide } from '@/backend/rides/rides';
-import { sampleRide } from '@/backend/seeds/sampleRide';
 import type { Service } from '@/backend/service';
-import { directionsOf } from '@/backend/town/trayectos';
-import { api } from '@/core/api/client';
-import { persistSession } from '@/core/session/storedSession';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { selectedCandidate } from '@/driver/operation/figures';
 import { createOperation, type Operation } from '@/driver/operation/operation';
 import { phoneServices } from '@/driver/operation/services';
 
-import { DEMO_PASSWORD } from './localService';
+import { askAt, goToWork, line, post as postAnywhere, UNIT_ID, UNIT_PATH } from './driverAtWork';
 
-export const UNIT = 'unidad-mixta';
-const ROUTE = 'trayecto-t-01';
-const [there] = directionsOf(ROUTE);
-export const line = there?.line ?? [];
-const unitPath = `/driver/units/${UNIT}`;
+export { askAt as ask, line, UNIT_ID as UNIT };
 
-export const post = (path: string, body: object = {}) =>
-  api(unitPath + path, { method: 'POST', body: JSON.stringify(body) });
+export const post = (path: string, body?: object) => postAnywhere(UNIT_PATH + path, body);
 
 /** The driver's phone is signed in, and the unit works towards the end of the line. */
 export async function startDay({ seatCapacity = 4, index = 0 } = {}): Promise<void> {
-  const login = { emailOrPhone: 'mixta@example.com', password: DEMO_PASSWORD, role: 'DRIVER' };
-  await persistSession(
-    await api('/auth/login', { method: 'POST', body: JSON.stringify(login) }, false),
-  );
   locationControls.setPermission('granted', 'granted');
   await standAt(index);
-  await post('/start', { routeId: ROUTE, ...line[index] });
-  await post('/kelto-journey', { targetZoneId: there?.zoneId, seatCapacity });
+  await goToWork({ seatCapacity, index });
 }
 
 export async function standAt(index: number, speed = 0): Promise<void> {
   const { lat, lng } = line[index] ?? { lat: 0, lng: 0 };
   await locationControls.moveTo({ latitude: lat, longitude: lng, speed });
-}
-
-/** Somebody waits where the line has that point. */
-export function ask(
-  service: Service,
-  who: string,
-  index: number,
-  changes: Partial<RideWishes> = {},
-) {
-  const place = { ...(line[index] ?? { lat: 0, lng: 0 }), label: `Parada ${index}` };
-  const wishes = sampleRide({ origin: place, meetingPoint: place, ...changes });
-  return createRide(service.world, `cuenta-${who}`, wishes);
 }
 
 /** The driver's hand on the screen's state. */
@@ -77,11 +50,12 @@ export function handOn({ store, actions }: Operation) {
   };
 }
 
-/** An operation that runs until the test is over. */
 const running: (() => void)[] = [];
+
+/** An operation that runs until the test is over. */
 export function openOperation(): Operation {
   const operation = createOperation({
-    unitId: UNIT,
+    unitId: UNIT_ID,
     userId: 'cuenta-mixta',
     services: phoneServices,
   });
@@ -98,7 +72,7 @@ export function willChoose(...choices: string[]): void {
 /** A driver with one passenger on the list, whose stops are named by the ride. */
 export async function dayWithPassenger(service: Service, changes: Partial<RideWishes> = {}) {
   await startDay();
-  const ride = ask(service, 'pasajera', 12, changes);
+  const ride = askAt(service, 'pasajera', 12, changes);
   await post(`/kelto-candidates/${ride.id}/accept`);
   await standAt(12);
   // The phone knows the service's time to a second only: what it saves must be later than the start.

@@ -4,10 +4,8 @@ import { act, getMockContext, screen, waitFor } from 'expo-router/testing-librar
 import { type ComponentType, Fragment, type ReactNode } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 
-import { api } from '@/core/api/client';
 import { driverQueries, passengerQueries } from '@/core/data/queryClient';
 import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
-import { persistSession } from '@/core/session/storedSession';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { KeltoModalProvider as PassengerDialogs } from '@/passenger/shell/dialogs/KeltoModalProvider';
@@ -15,6 +13,7 @@ import { KeltoThemeProvider } from '@/passenger/shell/KeltoThemeProvider';
 import { QueryProvider } from '@/passenger/shell/QueryProvider';
 
 import { DEMO_PASSWORD } from './localService';
+import { signInAs } from './signInAs';
 
 const METRICS = {
   frame: { x: 0, y: 0, width: 390, height: 844 },
@@ -48,7 +47,7 @@ export async function openScreen(
   Screen: ComponentType,
   { as: email, neighbours = [], params = {}, Frame = Fragment }: Options = {},
 ) {
-  if (email) await signInBefore(email);
+  if (email) await signInAs(email);
   const Side = /^passenger\b/.test(name) ? PassengerSide : Fragment;
   const app = {} as { session: ReturnType<typeof useAuth>; path: string };
   function Screens() {
@@ -99,12 +98,6 @@ const PassengerSide = ({ children }: { children: ReactNode }) => (
     </QueryProvider>
   </KeltoThemeProvider>
 );
-
-/** As if the app had been left signed in. */
-async function signInBefore(emailOrPhone: string) {
-  const body = JSON.stringify({ emailOrPhone, password: DEMO_PASSWORD, role: 'DRIVER' });
-  await persistSession(await api('/auth/login', { method: 'POST', body }, false));
-}
 
 /** Tells every view its size, as a phone does after drawing. */
 export function layOut() {

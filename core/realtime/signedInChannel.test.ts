@@ -2,12 +2,11 @@ import { createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { type Service, startService } from '@/backend/service';
 import { memoryStore } from '@/backend/testing/memoryStore';
-import { api } from '@/core/api/client';
-import { persistSession } from '@/core/session/storedSession';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 import { layLine } from '@/testing/line';
 import { DEMO_PASSWORD } from '@/testing/localService';
+import { signInAs } from '@/testing/signInAs';
 
 import { createSignedInChannel } from './signedInChannel';
 
@@ -36,12 +35,7 @@ afterEach(async () => {
 const pause = (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms));
 
 async function openChannel() {
-  const body = JSON.stringify({
-    emailOrPhone: 'pasajera@example.com',
-    password: DEMO_PASSWORD,
-    role: 'DRIVER',
-  });
-  await persistSession(await api('/auth/login', { method: 'POST', body }, false));
+  await signInAs('pasajera@example.com');
   const channel = createSignedInChannel({
     'kelto:session:ready': 'SYNC',
     'kelto:ride:matched': 'MATCHED',
