@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { openDemoRun } from '@/backend/demo/demoTown';
+import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -70,6 +71,37 @@ test('a trial run shows its own vehicles, and gives a seat in one', async () => 
   fireEvent.press(coming.at(-1)!);
   fireEvent.press(await screen.findByRole('button', { name: 'Solicitar' }));
   await leadsTo('/passenger/quick-request');
+});
+
+test('in a trial run the home itself finds the next vehicle, for an alert and for a search', async () => {
+  const wanted = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
+  const run = openDemoRun(service.world, 'cuenta-pasajera', wanted);
+  await open();
+  await screen.findByText(/ · DEMO$/);
+  press('Explorar mapa');
+  fireEvent.press(await screen.findByRole('button', { name: 'Avisar próximo KELTO' }));
+  press(/^Activar aviso/);
+  await screen.findByText(/disponible en tu sentido/);
+  press('Ver KELTO disponible');
+  await screen.findByText('Vehículo en seguimiento');
+  expect(await api('/client/kelto/next-interest')).toBeNull();
+
+  const [direction] = directionsOf(run.trayecto.id);
+  const search = {
+    routeId: run.trayecto.id,
+    routeName: run.trayecto.name,
+    directions: '[]',
+    targetZoneId: direction!.id,
+    seats: 2,
+    comfort: 'AIR',
+    payment: '',
+    demoRunId: run.id,
+    excludeUnitId: '',
+  } as const;
+  const position = { latitude: 9.7509, longitude: -63.1766 };
+  await act(() => handSearchToHome(search, { userId: 'cuenta-pasajera', position }));
+  press('Cerrar mapa');
+  await screen.findByText('KELTO encontrado · Revisa tu viaje');
 });
 
 const USER = 'pasajera@example.com';
