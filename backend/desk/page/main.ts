@@ -1,18 +1,21 @@
 import { appGroup } from './appGroup';
 import { bodyGroup } from './bodyGroup';
+import { demoGroup } from './demoGroup';
 import { element } from './elements';
 import { mailGroup } from './mailGroup';
 import { notificationGroup } from './notificationGroup';
+import { paymentGroup } from './paymentGroup';
 import { permissionGroup } from './permissionGroup';
 import { showAddress } from './phone';
 import { movementGroup, placeGroup } from './positionGroups';
 import { serviceGroup } from './serviceGroup';
 import { serviceNotice } from './serviceWatch';
+import { townGroup } from './townGroup';
 
 // In this order beside the phone: what it is, then what happens to it. A new group joins a column.
 const COLUMNS = [
-  [placeGroup, movementGroup, permissionGroup, bodyGroup],
-  [appGroup, notificationGroup, serviceGroup, mailGroup],
+  [placeGroup, movementGroup, permissionGroup, bodyGroup, townGroup],
+  [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup, mailGroup],
 ];
 
 showAddress();

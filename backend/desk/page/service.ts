@@ -8,9 +8,15 @@ const TOKEN: typeof TOKEN_KEY = 'kelto_auth_token';
 const USER: typeof USER_KEY = 'kelto_auth_user';
 
 /** The account that is signed in on the phone. */
-export async function phoneAccount(): Promise<SessionUser | null> {
+async function phoneAccount(): Promise<SessionUser | null> {
   const stored = await controls('secureStore')?.read(USER);
   return stored ? (JSON.parse(stored) as SessionUser) : null;
+}
+
+export async function ownEmail(): Promise<string> {
+  const account = await phoneAccount();
+  if (!account?.email) throw new Error('Nadie ha iniciado sesión en el teléfono.');
+  return account.email;
 }
 
 /** What the service answers to the phone; null when there is nothing, or nothing for this account. */

@@ -1,5 +1,6 @@
-import { button, element, group } from './elements';
-import { askAsPhone, phoneAccount, pull } from './service';
+import { actions } from './actions';
+import { element, group } from './elements';
+import { askAsPhone, ownEmail, pull } from './service';
 
 const STEPS = {
   MATCH: 'Aceptar',
@@ -7,19 +8,13 @@ const STEPS = {
   BOARD: 'Subir',
   COMPLETE: 'Terminar',
   CANCEL: 'Cancelar',
+  MISSED: 'Pasar de largo',
+  DETOUR: 'Desviarse',
 };
 
 /** What the service does for the signed-in passenger; it stays there and notifies by itself. */
 export function serviceGroup(): HTMLElement {
-  const refusal = element('p', { role: 'status' });
-  const action = (text: string, act: () => Promise<unknown>) =>
-    button(text, () => {
-      refusal.textContent = '';
-      act().catch((error: Error) => {
-        refusal.textContent = error.message;
-      });
-    });
-
+  const { action, refusal } = actions();
   return group(
     'Viaje y avisos',
     element(
@@ -33,12 +28,6 @@ export function serviceGroup(): HTMLElement {
     ),
     refusal,
   );
-}
-
-async function ownEmail(): Promise<string> {
-  const account = await phoneAccount();
-  if (!account?.email) throw new Error('Nadie ha iniciado sesión en el teléfono.');
-  return account.email;
 }
 
 async function ownRide(): Promise<string> {

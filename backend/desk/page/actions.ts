@@ -1,0 +1,17 @@
+import { button, element } from './elements';
+
+/** Buttons that ask something of the service, and the place where its refusal stands. */
+export function actions() {
+  const refusal = element('p', { role: 'status' });
+  const run = (act: () => Promise<unknown>) => {
+    refusal.textContent = '';
+    act().catch((error: Error) => {
+      refusal.textContent = error.message;
+    });
+  };
+  return {
+    refusal,
+    run,
+    action: (text: string, act: () => Promise<unknown>) => button(text, () => run(act)),
+  };
+}
