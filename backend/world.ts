@@ -19,71 +19,79 @@ import { Records } from './store/records';
 import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import type { Interest, ProximityAlert } from './tracking/following';
-import type { Fix, Incident, Unit } from './units/unit';
+import type { Fix, Incident, PastDay, Unit } from './units/unit';
+
+/** Finds records by something else than their id. */
+type Find<T> = (key: string) => readonly T[];
 
 /**
  * The one model of the town. Only the functions of the topics' folders change it; each change is
  * written down and raises its event, and messages, notifications and pushes are made from events alone.
  */
 export class World {
+  #parts: { clear(): void }[] = [];
+  #listeners: ((event: WorldEvent) => void)[] = [];
+
   readonly accounts: Accounts;
+  readonly accountsInvitedWith: Find<Account>;
+
   readonly units: Records<Unit>;
-  readonly rides: Records<Ride>;
-  /** Trials that are over. They cost nothing, and only their passenger's history tells of them. */
-  readonly pastDemoRides: Records<Ride>;
+  readonly unitsOfDriver: Find<Unit>;
+  readonly pastDays: Records<PastDay>;
+  readonly pastDaysOfUnit: Find<PastDay>;
   readonly incidents: Records<Incident>;
   readonly journeys: Records<Journey>;
-  readonly ledger: Ledger;
-  readonly orders: Records<Order>;
-  readonly reservations: Records<Reservation>;
-  readonly interests: Records<Interest>;
-  readonly proximityAlerts: Records<ProximityAlert>;
-  readonly charges: Records<Charge>;
-  readonly tickets: Records<Ticket>;
-
-  readonly accountsInvitedWith: (referralCode: string) => readonly Account[];
-  readonly unitsOfDriver: (driverId: string) => readonly Unit[];
-  readonly ridesOfPassenger: (passengerId: string) => readonly Ride[];
-  readonly pastDemoRidesOf: (passengerId: string) => readonly Ride[];
-  readonly ridesOfUnit: (unitId: string) => readonly Ride[];
-  readonly chargesOf: (accountId: string) => readonly Charge[];
-  readonly ticketsOfAccount: (accountId: string) => readonly Ticket[];
-  readonly ordersOf: (accountId: string) => readonly Order[];
-  readonly ordersOfRide: (rideId: string) => readonly Order[];
-  /** Searching, matched or aboard. */
-  readonly liveRidesOfPassenger: (passengerId: string) => readonly Ride[];
-  /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
-  readonly ridesAboard: (unitId: string) => readonly Ride[];
-
-  /** Those that still look for a vehicle, by the direction that they need. */
-  readonly searchingRides: (directionId: string) => readonly Ride[];
-  readonly ridesOfJourney: (journeyId: string) => readonly Ride[];
   /** Those that nobody has ended. */
-  readonly journeysOfUnit: (unitId: string) => readonly Journey[];
+  readonly journeysOfUnit: Find<Journey>;
 
-  readonly reservationsOf: (passengerId: string) => readonly Reservation[];
-  readonly reservationsOfRide: (rideId: string) => readonly Reservation[];
+  readonly rides: Records<Ride>;
+  readonly ridesOfPassenger: Find<Ride>;
+  /** Searching, matched or aboard. */
+  readonly liveRidesOfPassenger: Find<Ride>;
+  readonly ridesOfUnit: Find<Ride>;
+  /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
+  readonly ridesAboard: Find<Ride>;
+  readonly ridesOfJourney: Find<Ride>;
+  /** Those that still look for a vehicle, by the direction that they need. */
+  readonly searchingRides: Find<Ride>;
+  /** Trials that are over. They cost nothing, and only their passenger's history tells of them. */
+  readonly pastDemoRides: Records<Ride>;
+  readonly pastDemoRidesOf: Find<Ride>;
+
+  readonly reservations: Records<Reservation>;
+  readonly reservationsOf: Find<Reservation>;
+  readonly reservationsOfRide: Find<Reservation>;
   /** Not activated yet, and not over. */
   readonly openReservations: () => readonly Reservation[];
-  readonly interestsInZone: (zoneId: string) => readonly Interest[];
-  readonly alertsOf: (accountId: string) => readonly ProximityAlert[];
-  readonly alertsForUnit: (unitId: string) => readonly ProximityAlert[];
+
+  readonly interests: Records<Interest>;
+  readonly interestsInZone: Find<Interest>;
+  readonly proximityAlerts: Records<ProximityAlert>;
+  readonly alertsOf: Find<ProximityAlert>;
+  readonly alertsForUnit: Find<ProximityAlert>;
+
+  readonly ledger: Ledger;
+  readonly orders: Records<Order>;
+  readonly ordersOf: Find<Order>;
+  readonly ordersOfRide: Find<Order>;
+  readonly charges: Records<Charge>;
+  readonly chargesOf: Find<Charge>;
+
+  readonly tickets: Records<Ticket>;
+  readonly ticketsOfAccount: Find<Ticket>;
 
   // What moves all the time lives beside the records, and begins anew with the service.
   readonly presence: Presence;
-  readonly fixes = new Map<string, Fix>();
+  readonly fixes = this.#part(new Map<string, Fix>());
   /** Where passengers' phones were last, by ride, for the driver who comes to fetch them. */
-  readonly passengerFixes = new Map<string, PassengerFix>();
-
+  readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
   /** The town's own, by unit. */
-  readonly vehicles = new Map<string, Vehicle>();
-  readonly journeyMoments = new Map<string, JourneyMoment>();
+  readonly vehicles = this.#part(new Map<string, Vehicle>());
+  readonly journeyMoments = this.#part(new Map<string, JourneyMoment>());
   /** By account. */
-  readonly demoRuns = new Map<string, DemoRun>();
+  readonly demoRuns = this.#part(new Map<string, DemoRun>());
   /** Since when a driver has looked at the unit's operation, and when last. */
-  readonly operationScreens = new Map<string, { openedAt: number; readAt: number }>();
-
-  #listeners: ((event: WorldEvent) => void)[] = [];
+  readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
 
   constructor(
     readonly clock: Clock,
@@ -93,51 +101,64 @@ export class World {
     /** Set on the town that a trial run has to itself: each of its rides is a trial. */
     readonly trial?: Trial,
   ) {
-    this.accounts = new Accounts(journal);
-    this.units = new Records('unit', journal);
-    this.rides = new Records('ride', journal);
-    this.incidents = new Records('incident', journal);
-    this.journeys = new Records('journey', journal);
-    this.ledger = new Ledger(clock, journal);
-    this.orders = new Records('order', journal);
-    this.charges = new Records('charge', journal);
-    this.chargesOf = this.charges.index(({ accountId }) => accountId);
-    this.tickets = new Records('ticket', journal);
-    this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
+    this.presence = new Presence(clock);
+    this.accounts = this.#part(new Accounts(journal));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
+
+    this.units = this.#part(new Records('unit', journal));
+    this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
+    this.pastDays = this.#part(new Records('past-day', journal));
+    this.pastDaysOfUnit = this.pastDays.index(({ unitId }) => unitId);
+    this.incidents = this.#part(new Records('incident', journal));
+    this.journeys = this.#part(new Records('journey', journal));
+    this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
+      endedAt === null ? unitId : null,
+    );
+
+    this.rides = this.#part(new Records('ride', journal));
     this.ridesOfPassenger = this.rides.index(({ passengerId }) => passengerId);
-    this.pastDemoRides = new Records('demo-ride', journal);
-    this.pastDemoRidesOf = this.pastDemoRides.index(({ passengerId }) => passengerId);
+    this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
+      ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
+    );
     this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
-    this.ordersOf = this.orders.index(({ accountId }) => accountId);
-    this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
-    this.reservations = new Records('reservation', journal);
+    this.ridesAboard = this.rides.index(({ status, unitId }) =>
+      ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
+    );
+    this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);
+    this.searchingRides = this.rides.index((ride) =>
+      ride.status === 'SEARCHING' ? directionOfRide(ride)?.id : null,
+    );
+    this.pastDemoRides = this.#part(new Records('demo-ride', journal));
+    this.pastDemoRidesOf = this.pastDemoRides.index(({ passengerId }) => passengerId);
+
+    this.reservations = this.#part(new Records('reservation', journal));
     this.reservationsOf = this.reservations.index(({ passengerId }) => passengerId);
     this.reservationsOfRide = this.reservations.index(({ rideId }) => rideId);
     const open = this.reservations.index(({ state }) =>
       state === 'PENDING' || state === 'ACCEPTED' ? 'open' : null,
     );
     this.openReservations = () => open('open');
-    this.interests = new Records('interest', journal);
-    this.proximityAlerts = new Records('proximity-alert', journal);
-    this.presence = new Presence(clock);
+
+    this.interests = this.#part(new Records('interest', journal));
     this.interestsInZone = this.interests.index(({ zoneId }) => zoneId);
+    this.proximityAlerts = this.#part(new Records('proximity-alert', journal));
     this.alertsOf = this.proximityAlerts.index(({ accountId }) => accountId);
     this.alertsForUnit = this.proximityAlerts.index(({ unitId }) => unitId);
-    this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
-    this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
-      ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
-    );
-    this.ridesAboard = this.rides.index(({ status, unitId }) =>
-      ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
-    );
-    this.searchingRides = this.rides.index((ride) =>
-      ride.status === 'SEARCHING' ? directionOfRide(ride)?.id : null,
-    );
-    this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);
-    this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
-      endedAt === null ? unitId : null,
-    );
+
+    this.ledger = this.#part(new Ledger(clock, journal));
+    this.orders = this.#part(new Records('order', journal));
+    this.ordersOf = this.orders.index(({ accountId }) => accountId);
+    this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
+    this.charges = this.#part(new Records('charge', journal));
+    this.chargesOf = this.charges.index(({ accountId }) => accountId);
+
+    this.tickets = this.#part(new Records('ticket', journal));
+    this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
+  }
+
+  #part<T extends { clear(): void }>(part: T): T {
+    this.#parts.push(part);
+    return part;
   }
 
   onEvent(listener: (event: WorldEvent) => void): void {
@@ -160,14 +181,6 @@ export class World {
   }
 
   clear(): void {
-    const { accounts, units, rides, incidents, journeys, ledger, orders, charges, tickets } = this;
-    for (const records of [accounts, units, rides, incidents, journeys]) records.clear();
-    for (const wishes of [this.reservations, this.interests, this.proximityAlerts]) wishes.clear();
-    for (const each of [ledger, orders, charges, tickets]) each.clear();
-    const { fixes, passengerFixes, vehicles, journeyMoments, operationScreens } = this;
-    const moments = [fixes, passengerFixes, vehicles, journeyMoments, operationScreens];
-    for (const moment of moments) moment.clear();
-    this.demoRuns.clear();
-    this.pastDemoRides.clear();
+    for (const part of this.#parts) part.clear();
   }
 }

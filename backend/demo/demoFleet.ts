@@ -49,7 +49,6 @@ export const addVehicles = (town: World, direction: TownDirection): Vehicle[] =>
       routeId: direction.trayecto.id,
       barred: null,
       workday: null,
-      pastDays: [],
       make: 'Kelto',
       model: 'Demo',
       year: 2024,

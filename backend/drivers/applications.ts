@@ -54,5 +54,4 @@ export const newUnit = (id: string, driverId: string, code: string, vehicle: Veh
   routeId: null,
   barred: null,
   workday: null,
-  pastDays: [],
 });

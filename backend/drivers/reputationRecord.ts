@@ -13,7 +13,7 @@ const NEW_UNTIL_TRIPS = 10;
 export function reputationRecord(world: World, account: Account): DriverReputation {
   const standing = standingOf(world, account.id);
   const { completedTrips, ratingCount, ratingAverage, pickupReports, level, nextLevel } = standing;
-  const days = world.unitsOfDriver(account.id).flatMap(({ pastDays }) => pastDays);
+  const days = world.unitsOfDriver(account.id).flatMap(({ id }) => world.pastDaysOfUnit(id));
   const taken = ridesOfDriver(world, account.id).filter(({ endedAt }) => endedAt !== null);
   // Only what the driver themselves gave up counts against them.
   const kept = taken.length - pickupReports;

@@ -74,6 +74,5 @@ export function simulatedUnit(world: World, index: number): Unit {
     routeId: inTurn(DIRECTIONS, index).trayecto.id,
     barred: null,
     workday: null,
-    pastDays: [],
   });
 }

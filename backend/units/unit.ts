@@ -14,8 +14,6 @@ export interface Unit extends Readonly<Vehicle> {
   readonly barred: 'PENDING' | 'BLOCKED' | null;
   /** From its start to its stop. */
   readonly workday: Workday | null;
-  /** Oldest first. */
-  readonly pastDays: readonly Workday[];
 }
 
 export interface Workday {
@@ -27,6 +25,11 @@ export interface Workday {
   /** Time not paused, up to `changedAt`. */
   readonly activeMs: number;
   readonly motion: Motion;
+}
+
+/** One that is over. They lie apart: a unit is written down with each of its positions. */
+export interface PastDay extends Workday {
+  readonly unitId: string;
 }
 
 /** Where a unit was last. Not kept over a restart: the next position is seconds away. */

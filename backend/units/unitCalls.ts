@@ -20,6 +20,7 @@ import {
   startUnit,
   stopUnit,
 } from './units';
+import { pastDaysOf } from './workdays';
 
 const OneUnit = Type.Object({ unitId: Id });
 const STALE_MS = 60_000;
@@ -56,7 +57,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
     const unit = ownUnit(world, account, params.unitId);
     stopUnit(world, unit);
     // Also when the day was over already: the first answer may have been lost.
-    const lastDay = unit.pastDays.at(-1);
+    const lastDay = pastDaysOf(world, unit).at(-1);
     return lastDay ? { summary: daySummary(world, unit, lastDay) } : {};
   });
 

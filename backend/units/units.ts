@@ -78,7 +78,8 @@ export function stopUnit(world: World, unit: Unit): void {
   mustBeEmpty(world, unit, 'Completa los viajes activos antes de finalizar.');
   endJourney(world, unit);
   pauseUnit(world, unit);
-  world.units.update(unit, { pastDays: [...unit.pastDays, unit.workday], workday: null });
+  world.pastDays.add({ ...unit.workday, unitId: unit.id });
+  world.units.update(unit, { workday: null });
 }
 
 export const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>

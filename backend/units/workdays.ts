@@ -5,12 +5,16 @@ import { dayStart } from '../ledger/periods';
 import type { World } from '../world';
 import { motionStats, newMotion } from './motion';
 import type { Motion } from './motion';
-import type { Workday } from './unit';
+import type { PastDay, Unit, Workday } from './unit';
 import { activeMs } from './units';
 
 const PERIOD_DAYS = 30;
 const WEEKDAYS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
 const minutes = (ms: number) => Math.round(ms / 60_000);
+
+/** Oldest first. */
+export const pastDaysOf = (world: World, { id }: Unit): PastDay[] =>
+  world.pastDaysOfUnit(id).toSorted((a, b) => a.startedAt - b.startedAt);
 
 /** How much a driver has worked, with the day that still runs. */
 export function activityOf(world: World, driverId: string): DriverActivity {
@@ -18,7 +22,10 @@ export function activityOf(world: World, driverId: string): DriverActivity {
   const from = dayStart(now, PERIOD_DAYS - 1);
   const days = world
     .unitsOfDriver(driverId)
-    .flatMap(({ pastDays, workday }) => (workday ? [...pastDays, workday] : pastDays))
+    .flatMap((unit): Workday[] => [
+      ...pastDaysOf(world, unit),
+      ...(unit.workday ? [unit.workday] : []),
+    ])
     .filter(({ startedAt }) => startedAt >= from);
   const workedMs = (list: readonly Workday[]) =>
     list.reduce((sum, day) => sum + activeMs(day, now), 0);

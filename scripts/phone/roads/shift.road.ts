@@ -2,6 +2,7 @@ import { createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { lastSeen } from '@/backend/units/lastSeen';
+import { pastDaysOf } from '@/backend/units/workdays';
 import { PREFERRED_MODE_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { pointAlong } from '@/domain/geometry';
 
@@ -101,7 +102,7 @@ road(
     await run.sees('FUERA DE LÍNEA');
 
     const { world, clock } = service;
-    const { activeMs = 0, motion } = unitOf(stage).pastDays.at(-1) ?? {};
+    const { activeMs = 0, motion } = pastDaysOf(world, unitOf(stage)).at(-1) ?? {};
     const workedMs = clock.now() - startedAt;
     expect(workedMs).toBeGreaterThan(60 * MINUTE);
     expect(Math.abs(activeMs - workedMs)).toBeLessThan(10 * SECOND);
