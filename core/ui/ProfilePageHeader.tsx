@@ -4,8 +4,7 @@ import { Text, View } from 'react-native';
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 
-import { Icon } from './Icon';
-import { Press } from './Press';
+import { IconButton } from './IconButton';
 import { ProfileAvatar } from './ProfileAvatar';
 import { texts } from './texts';
 
@@ -18,18 +17,12 @@ interface Props {
 
 /** The head of the pages behind "Perfil". */
 export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: Props) {
-  const { styles, colors } = useThemed(sheet);
+  const { styles } = useThemed(sheet);
   const router = useRouter();
   const { user } = useAuth();
   return (
     <View style={[styles.header, compact && styles.compact]}>
-      <Press
-        accessibilityLabel="Volver"
-        onPress={onBack ?? (() => router.back())}
-        style={styles.back}
-      >
-        <Icon name="arrow-back" size={21} color={colors.navy} />
-      </Press>
+      <IconButton icon="arrow-back" label="Volver" onPress={onBack ?? router.back} />
       <View style={styles.texts}>
         <Text style={styles.eyebrow}>MI CUENTA</Text>
         <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
@@ -60,16 +53,6 @@ const sheet = createThemedStyleSheet((c) => ({
     borderBottomColor: c.line,
   },
   compact: { minHeight: 50, marginBottom: 8 },
-  back: {
-    width: 44,
-    height: 44,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: c.line,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surface,
-  },
   texts: { flex: 1, minWidth: 0 },
   eyebrow: { fontFamily: fonts.bold, fontSize: 9, letterSpacing: 1.2, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 18, color: c.text },

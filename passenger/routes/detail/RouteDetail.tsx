@@ -5,8 +5,8 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
-import { Icon, type IconName } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
+import { Icon } from '@/core/ui/Icon';
+import { IconButton } from '@/core/ui/IconButton';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
@@ -77,12 +77,12 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
         name={route.name}
         actions={
           <>
-            <TopAction
+            <IconButton
               icon="share-social-outline"
               label="Compartir ruta"
               onPress={() => void page.share()}
             />
-            <TopAction
+            <IconButton
               icon={isFavorite ? 'heart' : 'heart-outline'}
               label={isFavorite ? 'Quitar de favoritos' : 'Guardar en favoritos'}
               color={isFavorite ? colors.danger : undefined}
@@ -205,7 +205,7 @@ function TopRow({ onBack, code, name, actions }: TopProps) {
   const { styles } = useThemed(sheet);
   return (
     <View style={styles.top}>
-      <TopAction icon="arrow-back" label="Volver" onPress={onBack} />
+      <IconButton icon="arrow-back" label="Volver" onPress={onBack} />
       <View style={styles.names}>
         {!!code && <Text style={styles.eyebrow}>{`TRAYECTO ${code}`}</Text>}
         {!!name && (
@@ -216,23 +216,6 @@ function TopRow({ onBack, code, name, actions }: TopProps) {
       </View>
       {actions}
     </View>
-  );
-}
-
-interface ActionProps {
-  icon: IconName;
-  label: string;
-  color?: string;
-  disabled?: boolean;
-  onPress: () => void;
-}
-
-function TopAction({ icon, label, color, ...press }: ActionProps) {
-  const { styles, colors } = useThemed(sheet);
-  return (
-    <Press accessibilityLabel={label} {...press} style={styles.topAction}>
-      <Icon name={icon} size={21} color={color ?? colors.navy} />
-    </Press>
   );
 }
 
@@ -298,16 +281,6 @@ const sheet = createThemedStyleSheet((c) => ({
   names: { flex: 1, minWidth: 0 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   name: { fontFamily: fonts.black, fontSize: 18, lineHeight: 22, color: c.text },
-  topAction: {
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
   map: {
     height: 330,
     overflow: 'hidden',

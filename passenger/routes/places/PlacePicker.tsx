@@ -7,7 +7,7 @@ import { useAction } from '@/core/tools/useAction';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
+import { IconButton } from '@/core/ui/IconButton';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { DEFAULT_REGION } from '@/passenger/maps/mapRegions';
@@ -76,9 +76,7 @@ function Picker({ params }: { params: PickerParams }) {
   return (
     <Screen scroll={false} fill edgeToEdge>
       <View style={styles.head}>
-        <Press accessibilityLabel="Volver" onPress={router.back} style={styles.back}>
-          <Icon name="arrow-back" size={21} color={colors.navy} />
-        </Press>
+        <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
         <View style={styles.texts}>
           <Text style={styles.eyebrow}>{look.eyebrow}</Text>
           <Text accessibilityRole="header" style={styles.title}>
@@ -146,16 +144,6 @@ const PIN = { disc: 48, tip: 13 };
 
 const sheet = createThemedStyleSheet((c) => ({
   head: { flexDirection: 'row', gap: 12, paddingHorizontal: 16, paddingBottom: 14 },
-  back: {
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
   texts: { flex: 1, gap: 2 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { ...texts.title, color: c.text },

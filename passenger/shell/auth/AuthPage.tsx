@@ -11,8 +11,7 @@ import {
   shadow,
   useThemed,
 } from '@/core/theme/passengerTheme';
-import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
+import { IconButton } from '@/core/ui/IconButton';
 
 import { KeltoBackground } from '../KeltoBackground';
 
@@ -30,17 +29,15 @@ export function AuthPage({ children }: { children: ReactNode }) {
 }
 
 export function BackButton() {
-  const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   return (
-    <Press
-      accessibilityLabel="Volver"
+    <IconButton
+      icon="arrow-back"
+      label="Volver"
+      size={BACK_BUTTON_SIZE}
       // A page that was opened by its address has nothing behind it.
       onPress={() => (router.canGoBack() ? router.back() : router.replace('/passenger/login'))}
-      style={styles.back}
-    >
-      <Icon name="arrow-back" size={22} color={colors.text} />
-    </Press>
+    />
   );
 }
 
@@ -74,16 +71,6 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingHorizontal: 18,
     paddingTop: 10,
     paddingBottom: 28,
-  },
-  back: {
-    width: BACK_BUTTON_SIZE,
-    height: BACK_BUTTON_SIZE,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderWidth: 1,
-    borderRadius: radius.lg,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   heading: { gap: 5 },
   title: { fontFamily: fonts.black, fontSize: 26, color: c.text },

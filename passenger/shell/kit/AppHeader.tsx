@@ -1,7 +1,8 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import { Icon } from '@/core/ui/Icon';
+import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
@@ -24,7 +25,7 @@ export function AppHeader(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { title, subtitle, eyebrow, compact = false, unreadCount = 0 } = props;
   const { onAvatar, onNotifications, onSchedule, onLocate } = props;
-  const action = { compact };
+  const action = { size: compact ? 37 : 42, hitSlop: 4 };
   return (
     <View style={styles.header}>
       {onAvatar && (
@@ -55,16 +56,24 @@ export function AppHeader(props: Props) {
       {(onNotifications || onSchedule || onLocate) && (
         <View style={styles.actions}>
           {onNotifications && (
-            <HeaderAction
+            <IconButton
               {...action}
               icon={unreadCount ? 'notifications' : 'notifications-outline'}
               label="Abrir alertas"
-              badge={unreadCount}
+              accessibilityValue={unreadCount ? { text: `${unreadCount} sin leer` } : undefined}
               onPress={onNotifications}
-            />
+            >
+              {unreadCount !== 0 && (
+                <View style={styles.badge}>
+                  <Text maxFontSizeMultiplier={1.2} style={styles.badgeText}>
+                    {unreadCount > 9 ? '9+' : unreadCount}
+                  </Text>
+                </View>
+              )}
+            </IconButton>
           )}
           {onSchedule && (
-            <HeaderAction
+            <IconButton
               {...action}
               icon="calendar-outline"
               label="Programar viaje"
@@ -72,47 +81,11 @@ export function AppHeader(props: Props) {
             />
           )}
           {onLocate && (
-            <HeaderAction
-              {...action}
-              icon="locate"
-              label="Actualizar ubicación"
-              onPress={onLocate}
-            />
+            <IconButton {...action} icon="locate" label="Actualizar ubicación" onPress={onLocate} />
           )}
         </View>
       )}
     </View>
-  );
-}
-
-interface ActionProps {
-  icon: IconName;
-  label: string;
-  compact: boolean;
-  badge?: number;
-  onPress: () => void;
-}
-
-function HeaderAction({ icon, label, compact, badge = 0, onPress }: ActionProps) {
-  const { styles, colors } = useThemed(sheet);
-  const size = compact ? 37 : 42;
-  return (
-    <Press
-      accessibilityLabel={label}
-      accessibilityValue={badge === 0 ? undefined : { text: `${badge} sin leer` }}
-      hitSlop={4}
-      onPress={onPress}
-      style={[styles.action, { width: size, height: size }]}
-    >
-      <Icon name={icon} size={20} color={colors.navy} />
-      {badge !== 0 && (
-        <View style={styles.badge}>
-          <Text maxFontSizeMultiplier={1.2} style={styles.badgeText}>
-            {badge > 9 ? '9+' : badge}
-          </Text>
-        </View>
-      )}
-    </Press>
   );
 }
 
@@ -137,14 +110,6 @@ const sheet = createThemedStyleSheet((c) => ({
   compactTitle: { fontSize: 19 },
   subtitle: { ...texts.note, color: c.muted },
   actions: { flexDirection: 'row', gap: 7 },
-  action: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
   badge: {
     position: 'absolute',
     top: -5,

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+
+import { useSideColors } from '@/core/theme/side';
+
+import { Icon, type IconName } from './Icon';
+import { Press, type PressProps } from './Press';
+
+interface Props extends Omit<PressProps, 'accessibilityLabel'> {
+  icon: IconName;
+  /** Only read aloud. */
+  label: string;
+  size?: number;
+  color?: string;
+  /** Lies over the picture. */
+  children?: ReactNode;
+}
+
+/** A framed button with a picture in place of words. */
+export function IconButton({ icon, label, size = 44, color, children, style, ...press }: Props) {
+  const { navy, line, surface } = useSideColors();
+  return (
+    <Press
+      {...press}
+      accessibilityLabel={label}
+      style={[
+        styles.button,
+        { width: size, height: size, borderColor: line, backgroundColor: surface },
+        style,
+      ]}
+    >
+      <Icon name={icon} size={21} color={color ?? navy} />
+      {children}
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { alignItems: 'center', justifyContent: 'center', borderWidth: 1, borderRadius: 14 },
+});
