@@ -49,8 +49,12 @@ test('a trial run shows its vehicles on their way, to its own passenger, until i
   await service.clock.advance(5 * 60_000);
   expect(await sessionOf(passenger)).toBeNull();
 
-  await lever({ scope: 'PUBLIC', direction: 'VUELTA', minutes: 5 });
-  expect((await sessionOf(passenger))?.fleet).toHaveLength(2);
+  await lever({ scope: 'INDIVIDUAL', direction: 'VUELTA', presentation: true });
+  const presented = await sessionOf(passenger);
+  expect(presented).toMatchObject({ presentation: true, direction: 'VUELTA' });
+  expect(presented?.fleet).toHaveLength(2);
+  await lever({ scope: 'PUBLIC', presentation: true });
+  expect(await sessionOf(passenger)).toMatchObject({ scope: 'PUBLIC', presentation: false });
   await lever({ end: true });
   expect(await sessionOf(passenger)).toBeNull();
 });

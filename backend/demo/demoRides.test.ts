@@ -171,6 +171,8 @@ test('a stop on the way ends a trial with a free drop-off', async () => {
   await passenger.call('POST', `${RIDES}/${id}/stop-request`, wish);
   await until((now) => !now);
   expect((await passenger.call('GET', `${RIDES}/${id}`)).data.status).toBe('COMPLETED');
+  const [last] = (await passenger.call('GET', '/client/notifications')).data;
+  expect(last.title).toBe('DEMO · Viaje completado');
 });
 
 test('a passenger has one ride, be it real or a trial', async () => {

@@ -14,6 +14,8 @@ import { demoRunOf } from './demoRuns';
 import type { DemoRun } from './demoRuns';
 
 const TICK_MS = 1000;
+/** How far ahead the other vehicle of a direction is when one begins anew, as a share of the line. */
+const APART = 0.4;
 
 type Wanted = Pick<DemoSession, 'scope' | 'direction'> &
   Partial<Pick<DemoSession, 'presentation'>> & { minutes: number };
@@ -22,11 +24,14 @@ type Wanted = Pick<DemoSession, 'scope' | 'direction'> &
 export function openDemoRun(world: World, accountId: string, wanted: Wanted): DemoRun {
   const [trayecto] = TRAYECTOS;
   if (!trayecto) throw new Error('The town has no trayecto');
-  const { minutes, presentation = false, ...kind } = wanted;
+  const { minutes, scope, direction } = wanted;
+  // Beside real vehicles a trial always says what it is.
+  const presentation = scope === 'INDIVIDUAL' && wanted.presentation === true;
   const startedAt = world.clock.now();
   const id = newId('demo');
   const run: DemoRun = {
-    ...kind,
+    scope,
+    direction,
     presentation,
     id,
     accountId,
@@ -51,21 +56,36 @@ function bringToLife(world: World, run: DemoRun): void {
     world.raise({ type: 'demo-ride-event', event });
   });
 
-  const fleet = demoDirections(run).flatMap((direction) =>
-    addVehicles(town, direction).map((vehicle) => ({ vehicle, direction })),
-  );
+  const fleet = demoDirections(run).map((direction) => ({
+    direction,
+    vehicles: addVehicles(town, direction),
+  }));
   const tick = () => {
     takeRides(town);
-    for (const { vehicle, direction } of fleet) move(town, vehicle, direction);
+    for (const { direction, vehicles } of fleet) {
+      for (const vehicle of vehicles) move(town, vehicle);
+      beginAnew(direction, vehicles);
+    }
   };
   tick();
   const stop = world.clock.every(TICK_MS, () => (isOn() ? tick() : stop()));
 }
 
-function move(town: World, vehicle: Vehicle, direction: TownDirection): void {
+function move(town: World, vehicle: Vehicle): void {
   attend(town, vehicle);
   const fix = town.fixes.get(vehicle.unit.id);
   if (fix) followVehicle(town, vehicle.unit, fix);
-  // At the end of its line it begins anew.
-  if (vehicle.restsUntil) Object.assign(vehicle, { direction, along: 0, restsUntil: null });
+}
+
+/** At the end of its line a vehicle starts again. Stops bring two together: then it waits a while. */
+function beginAnew(direction: TownDirection, vehicles: Vehicle[]): void {
+  for (const vehicle of vehicles.filter(({ restsUntil }) => restsUntil !== null)) {
+    const isApart = vehicles.every(
+      (other) => other === vehicle || other.along >= APART * direction.trayecto.lengthMeters,
+    );
+    Object.assign(
+      vehicle,
+      isApart ? { direction, along: 0, restsUntil: null } : { restsUntil: Infinity },
+    );
+  }
 }
