@@ -166,6 +166,10 @@ test('a group joins as a whole, as far as it still fits', async () => {
   const ids = data.journey.passengers.map(({ requestId }: { requestId: string }) => requestId);
   expect(ids.sort()).toEqual(rides.map(({ id }) => id).sort());
   expect(await read('/kelto-journey/bundle')).toMatchObject({ batchId: null, candidates: [] });
+
+  const passenger = await signIn(service, 'pasajera');
+  const { data: own } = await passenger.call('GET', '/client/ride-requests/active');
+  expect(own.matchedJourney).toMatchObject({ id: data.journey.id, seatsAvailable: 1 });
 });
 
 test('a unit without passengers is led to the other direction, where seats are missing', async () => {

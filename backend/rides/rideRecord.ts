@@ -7,6 +7,7 @@ import { iso, isoOrNull } from '../clock';
 import { demoUnits, demoZoneId } from '../demo/demoFleet';
 import { usd, ves } from '../ledger/money';
 import { pictureUrl } from '../pictures/pictures';
+import { sightOf } from '../tracking/sight';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -106,12 +107,12 @@ function matchedJourney(
 ): MatchedJourney {
   const direction = directionOfRide(ride);
   const { id, code, plate, make, model, color } = unit;
-  // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
-  const place = world.fixes.get(unit.id) ?? direction?.line[0] ?? ride.meetingPoint;
   const fix = world.fixes.get(unit.id);
+  // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
+  const place = fix ?? direction?.line[0] ?? ride.meetingPoint;
   return {
     id: ride.journeyId ?? ride.id,
-    seatsAvailable: Math.max(0, unit.capacity - ride.partySize),
+    seatsAvailable: sightOf(world, unit)?.seatsAvailable ?? 0,
     targetZone: { id: zoneOf(ride), name: direction?.toward ?? '' },
     officialRoutePolyline: direction?.polyline ?? '',
     officialRouteColor: direction?.trayecto.color ?? '',

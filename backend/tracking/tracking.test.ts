@@ -4,7 +4,7 @@ import type { Socket } from 'socket.io-client';
 import { distanceMeters, pointAlong } from '@/domain/geometry';
 
 import { startJourney } from '../journeys/journeys';
-import { createRide, matchRide } from '../rides/rides';
+import { cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -120,6 +120,14 @@ test('whoever waits for a vehicle hears once that one comes', async () => {
   expect(notices.map(({ type }) => type)).toEqual(['PROXIMITY', 'UNIT_APPROACHING']);
   expect(await get('/client/proximity-alerts')).toEqual([]);
   await service.clock.advance(10 * 60_000);
+  expect(await get('/client/kelto/next-interest')).toBe('');
+});
+
+test('who has had a ride no longer waits for one', async () => {
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  cancelRide(service.world, ride, 'Prueba.');
   expect(await get('/client/kelto/next-interest')).toBe('');
 });
 

@@ -34,6 +34,10 @@ export function watchUnits(world: World): void {
 
   world.onEvent((event) => {
     if (event.type === 'ride-matched') begin();
+    // Whoever has found a ride waits no more, nor after it.
+    if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {
+      world.interests.remove(event.ride.passengerId);
+    }
     if (event.type !== 'unit-moved') return;
     if (isRepeating) toldAt.set(event.unit.id, world.clock.now());
     followUnit(world, event.unit);

@@ -1,4 +1,4 @@
-import { between, distanceMeters, lengthMeters } from '@/domain/geometry';
+import { headingDegrees, lengthMeters, pointAlong } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 export interface Course {
@@ -26,22 +26,6 @@ export function advance(
 }
 
 function placeAt(line: readonly Point[], { alongMeters, direction }: Course) {
-  let rest = alongMeters;
-  for (let index = 1; index < line.length; index += 1) {
-    const [from, to] = [line[index - 1] as Point, line[index] as Point];
-    const length = distanceMeters(from, to);
-    if (rest <= length || index === line.length - 1) {
-      const ends: [Point, Point] = direction === 1 ? [from, to] : [to, from];
-      return { point: between(from, to, Math.min(1, rest / length)), heading: bearing(...ends) };
-    }
-    rest -= length;
-  }
-  throw new Error('A line has at least two points.');
-}
-
-/** Degrees from north. */
-function bearing(from: Point, to: Point): number {
-  const east = (to.lng - from.lng) * Math.cos((from.lat * Math.PI) / 180);
-  const degrees = (Math.atan2(east, to.lat - from.lat) * 180) / Math.PI;
-  return (degrees + 360) % 360;
+  const beside = (meters: number) => pointAlong(line, alongMeters + direction * meters);
+  return { point: beside(0), heading: headingDegrees(beside(-0.5), beside(0.5)) };
 }
