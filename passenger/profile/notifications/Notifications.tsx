@@ -7,6 +7,7 @@ import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
 import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
+import { NoticeDialog } from '@/passenger/shell/dialogs/NoticeDialog';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
 import { RowList } from '@/passenger/shell/kit/RowList';
 import { Screen } from '@/passenger/shell/kit/Screen';
@@ -17,7 +18,6 @@ import { HorizontalPills } from '@/passenger/shell/module/pageKit';
 import { NotificationRow } from './NotificationRow';
 import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './notificationRules';
 import { NotificationSummary } from './NotificationSummary';
-import { ServiceNotice } from './ServiceNotice';
 import { useNotifications } from './useNotifications';
 
 export function Notifications() {
@@ -113,7 +113,16 @@ export function Notifications() {
           />
         }
       />
-      <ServiceNotice notice={page.notice} onClose={page.closeNotice} />
+      {page.notice && (
+        <NoticeDialog
+          picture={<Icon name="megaphone-outline" size={21} color={colors.tealDark} />}
+          label="Comunicado de KELTO"
+          closeLabel="Cerrar comunicado"
+          title={page.notice.title || 'Aviso del servicio'}
+          text={page.notice.message || page.notice.body}
+          onClose={page.closeNotice}
+        />
+      )}
     </Screen>
   );
 }

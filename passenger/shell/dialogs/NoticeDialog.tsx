@@ -1,4 +1,5 @@
-import { ScrollView, Text, View } from 'react-native';
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
@@ -6,33 +7,37 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
-import type { Notification } from '@/domain/messages';
 
 interface Props {
-  notice: Notification | null;
+  picture: ReactNode;
+  /** What kind of notice it is. */
+  label: string;
+  closeLabel: string;
+  title: string;
+  text?: string | null;
   onClose: () => void;
 }
 
-/** A notice of the service in its own words, as it was when it was opened. */
-export function ServiceNotice({ notice, onClose }: Props) {
+/** A notice of the service, whole and in its own words. */
+export function NoticeDialog({ picture, label, closeLabel, title, text, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
-  if (!notice) return null;
   return (
     <SafeDialogModal visible transparent animationType="fade" onRequestClose={onClose}>
-      <View style={styles.veil}>
+      <View style={styles.frame}>
+        <Pressable accessible={false} tabIndex={-1} onPress={onClose} style={styles.veil} />
         <View style={styles.dialog}>
           <View style={styles.head}>
-            <Icon name="megaphone-outline" size={21} color={colors.tealDark} />
-            <Text style={styles.label}>Comunicado de KELTO</Text>
-            <Press accessibilityLabel="Cerrar comunicado" onPress={onClose} style={styles.close}>
+            {picture}
+            <Text style={styles.label}>{label}</Text>
+            <Press accessibilityLabel={closeLabel} onPress={onClose} style={styles.close}>
               <Icon name="close" size={22} color={colors.muted} />
             </Press>
           </View>
           <ScrollView style={styles.body} contentContainerStyle={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
-              {notice.title || 'Aviso del servicio'}
+              {title}
             </Text>
-            <Text style={styles.text}>{notice.message || notice.body}</Text>
+            {!!text && <Text style={styles.text}>{text}</Text>}
           </ScrollView>
           <Button kind="blue" label="Entendido" onPress={onClose} />
         </View>
@@ -42,24 +47,19 @@ export function ServiceNotice({ notice, onClose }: Props) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  veil: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: 18,
-    backgroundColor: DIALOG_VEIL,
-  },
+  frame: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 18 },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
   dialog: {
     width: '100%',
-    maxWidth: 480,
+    maxWidth: 440,
     maxHeight: '82%',
-    padding: 16,
     gap: 12,
+    padding: 16,
     borderRadius: radius.xl,
     backgroundColor: c.surface,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
-  label: { flex: 1, ...texts.label, color: c.tealDark },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  label: { flex: 1, ...texts.label, color: c.muted },
   close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   body: { flexGrow: 0, flexShrink: 1 },
   words: { gap: 8 },
