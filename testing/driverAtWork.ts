@@ -20,10 +20,10 @@ export const post = <T = unknown>(path: string, body: object = {}) =>
 export const signInDriver = () => signInAs('mixta@example.com');
 
 /** The phone is signed in as a driver whose unit stands at that point of its way to the end of the line. */
-export async function goToWork({ seatCapacity = 4, index = 0 } = {}): Promise<void> {
+export async function goToWork(): Promise<void> {
   await signInDriver();
-  await post(`${UNIT_PATH}/start`, { routeId: ROUTE, ...line[index] });
-  await post(`${UNIT_PATH}/kelto-journey`, { targetZoneId: there?.zoneId, seatCapacity });
+  await post(`${UNIT_PATH}/start`, { routeId: ROUTE, ...line[0] });
+  await post(`${UNIT_PATH}/kelto-journey`, { targetZoneId: there?.zoneId, seatCapacity: 4 });
 }
 
 /** Somebody waits at that point of the unit's way, and asks for a ride to its end. */

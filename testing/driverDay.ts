@@ -8,17 +8,13 @@ import { selectedCandidate } from '@/driver/operation/figures';
 import { createOperation, type Operation } from '@/driver/operation/operation';
 import { phoneServices } from '@/driver/operation/services';
 
-import { askAt, goToWork, line, post as postAnywhere, UNIT_ID, UNIT_PATH } from './driverAtWork';
+import { askAt, goToWork, line, post, UNIT_ID, UNIT_PATH } from './driverAtWork';
 
-export { askAt as ask, line, UNIT_ID as UNIT };
-
-export const post = (path: string, body?: object) => postAnywhere(UNIT_PATH + path, body);
-
-/** The driver's phone is signed in, and the unit works towards the end of the line. */
-export async function startDay({ seatCapacity = 4, index = 0 } = {}): Promise<void> {
+/** The driver's phone lies in the unit, which works towards the end of the line. */
+export async function startDay(): Promise<void> {
   locationControls.setPermission('granted', 'granted');
-  await standAt(index);
-  await goToWork({ seatCapacity, index });
+  await standAt(0);
+  await goToWork();
 }
 
 export async function standAt(index: number, speed = 0): Promise<void> {
@@ -50,9 +46,8 @@ export function handOn({ store, actions }: Operation) {
   };
 }
 
-const running: (() => void)[] = [];
-
 /** An operation that runs until the test is over. */
+const running: (() => void)[] = [];
 export function openOperation(): Operation {
   const operation = createOperation({
     unitId: UNIT_ID,
@@ -73,7 +68,7 @@ export function willChoose(...choices: string[]): void {
 export async function dayWithPassenger(service: Service, changes: Partial<RideWishes> = {}) {
   await startDay();
   const ride = askAt(service, 'pasajera', 12, changes);
-  await post(`/kelto-candidates/${ride.id}/accept`);
+  await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
   await standAt(12);
   // The phone knows the service's time to a second only: what it saves must be later than the start.
   await service.clock.advance(2000);

@@ -1,4 +1,5 @@
 import type { MotionStats } from '@/domain/units';
+import { plural } from '@/driver/kit/plural';
 
 /** How far a unit drove, in the words of the driver's screens. */
 
@@ -12,7 +13,7 @@ const isMeasured = (stats: Motion): stats is Partial<MotionStats> =>
 export function motionSummary(stats: Motion): string {
   if (!isMeasured(stats)) return 'Midiendo recorrido GPS';
   const laps = stats.completedLaps ?? 0;
-  return `${laps} vuelta${laps === 1 ? '' : 's'} · ${km(stats.totalMeters)}`;
+  return `${laps} vuelta${plural(laps)} · ${km(stats.totalMeters)}`;
 }
 
 export function motionBreakdown(stats: Motion): string {

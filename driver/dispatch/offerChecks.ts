@@ -1,5 +1,8 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyBundle, JourneyCandidate } from '@/domain/journeys';
+import { plural } from '@/driver/kit/plural';
+
+import { finite } from './finite';
 
 /**
  * Whether an offer can still be accepted by this unit. What can't be gets one sentence that says why
@@ -104,9 +107,8 @@ export function bundleAcceptanceIssue(
 }
 
 export function nonnegativeFinite(value: unknown): number | null {
-  if (value === null || value === undefined || value === '') return null;
-  const number = Number(value);
-  return Number.isFinite(number) && number >= 0 ? number : null;
+  const number = finite(value);
+  return number !== undefined && number >= 0 ? number : null;
 }
 
 /** A request for no seat at all is a broken one, not one that means its party. */
@@ -118,5 +120,4 @@ function seatsNeeded({ seatsToReserve, partySize }: Offer): number | null {
 const takenSeats = ({ occupiedSeats, reservedSeats }: SeatState) =>
   (nonnegativeFinite(occupiedSeats) ?? 0) + (nonnegativeFinite(reservedSeats) ?? 0);
 
-const plural = (count: number) => (count === 1 ? '' : 's');
 const seats = (count: number) => `${count} puesto${plural(count)}`;

@@ -9,6 +9,10 @@ import {
 
 /** When a passenger may board, and when the driver may confirm cash. */
 
+/** Cash, unless the ride says otherwise. */
+export const methodOf = ({ paymentMethod }: Partial<RidePayment>) =>
+  codeOf(paymentMethod) || 'CASH';
+
 const PAYS_LATER: Record<string, string[]> = {
   PAGO_MOVIL: ['DUE', 'PENDING', 'REVIEW'],
   KELTO_BALANCE: ['HELD'],

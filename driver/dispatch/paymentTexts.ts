@@ -2,6 +2,8 @@ import type { RidePayment } from '@/domain/payments';
 import { codeOf } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
+import { methodOf } from './paymentRules';
+
 /** How every driver screen words a payment. */
 
 const METHODS: Record<string, string> = {
@@ -31,7 +33,7 @@ export const keltoPaymentStatusLabel = (status: unknown) => STATUSES[codeOf(stat
 /** The amount in the money that changes hands. */
 export function keltoPaymentAmount(payment: Payment | null | undefined): string {
   if (!payment) return '—';
-  const method = codeOf(payment.paymentMethod) || 'CASH';
+  const method = methodOf(payment);
   const usd = dollars(payment);
   if (method === 'USDT') return `${usd.toFixed(2)} USDT`;
   if (method !== 'CASH' && method !== 'PAGO_MOVIL') return `$${usd.toFixed(2)}`;

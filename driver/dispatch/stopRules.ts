@@ -1,6 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyStop } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
+import { plural } from '@/driver/kit/plural';
 
 /** Which stop of the itinerary comes next, and what may be done at it now. */
 
@@ -83,5 +84,5 @@ export function stopTransitionIssue(
     return 'La hora de llegada todavía no está confirmada. Actualiza la parada.';
   }
   if (seconds === 0) return null;
-  return `Debes esperar ${seconds} segundo${seconds === 1 ? '' : 's'} antes de marcar ausencia.`;
+  return `Debes esperar ${seconds} segundo${plural(seconds)} antes de marcar ausencia.`;
 }

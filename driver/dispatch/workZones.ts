@@ -3,6 +3,8 @@ import { WORK_ZONE_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import type { WorkZone as SentZone } from '@/domain/corridors';
 
+import { finite } from './finite';
+
 const COUNTERS = [
   'requestCount',
   'waitingSeats',
@@ -92,12 +94,6 @@ function workZone(row: Row): WorkZone {
 
 const text = (value: unknown) =>
   value === null || value === undefined ? undefined : String(value);
-
-function finite(value: unknown): number | undefined {
-  if (value === null || value === undefined || value === '') return undefined;
-  const number = Number(value);
-  return Number.isFinite(number) ? number : undefined;
-}
 
 /** The direction that the driver chose last on this phone. */
 export async function getStoredWorkZone(): Promise<WorkZone | null> {

@@ -1,7 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
 import { reachabilityControls } from '@/device/reachability/index.simulated';
-import { ask, standAt, startDay, UNIT } from '@/testing/driverDay';
+import { askAt, UNIT_ID } from '@/testing/driverAtWork';
+import { standAt, startDay } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -13,7 +14,7 @@ const service = serviceInTests();
 const open = () =>
   openScreen('operation', OperationScreen, {
     neighbours: ['home'],
-    params: { unitId: UNIT },
+    params: { unitId: UNIT_ID },
   });
 /** The last one: what lies over the page covers what is below. */
 const press = async (name: string | RegExp) => {
@@ -23,7 +24,7 @@ const press = async (name: string | RegExp) => {
 
 test('a driver takes a passenger from the offer to the seat with what the screen offers next', async () => {
   await startDay();
-  ask(service, 'pasajera', 12);
+  askAt(service, 'pasajera', 12);
   await standAt(12);
   await open();
   await press('Agregar al recorrido');

@@ -42,6 +42,12 @@ const active = keepLast((journey: OperationJourney | null) =>
 );
 export const activePassengers = ({ journey }: Of<'journey'>) => active(journey);
 
+/** Whose sheet the driver has opened. */
+export const selectedPassenger = (state: Of<'journey' | 'selectedPassengerId'>) =>
+  active(state.journey).find(
+    ({ requestId }) => requestId && requestId === state.selectedPassengerId,
+  ) ?? null;
+
 const boarded = keepLast((journey: OperationJourney | null) =>
   active(journey).filter(({ status }) => status === 'BOARDED'),
 );

@@ -1,7 +1,8 @@
 import { boardPassenger } from '@/backend/rides/rides';
 import { takeConsentQuestions } from '@/core/session/terms';
 import { hapticsControls } from '@/device/haptics/index.simulated';
-import { dayWithPassenger, standAt, UNIT } from '@/testing/driverDay';
+import { UNIT_PATH } from '@/testing/driverAtWork';
+import { dayWithPassenger, standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { alertToRead } from './notices';
@@ -50,7 +51,7 @@ test('a payment that comes in is told once, and waits while something covers the
 
 test('what the channel tells makes the screen look at once, and new terms are asked for on the way', async () => {
   const { hand, actions, hear } = await dayWithPassenger(service);
-  const looks = () => service.faults.calls(`/driver/units/${UNIT}/operation`);
+  const looks = () => service.faults.calls(`${UNIT_PATH}/operation`);
   const channel = { connected: false, event: null, connectionEpoch: 0, resync: () => {} };
   hear(channel);
   const before = looks();
@@ -61,7 +62,7 @@ test('what the channel tells makes the screen look at once, and new terms are as
 
   await actions.pauseOrResume();
   const leave = takeConsentQuestions(async () => true);
-  service.faults.next(`/driver/units/${UNIT}/resume`, {
+  service.faults.next(`${UNIT_PATH}/resume`, {
     status: 428,
     message: 'Lee los términos.',
   });

@@ -3,7 +3,7 @@ import { codeOf } from '@/domain/tripPayment';
 import { electronic, newElectronicPayments } from '@/driver/dispatch/passengers';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
 
-import { activePassengers, isCovered, stopNoticePassengers, waitingNotice } from './figures';
+import { isCovered, selectedPassenger, stopNoticePassengers, waitingNotice } from './figures';
 import { canAct } from './gate';
 import { follow, type OperationState } from './state';
 import type { Work } from './work';
@@ -86,11 +86,7 @@ export function createNotices({ store, get, set }: Work) {
     closePassenger: () => set({ selectedPassengerId: null }),
     /** The driver has seen the notice and drives on: it doesn't come up again. */
     driveOn() {
-      const { journey, selectedPassengerId } = get();
-      const passenger = journey?.passengers.find(
-        ({ requestId }) => requestId === selectedPassengerId,
-      );
-      putAway(passenger?.stopRequest?.id);
+      putAway(selectedPassenger(get())?.stopRequest?.id);
       set({ selectedPassengerId: null });
     },
     dismissPaymentAlert: () => set({ paymentAlerts: get().paymentAlerts.slice(1) }),
@@ -98,8 +94,7 @@ export function createNotices({ store, get, set }: Work) {
 }
 
 const isSelectionGone = (state: OperationState) =>
-  state.selectedPassengerId !== null &&
-  !activePassengers(state).some(({ requestId }) => requestId === state.selectedPassengerId);
+  state.selectedPassengerId !== null && !selectedPassenger(state);
 
 /** The payment that the driver may read now. */
 export const alertToRead = (state: OperationState) =>

@@ -8,6 +8,7 @@ import {
   rejectKeltoJourneyCandidate,
 } from '@/driver/dispatch/journeyInterface';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
+import { plural } from '@/driver/kit/plural';
 
 import { seatFigures } from './figures';
 import { follow } from './state';
@@ -91,7 +92,7 @@ export function createOfferActions(work: Work) {
       change({ selectedCandidateId: null, offerSheetId: null, bundle: null });
       if (acceptedCount > 0) haptics.success();
       await refresh();
-      const s = acceptedCount === 1 ? '' : 's';
+      const s = plural(acceptedCount);
       say(
         acceptedCount > 0
           ? `${acceptedCount} pasajero${s} agregado${s} al recorrido.${replanned ? ' Kelto ajustó el resto de la ruta.' : ''}`

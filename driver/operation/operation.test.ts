@@ -1,14 +1,11 @@
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
-  ask,
   dayWithPassenger,
   handOn,
-  line,
   openOperation,
-  post,
   standAt,
   startDay,
-  UNIT,
   willChoose,
 } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -17,14 +14,14 @@ import { selectedCandidate } from './figures';
 import { canAct } from './gate';
 
 const service = serviceInTests();
-const calls = (path: string) => service.faults.calls(`/driver/units/${UNIT}/${path}`);
+const calls = (path: string) => service.faults.calls(`${UNIT_PATH}/${path}`);
 
 const withPassenger = (changes?: Parameters<typeof dayWithPassenger>[1]) =>
   dayWithPassenger(service, changes);
 
 test('a whole day: an offer, the wait, the cash, the drop-off and the end', async () => {
   await startDay();
-  const ride = ask(service, 'pasajera', 20, { partySize: 2, fareUsdCents: 150 });
+  const ride = askAt(service, 'pasajera', 20, { partySize: 2, fareUsdCents: 150 });
   const operation = openOperation();
   const { actions } = operation;
   const { see, agree, accept } = handOn(operation);
@@ -59,8 +56,7 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
 });
 
 describe('an answer that was lost', () => {
-  const lose = (path: string) =>
-    service.faults.next(`/driver/units/${UNIT}/${path}`, { lostAnswer: true });
+  const lose = (path: string) => service.faults.next(`${UNIT_PATH}/${path}`, { lostAnswer: true });
 
   test('at the stops: the journey tells what was done, and nothing is done twice', async () => {
     const { ride, hand, actions } = await withPassenger();
@@ -105,7 +101,7 @@ describe('an answer that was lost', () => {
     await agree(actions.markNoShow());
     expect(see().toast).toBe('Ausencia registrada. Reserva liberada por Kelto.');
 
-    const other = ask(service, 'sinfoto', 30);
+    const other = askAt(service, 'sinfoto', 30);
     await actions.refresh();
     lose(`kelto-candidates/${other.id}/accept`);
     await accept();
@@ -128,12 +124,12 @@ describe('an answer that was lost', () => {
 
   test('on a line that stays cut: the complaint leaves once the deed shows', async () => {
     await startDay();
-    const ride = ask(service, 'pasajera', 20);
+    const ride = askAt(service, 'pasajera', 20);
     const operation = openOperation();
     const { see, accept, until } = handOn(operation);
     await until(() => selectedCandidate(see()));
     lose(`kelto-candidates/${ride.id}/accept`);
-    service.faults.always(`/driver/units/${UNIT}/kelto-journey`, { status: 503 });
+    service.faults.always(`${UNIT_PATH}/kelto-journey`, { status: 503 });
     await accept();
     expect(see().toast).not.toBe('');
 
@@ -159,7 +155,7 @@ test('cash is confirmed only for the amount that the driver sees, and never whil
   service.world.rides.update(ride, { fareUsdCents });
   await actions.refresh();
   actions.confirmCashOf(ride.id);
-  service.faults.next(`/driver/units/${UNIT}/${path}`, { status: 503 });
+  service.faults.next(`${UNIT_PATH}/${path}`, { status: 503 });
   await actions.confirmBoardedPayment();
   expect(hand.see().toast).toMatch(/^El cobro quedó sin respuesta verificable/);
   expect([calls(path), ride.paymentStatus]).toEqual([1, 'DUE']);
@@ -182,7 +178,7 @@ test('another phone has closed the stop: the driver learns it, and nothing is se
   const { ride, hand, actions } = await withPassenger();
   const stop = `kelto-stops/subida-${ride.id}`;
   const arriving = hand.agree(actions.arriveNextStop());
-  await post(`/${stop}/no-show`, { driverDidNotPickup: true });
+  await post(`${UNIT_PATH}/${stop}/no-show`, { driverDidNotPickup: true });
   await arriving;
   expect(hand.see().toast).toBe('El itinerario cambió. Actualiza la ruta antes de confirmar.');
   expect(calls(`${stop}/arrive`)).toBe(0);
@@ -215,14 +211,14 @@ describe('without a line', () => {
     await until(() => see().online && see().pendingChanges === 0);
     await actions.refresh();
     expect(see().operation?.unit.status).toBe('PAUSED');
-    expect(service.world.units.get(UNIT)?.workday?.paused).toBe(true);
+    expect(service.world.units.get(UNIT_ID)?.workday?.paused).toBe(true);
     expect(service.world.incidents.all()).toMatchObject([{ type: 'SECURITY', severity: 'HIGH' }]);
   });
 });
 
 test('a pause that the service can’t take now is kept, and the next look does not undo it', async () => {
   const { hand, actions } = await withPassenger();
-  service.faults.next(`/driver/units/${UNIT}/pause`, { status: 503 });
+  service.faults.next(`${UNIT_PATH}/pause`, { status: 503 });
   service.faults.next('/driver/offline-sync', { status: 503 });
   await actions.pauseOrResume();
   await actions.refresh();
@@ -236,7 +232,7 @@ test('a pause that the service can’t take now is kept, and the next look does 
     operation: { unit: { status: 'PAUSED' } },
   });
 
-  service.faults.next(`/driver/units/${UNIT}/resume`, { status: 409, message: 'Hoy no.' });
+  service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
   await actions.pauseOrResume();
   expect(hand.see()).toMatchObject({ toast: 'Hoy no.', pendingChanges: 0 });
 });
@@ -244,10 +240,10 @@ test('a pause that the service can’t take now is kept, and the next look does 
 test('an answer that was asked for before an action does not undo it', async () => {
   const { hand, actions } = await withPassenger();
   const asked = calls('operation');
-  service.faults.next(`/driver/units/${UNIT}/kelto-guidance`, { delayMs: 400 });
+  service.faults.next(`${UNIT_PATH}/kelto-guidance`, { delayMs: 400 });
   const late = actions.refresh();
   await hand.until(() => calls('operation') > asked);
-  service.faults.next(`/driver/units/${UNIT}/pause`, { status: 503 });
+  service.faults.next(`${UNIT_PATH}/pause`, { status: 503 });
   await actions.pauseOrResume();
   await late;
   expect(hand.see().operation?.unit.status).toBe('PAUSED');
@@ -258,7 +254,7 @@ test('twelve offers: the driver picks one, and closing it brings back the first'
   const operation = openOperation();
   const { see, until } = handOn(operation);
   await until(() => see().operation);
-  for (let index = 0; index < 12; index += 1) ask(service, `pasajera-${index}`, 10 + index);
+  for (let index = 0; index < 12; index += 1) askAt(service, `pasajera-${index}`, 10 + index);
   await operation.actions.refresh();
   expect(see().candidates).toHaveLength(12);
   const [first, , third] = see().candidates;

@@ -7,6 +7,7 @@ import type {
 } from '@/domain/journeys';
 import type { RidePayment } from '@/domain/payments';
 import type { QuickTarget, RideRequest } from '@/domain/rides';
+import { finite } from '@/driver/dispatch/finite';
 import { placeLabel } from '@/driver/dispatch/offerLabels';
 import { activePassenger } from '@/driver/dispatch/passengers';
 import { nextPhysicalKeltoStop } from '@/driver/dispatch/stopRules';
@@ -212,9 +213,3 @@ const seatsOf = (passengers: readonly OperationPassenger[], status: JourneyPasse
     .reduce((sum, { seats }) => sum + (seats || 1), 0);
 
 const listOf = <Item>(list: Item[] | null | undefined): Item[] => (Array.isArray(list) ? list : []);
-
-function finite(value: unknown): number | undefined {
-  if (value === null || value === undefined || value === '') return undefined;
-  const number = Number(value);
-  return Number.isFinite(number) ? number : undefined;
-}

@@ -1,7 +1,8 @@
 import { act, screen, waitFor } from '@testing-library/react-native';
 import { Profiler, type ReactNode } from 'react';
 
-import { ask, standAt, startDay, UNIT } from '@/testing/driverDay';
+import { askAt, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { standAt, startDay } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -21,11 +22,11 @@ const pause = (ms: number) => act(() => new Promise((resolve) => void setTimeout
 
 test('a moving unit with twelve offers draws nothing anew but the map', async () => {
   await startDay();
-  for (let index = 0; index < 12; index += 1) ask(service, `pasajera-${index}`, 30 + index);
-  await openScreen('operation', OperationScreen, { params: { unitId: UNIT }, Frame: Counted });
+  for (let index = 0; index < 12; index += 1) askAt(service, `pasajera-${index}`, 30 + index);
+  await openScreen('operation', OperationScreen, { params: { unitId: UNIT_ID }, Frame: Counted });
   await screen.findByRole('button', { name: 'Agregar al recorrido' });
   // Between two looks at the service.
-  const looks = () => service.faults.calls(`/driver/units/${UNIT}/operation`);
+  const looks = () => service.faults.calls(`${UNIT_PATH}/operation`);
   const before = looks();
   await waitFor(() => expect(looks()).toBeGreaterThan(before));
   await pause(700);

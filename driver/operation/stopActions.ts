@@ -5,7 +5,7 @@ import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
 import { completeKeltoStop } from '@/driver/dispatch/journeyInterface';
 import { paid } from '@/driver/dispatch/passengers';
-import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
+import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRules';
 import { keltoPaymentShort } from '@/driver/dispatch/paymentTexts';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 
@@ -110,7 +110,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     const stop = get().journey?.nextStop;
     if (!stop) return;
     const isPickup = stop.type === 'PICKUP';
-    const method = codeOf(stop.paymentMethod) || 'CASH';
+    const method = methodOf(stop);
     if (isPickup && !keltoBoardingPaymentReady(method, stop.paymentStatus)) {
       say(NOT_READY[method] ?? 'KELTO aún no ha confirmado el pago.');
       return;

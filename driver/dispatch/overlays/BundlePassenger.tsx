@@ -3,10 +3,11 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 import type { JourneyCandidate } from '@/domain/journeys';
+import { plural } from '@/driver/kit/plural';
 
 import { placeLabel } from '../offerLabels';
 import { keltoPaymentShort } from '../paymentTexts';
-import { detourChip, plural, type DetourChip } from './bundleTexts';
+import { detourChip, type DetourChip } from './bundleTexts';
 
 interface Props {
   candidate: JourneyCandidate;

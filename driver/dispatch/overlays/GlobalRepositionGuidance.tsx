@@ -8,10 +8,10 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { RepositionGuidance } from '@/domain/journeys';
+import { plural } from '@/driver/kit/plural';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
 import { AcceptButton } from './AcceptButton';
-import { plural } from './bundleTexts';
 import { OfferSheet } from './OfferSheet';
 import { createRepositionOffer } from './repositionOffer';
 import { useChannelNews, usePolling } from './useLiveReload';

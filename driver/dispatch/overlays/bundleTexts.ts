@@ -1,7 +1,7 @@
+import { plural } from '@/driver/kit/plural';
+
 import type { KnownBundle } from '../journeyInterface';
 import type { Offer } from '../offerChecks';
-
-export const plural = (count: number, ending = 's') => (count === 1 ? '' : ending);
 
 type Group = Pick<KnownBundle, 'candidates' | 'passengerCount'>;
 

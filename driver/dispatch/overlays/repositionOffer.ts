@@ -4,6 +4,7 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { RepositionGuidance } from '@/domain/journeys';
+import { plural } from '@/driver/kit/plural';
 
 import { resolveActiveUnitId } from '../activeUnit';
 import {
@@ -11,7 +12,6 @@ import {
   getKeltoRepositionGuidance,
   releaseKeltoRepositionGuidance,
 } from '../journeyInterface';
-import { plural } from './bundleTexts';
 import { createOneLoad } from './oneLoad';
 
 interface RepositionOfferState {

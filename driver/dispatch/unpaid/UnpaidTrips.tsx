@@ -6,7 +6,7 @@ import { Card } from '@/core/ui/Card';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { RidePaymentIncident } from '@/domain/payments';
-import { dateText } from '@/driver/home/figures';
+import { dateText } from '@/driver/kit/formats';
 
 import { keltoPaymentAmount, keltoPaymentLabel } from '../paymentTexts';
 import type { UnpaidReport, useUnpaidReports } from './useUnpaidReports';

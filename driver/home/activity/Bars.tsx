@@ -2,7 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
-import { durationText } from '@/driver/home/figures';
+import { durationText } from '@/driver/kit/formats';
 
 import { barShare, type WorkDay } from './workRhythm';
 

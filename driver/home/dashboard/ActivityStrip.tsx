@@ -4,9 +4,10 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { usdText } from '@/driver/home/figures';
+import { connectedTime } from '@/driver/home/activity/workRhythm';
 import { Figures } from '@/driver/home/kit/Figures';
 import type { Work } from '@/driver/home/work/useWork';
+import { usdText } from '@/driver/kit/formats';
 
 interface Props {
   work: Pick<Work, 'finance' | 'activity'>;
@@ -16,7 +17,6 @@ interface Props {
 /** What the day has brought so far. */
 export function ActivityStrip({ work: { finance, activity }, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const minutes = Math.max(0, Math.round(Number(activity?.activeMinutes) || 0));
   return (
     <View style={styles.strip}>
       <View style={styles.head}>
@@ -33,7 +33,7 @@ export function ActivityStrip({ work: { finance, activity }, onPress }: Props) {
           { value: String(finance?.passages?.today ?? 0), label: 'Viajes hoy' },
           { value: usdText(finance?.earnings.todayUsd), label: 'Ganancia hoy' },
           {
-            value: `${Math.floor(minutes / 60)}h ${minutes % 60}m`,
+            value: connectedTime(activity ?? {}),
             label: `Activo · ${activity?.periodDays ?? 30} días`,
           },
         ]}

@@ -3,11 +3,11 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { LivePulse } from '@/driver/home/header/LivePulse';
 import type { Work } from '@/driver/home/work/useWork';
 
 import { seatsOf } from './figures';
 import { KeltoVehicleHero } from './KeltoVehicleHero';
+import { LivePulse } from './LivePulse';
 
 interface Props {
   work: Pick<Work, 'unit' | 'online' | 'paused'>;

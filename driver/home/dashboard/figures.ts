@@ -2,6 +2,7 @@ import type { DriverUnit } from '@/domain/units';
 import { instantOf } from '@/domain/venezuelaTime';
 import { directionDemand, type DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
 import type { WorkZone } from '@/driver/dispatch/workZones';
+import { plural } from '@/driver/kit/plural';
 
 /** What the three gauges of the home show. */
 
@@ -76,7 +77,7 @@ export function seatsReading(
     label: 'Cupos',
     value: percent,
     valueText: isMarkedFull ? 'LLENO' : String(free),
-    caption: isMarkedFull ? 'sin cupos' : `${free} libre${free === 1 ? '' : 's'}`,
+    caption: isMarkedFull ? 'sin cupos' : `${free} libre${plural(free)}`,
     tone: isMarkedFull || percent >= 90 ? 'hot' : percent >= 60 ? 'warn' : 'good',
   };
 }

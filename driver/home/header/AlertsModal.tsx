@@ -5,7 +5,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { dateText } from '@/driver/home/figures';
+import { dateText } from '@/driver/kit/formats';
 import { Sheet } from '@/driver/kit/Sheet';
 
 export interface HomeAlert {

@@ -7,8 +7,8 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { Avatar } from '@/driver/home/kit/Avatar';
-import { useEntrance } from '@/driver/home/kit/useEntrance';
 import { getKeltoReputationLevel } from '@/driver/home/money/reputationLevels';
+import { useEntrance } from '@/driver/kit/useEntrance';
 
 interface Props {
   firstName: string;

@@ -2,8 +2,8 @@ import { serviceNow } from '@/core/api/serviceTime';
 import type { DriverReservation } from '@/domain/reservations';
 import { instantOf } from '@/domain/venezuelaTime';
 import type { DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
-import { usdText } from '@/driver/home/figures';
 import type { FinanceReport } from '@/driver/home/money/finance';
+import { isNumber, usdText } from '@/driver/kit/formats';
 
 /** What the home announces above the driver's controls. */
 
@@ -36,9 +36,6 @@ export interface CreditNotice {
   action: 'Pagar' | 'Ver';
 }
 
-const isAmount = (value: unknown): value is number =>
-  typeof value === 'number' && Number.isFinite(value);
-
 /** `isStale`: the last refresh failed, and these are the figures before it. */
 export function homeCreditNotice(
   policy: FinanceReport['financialPolicy'] | null,
@@ -46,10 +43,10 @@ export function homeCreditNotice(
   isStale = false,
 ): CreditNotice | null {
   const { limitUsd, remainingCreditUsd: margin, suspended, receivingBlocked } = policy ?? {};
-  if (!isAmount(limitUsd) || limitUsd <= 0 || !isAmount(margin)) return null;
+  if (!isNumber(limitUsd) || limitUsd <= 0 || !isNumber(margin)) return null;
   if (!suspended && !receivingBlocked && !policy?.warning) return null;
 
-  const payable = isAmount(amountDue) && amountDue > 0;
+  const payable = isNumber(amountDue) && amountDue > 0;
   const title = suspended
     ? 'Operación suspendida por deuda'
     : receivingBlocked

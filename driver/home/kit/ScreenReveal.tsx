@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Animated, type StyleProp, type ViewStyle } from 'react-native';
 
-import { useEntrance } from './useEntrance';
+import { useEntrance } from '@/driver/kit/useEntrance';
 
 interface Props {
   children: ReactNode;

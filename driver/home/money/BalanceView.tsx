@@ -9,10 +9,10 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { financeDateText } from '@/driver/home/figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 import { usePull } from '@/driver/home/kit/usePull';
+import { financeDateText } from '@/driver/kit/formats';
 
 import { EarningsTab } from './EarningsTab';
 import type { FinanceReport } from './finance';

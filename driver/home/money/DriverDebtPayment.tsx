@@ -11,7 +11,7 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { clipboard } from '@/device/clipboard';
 import type { DebtPaymentOrder } from '@/domain/money';
-import { amountText, dayAndTimeText } from '@/driver/home/figures';
+import { amountText, dayAndTimeText } from '@/driver/kit/formats';
 
 import { isWaiting, useDebtPayment } from './useDebtPayment';
 

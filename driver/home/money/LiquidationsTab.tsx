@@ -4,10 +4,10 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { bolivarsText, financeDateText, financeUsdText, usdText } from '@/driver/home/figures';
 import { Figures } from '@/driver/home/kit/Figures';
 import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import { bolivarsText, financeDateText, financeUsdText, usdText } from '@/driver/kit/formats';
 
 import type { FinanceReport, Liquidation } from './finance';
 import {

@@ -4,7 +4,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { financeDateText, financeUsdText } from '@/driver/home/figures';
+import { financeDateText, financeUsdText } from '@/driver/kit/formats';
 
 import { isSettlement, type Movement, type Settlement } from './finance';
 import { Lines } from './Lines';

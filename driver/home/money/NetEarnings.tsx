@@ -3,8 +3,8 @@ import { Text } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Card } from '@/core/ui/Card';
 import { texts } from '@/core/ui/texts';
-import { financeUsdText } from '@/driver/home/figures';
 import { Choices } from '@/driver/home/kit/Choices';
+import { financeUsdText } from '@/driver/kit/formats';
 
 import type { FinanceReport } from './finance';
 import { Lines } from './Lines';

@@ -5,7 +5,7 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { rateText } from '@/driver/home/figures';
+import { rateText } from '@/driver/kit/formats';
 
 import type { FinanceReport } from './finance';
 

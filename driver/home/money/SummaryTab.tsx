@@ -7,9 +7,9 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
-import { bolivarsText, financeUsdText, rateText, usdText } from '@/driver/home/figures';
 import { Bar } from '@/driver/home/kit/Bar';
 import { Figures } from '@/driver/home/kit/Figures';
+import { bolivarsText, financeUsdText, rateText, usdText } from '@/driver/kit/formats';
 
 import DriverDebtPayment from './DriverDebtPayment';
 import { debtOf, type FinanceReport } from './finance';

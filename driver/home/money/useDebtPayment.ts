@@ -4,7 +4,7 @@ import { api } from '@/core/api/client';
 import { read } from '@/core/api/read';
 import { messageOf } from '@/core/tools/useAction';
 import type { DebtPaymentOrder } from '@/domain/money';
-import { amountText } from '@/driver/home/figures';
+import { amountText } from '@/driver/kit/formats';
 
 const PATH = '/driver/finance/debt-payment';
 const POLL_MS = 5000;

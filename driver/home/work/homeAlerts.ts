@@ -1,7 +1,8 @@
 import { trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
-import { dateText, usdText } from '@/driver/home/figures';
 import type { HomeAlert } from '@/driver/home/header/AlertsModal';
 import { currentLiquidation, withdrawalLabel } from '@/driver/home/money/liquidations';
+import { dateText, usdText } from '@/driver/kit/formats';
+import { plural } from '@/driver/kit/plural';
 
 import type { Work } from './useWork';
 
@@ -90,7 +91,7 @@ function demandAlert({ direction, trayecto }: Known): HomeAlert | null {
       id: 'demand',
       icon: 'flame-outline',
       tone: 'warning',
-      title: `Faltan ${missing} vehículo${missing === 1 ? '' : 's'}`,
+      title: `Faltan ${missing} vehículo${plural(missing)}`,
       body: `${direction.name}: ${direction.waitingSeats ?? 0} puestos esperando y ${direction.availableSeats ?? 0} puestos disponibles ahora.`,
       time: 'En vivo',
     };
@@ -103,7 +104,7 @@ function demandAlert({ direction, trayecto }: Known): HomeAlert | null {
     icon: 'people-outline',
     tone: 'info',
     title: 'Pasajeros compatibles con tu trayecto',
-    body: `${requests} solicitud${requests === 1 ? '' : 'es'} hacia ${where}. La recogida exacta aparecerá cuando Kelto te asigne un pasajero.`,
+    body: `${requests} solicitud${plural(requests, 'es')} hacia ${where}. La recogida exacta aparecerá cuando Kelto te asigne un pasajero.`,
     time: 'En vivo',
   };
 }

@@ -9,6 +9,7 @@ import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { offerDropoff, offerTitle, placeLabel } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
 import { CloseButton } from '@/driver/kit/CloseButton';
+import { plural } from '@/driver/kit/plural';
 
 import { selectedCandidate } from '../figures';
 import { DockIcon } from './DockRow';
@@ -40,7 +41,7 @@ export function CandidateCard() {
         <CloseButton onPress={closeCandidate} />
       </View>
       <View style={styles.row}>
-        <Metric text={`${partySize} puesto${partySize === 1 ? '' : 's'}`} />
+        <Metric text={`${partySize} puesto${plural(partySize)}`} />
         <Metric text={`${pickupEtaMinutes} min`} />
         <Metric text={`+${detourMinutes} min`} />
       </View>

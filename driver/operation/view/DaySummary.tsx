@@ -7,6 +7,7 @@ import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
 import { km, motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
+import { durationText } from '@/driver/kit/formats';
 
 import { useActions, useOperation } from './operationContext';
 import { useLeave } from './useLeave';
@@ -39,7 +40,7 @@ export function DaySummary() {
         <View style={styles.grid}>
           <SummaryCell
             icon="time-outline"
-            value={minutesText(activeMinutes)}
+            value={durationText(activeMinutes)}
             label="Tiempo activo"
           />
           <SummaryCell
@@ -93,10 +94,6 @@ function Gross({ dollars }: { dollars: unknown }) {
       </Text>
     </View>
   );
-}
-
-export function minutesText(minutes = 0): string {
-  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }
 
 export function SummaryCell(props: { icon: IconName; value: string; label: string }) {

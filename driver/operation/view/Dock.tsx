@@ -5,6 +5,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
+import { isSurchargeDue } from '@/driver/dispatch/cards/stopChangeTexts';
 
 import { boardedPassengers, featuredNotice, stopNoticePassengers } from '../figures';
 import { canAct } from '../gate';
@@ -45,9 +46,8 @@ export function Dock() {
 
 const stopChanges = keepLast((journey: OperationJourney | null) =>
   boardedPassengers({ journey }).flatMap(({ requestId, stopChange }) => {
-    const isOpen = stopChange?.status === 'REQUESTED';
-    const isDue = stopChange?.status === 'ACCEPTED' && stopChange.surcharge?.status === 'DUE';
-    return requestId && stopChange && (isOpen || isDue) ? [{ requestId, stopChange }] : [];
+    const isOpen = stopChange && (stopChange.status === 'REQUESTED' || isSurchargeDue(stopChange));
+    return requestId && isOpen ? [{ requestId, stopChange }] : [];
   }),
 );
 

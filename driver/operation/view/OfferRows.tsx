@@ -1,10 +1,9 @@
 import { useColors } from '@/core/theme/driverTheme';
+import { plural } from '@/driver/kit/plural';
 
 import { bundleRiders } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';
 import { isReady, useActions, useOperation } from './operationContext';
-
-const s = (count: number, end = 's') => (count === 1 ? '' : end);
 
 export function BundleRow() {
   const colors = useColors();
@@ -20,8 +19,8 @@ export function BundleRow() {
     <DockRow
       picture={<DockIcon name="people" color={colors.onLime} tile={colors.lime} />}
       kicker={combinedPlan ? 'RUTA COMPARTIDA OPTIMIZADA' : 'RECOMENDACIÓN KELTO'}
-      title={`${count} pasajero${s(count)} compatible${s(count)}`}
-      meta={`+${totalDetourMinutes} min · ${recommendedSeats} puesto${s(recommendedSeats)}${onboardProtected ? ' · pasajeros a bordo protegidos' : ''}`}
+      title={`${count} pasajero${plural(count)} compatible${plural(count)}`}
+      meta={`+${totalDetourMinutes} min · ${recommendedSeats} puesto${plural(recommendedSeats)}${onboardProtected ? ' · pasajeros a bordo protegidos' : ''}`}
       action={
         <DockAction
           word="Agregar"

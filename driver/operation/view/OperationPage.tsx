@@ -5,7 +5,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { useEntrance } from '@/driver/home/kit/useEntrance';
+import { useEntrance } from '@/driver/kit/useEntrance';
 
 import { Header } from './Header';
 import { MapStage } from './MapStage';

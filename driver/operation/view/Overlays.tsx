@@ -1,6 +1,6 @@
 import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
 
-import { activePassengers, isCovered, offerOnSheet, paymentShows, waitShows } from '../figures';
+import { isCovered, offerOnSheet, paymentShows, selectedPassenger, waitShows } from '../figures';
 import { canAct } from '../gate';
 import { alertToRead } from '../notices';
 import { DaySummary } from './DaySummary';
@@ -21,11 +21,7 @@ export function Overlays() {
   const sheet = useOperation((state) => state.sheet);
   const shows = useOperation((state) => ({
     alert: alertToRead(state) !== null,
-    passenger:
-      !isCovered(state) &&
-      activePassengers(state).some(
-        ({ requestId }) => requestId && requestId === state.selectedPassengerId,
-      ),
+    passenger: !isCovered(state) && selectedPassenger(state) !== null,
     offer: offerOnSheet(state) !== null,
     wait: waitShows(state),
     payment: paymentShows(state),

@@ -7,7 +7,7 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { paid } from '@/driver/dispatch/passengers';
-import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
+import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRules';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 
@@ -36,7 +36,7 @@ export function PickupWaitDialog() {
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
   const isPaid = paid(stop);
-  const paysAfterwards = isManualKeltoPayment(codeOf(stop.paymentMethod) || 'CASH') && !isPaid;
+  const paysAfterwards = isManualKeltoPayment(methodOf(stop)) && !isPaid;
   return (
     <DialogCard title={`Esperando a ${name}`} onBack={closeWait} onClose={closeWait}>
       <DialogHead
@@ -101,10 +101,7 @@ function Timer() {
 function BoardButton({ stop }: { stop: OperationStop }) {
   const { completeNextStop } = useActions();
   const ready = useOperation(isReady);
-  const mayBoard = keltoBoardingPaymentReady(
-    codeOf(stop.paymentMethod) || 'CASH',
-    stop.paymentStatus,
-  );
+  const mayBoard = keltoBoardingPaymentReady(methodOf(stop), stop.paymentStatus);
   return (
     <Button
       large
@@ -148,7 +145,7 @@ interface NoteContent {
 
 /** What the driver must know about this way of paying before anybody boards. */
 function noteOf(stop: OperationStop): NoteContent | null {
-  const method = codeOf(stop.paymentMethod) || 'CASH';
+  const method = methodOf(stop);
   if (method === 'KELTO_BALANCE' && codeOf(stop.paymentStatus) === 'HELD') {
     return {
       icon: 'shield-checkmark',

@@ -13,7 +13,7 @@ import {
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
 
-import { activePassengers, paymentDuePassengers } from '../../figures';
+import { paymentDuePassengers, selectedPassenger } from '../../figures';
 import { canAct } from '../../gate';
 import { isOpenDropoffOf } from '../../listedStopActions';
 import type { OperationPassenger } from '../../readJourney';
@@ -25,9 +25,7 @@ import { useActions, useOperation } from '../operationContext';
 export function PassengerSheet() {
   const { styles } = useThemed(sheet);
   const { closePassenger, driveOn, confirmCashOf, completeFlexibleDropoff } = useActions();
-  const passenger = useOperation((state) =>
-    activePassengers(state).find(({ requestId }) => requestId === state.selectedPassengerId),
-  );
+  const passenger = useOperation(selectedPassenger);
   const mayAct = useOperation(canAct);
   const owes = useOperation((state) =>
     paymentDuePassengers(state).some(({ requestId }) => requestId === passenger?.requestId),

@@ -1,10 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing } from 'react-native';
 
-import { useKept } from '@/core/tools/useKept';
-import { motion } from '@/device/motion';
-
-const isReduced = () => motion.isReduced();
+import { useReduceMotionAnswer } from '@/core/ui/useReduceMotion';
 
 /** An animated value that goes from 0 to 1 when something comes up; at once for who wants less movement. */
 export function useEntrance(
@@ -12,7 +9,7 @@ export function useEntrance(
   { delayMs = 0, curve = Easing.cubic } = {},
 ): Animated.Value {
   const [shown] = useState(() => new Animated.Value(0));
-  const reduceMotion = useKept(isReduced);
+  const reduceMotion = useReduceMotionAnswer();
   useEffect(() => {
     if (reduceMotion) {
       shown.setValue(1);

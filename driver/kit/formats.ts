@@ -2,11 +2,11 @@ import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { instantOf, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
 /**
- * How the driver's home writes money and dates. Its views differ on purpose: what an account holds shows
+ * How the driver's screens write money and dates. They differ on purpose: what an account holds shows
  * a missing figure as missing, a sum of work done shows it as nothing.
  */
 
-const isNumber = (value: unknown): value is number =>
+export const isNumber = (value: unknown): value is number =>
   typeof value === 'number' && Number.isFinite(value);
 
 /** "−$12.50", and "—" for what isn't a number. */

@@ -1,4 +1,4 @@
-import { bolivarsText, dateText, durationText, financeDateText, financeUsdText } from './figures';
+import { bolivarsText, dateText, durationText, financeDateText, financeUsdText } from './formats';
 
 test.each([
   [12.5, '$12.50'],
