@@ -17,6 +17,8 @@ interface Props extends Omit<PressProps, 'children'> {
   large?: boolean;
   /** Shows a spinner in place of the label and disables the button. */
   loading?: boolean;
+  /** Shows a spinner in place of the icon: something goes on, and the button says more about it. */
+  waiting?: boolean;
   maxFontSizeMultiplier?: number;
 }
 
@@ -28,6 +30,7 @@ export function Button({
   kind = 'lime',
   large = false,
   loading = false,
+  waiting = false,
   disabled,
   maxFontSizeMultiplier,
   style,
@@ -42,7 +45,11 @@ export function Button({
     quiet: { surface: colors.surfaceAlt, border: colors.line, ink: colors.text },
     danger: { surface: colors.danger, border: colors.danger, ink: colors.white },
   }[kind];
-  const picture = icon && <Icon name={icon} size={large ? 19 : 18} color={ink} />;
+  const picture = waiting ? (
+    <Spinner size="small" color={ink} />
+  ) : (
+    icon && <Icon name={icon} size={large ? 19 : 18} color={ink} />
+  );
   return (
     <Press
       accessibilityLabel={label}

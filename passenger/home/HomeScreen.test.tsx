@@ -6,6 +6,7 @@ import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import type { PublishedRoute } from '@/domain/corridors';
 import { handSearchToHome } from '@/passenger/automatic/handSearchToHome';
@@ -58,6 +59,38 @@ test('who refuses the position is told why it matters, and sees vehicles all the
 
   locationControls.answerPermission('grant');
   press('Actualizar ubicación');
+  await screen.findByText(/^Próximo Kelto/);
+});
+
+test('who allows the position in the settings is found on the way back', async () => {
+  locationControls.setPermission('blocked', 'blocked');
+  await open();
+  await screen.findByText('Permite el acceso a tu ubicación');
+  await act(async () => {
+    appStateControls.set('background');
+    locationControls.setPermission('granted', 'blocked');
+    appStateControls.set('active');
+  });
+  await screen.findByText(/^Próximo Kelto/);
+  expect(screen.getByText('Desde · Tu ubicación actual')).toBeTruthy();
+});
+
+test('a new name greets at once, not only after the next sign-in', async () => {
+  await open();
+  await screen.findByText('Hola, Pasajera');
+  const { accounts } = service.world;
+  accounts.update(accounts.find('pasajera@example.com')!, { name: 'Rosa Marcano' });
+  await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.profile }));
+  await screen.findByText('Hola, Rosa');
+});
+
+test('a trial run that nobody can confirm any more goes at once', async () => {
+  const wanted = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
+  openDemoRun(service.world, 'cuenta-pasajera', wanted);
+  await open();
+  await screen.findByText(/ · DEMO$/);
+  service.faults.always('/client/kelto/demo-session', { status: 503 });
+  await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.demoSession }));
   await screen.findByText(/^Próximo Kelto/);
 });
 

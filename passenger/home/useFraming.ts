@@ -1,27 +1,25 @@
 import { useEffect } from 'react';
 
-import { isDemoUnit } from './state/fleet';
-import { accessRegion, demoRegion } from './state/framing';
+import { accessRegion, wayRegion } from './state/framing';
 import type { HomeState } from './state/homeState';
 import type { useHomeCamera } from './useHomeCamera';
 
-type Camera = Pick<ReturnType<typeof useHomeCamera>, 'frameAccess' | 'frameRun'>;
+type Camera = Pick<ReturnType<typeof useHomeCamera>, 'frameAccess' | 'frameWay'>;
 
 /** What the map shows by itself, once its data are there. */
 export function useFraming(home: HomeState, isLocating: boolean, camera: Camera): void {
-  const { frameAccess, frameRun } = camera;
+  const { frameAccess, frameWay } = camera;
   const { choices, demo, isActive, location, shown, units } = home;
 
   useEffect(() => {
     if (choices.isMapExpanded) frameAccess(() => accessRegion(home));
   }, [home, choices.isMapExpanded, frameAccess]);
 
-  // Whoever can't be found sees at least where the trial run is.
+  // Whoever can't be found sees at least what drives, and where.
   const isLost = location.status !== 'ready' && !isLocating;
-  const isFree = isActive && !choices.quick && units.some(isDemoUnit);
-  const run = demo && `${demo.session.runId}:${shown.demoDirection?.direction}`;
+  const isFree = isActive && !choices.quick && units.length > 0;
+  const way = demo ? `${demo.session.runId}:${shown.demoDirection?.direction}` : shown.route?.id;
   useEffect(() => {
-    if (!run) frameRun('', () => null);
-    else if (isLost && isFree) frameRun(run, () => demoRegion(home));
-  }, [home, run, isLost, isFree, frameRun]);
+    if (isLost && isFree && way) frameWay(way, () => wayRegion(home));
+  }, [home, way, isLost, isFree, frameWay]);
 }

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
 import { useServiceClock } from '@/core/tools/useServiceClock';
 
-import { accessRegion, demoRegion } from './state/framing';
+import { accessRegion, wayRegion } from './state/framing';
 import { directionToShow, FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
 import { isFreshLocation, regionFor } from './state/passengerPlace';
 import { useFraming } from './useFraming';
@@ -154,14 +154,14 @@ export function useHome() {
       const region = accessRegion(state);
       camera.showAccess(
         region,
-        location.status === 'ready' ? regionFor(position) : demoRegion(state),
+        location.status === 'ready' ? regionFor(position) : wayRegion(state),
       );
       if (!region) asked.refreshAvailability();
     },
 
     /** Shows the whole way of a trial run. */
     showDemoRoute() {
-      const region = demoRegion(state);
+      const region = wayRegion(state);
       if (!region) return;
       clearSelection();
       show(region);

@@ -12,6 +12,7 @@ import { useDemoSession } from '@/passenger/demo/useDemoSession';
 import type { Coordinates } from '@/passenger/maps/coordinates';
 
 import { useDemo } from './demo/useDemo';
+import { normalizeActiveKeltoRequest } from './state/activeRide';
 import type { ApproachAnswer, NearbyFlows } from './state/answers';
 import type { RouteChoices } from './state/shownRoute';
 
@@ -95,7 +96,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
     position,
     queryPoint,
     isLocated,
-    isOpen: isFocused && !ride.data,
+    isOpen: isFocused && !normalizeActiveKeltoRequest(ride.data),
     choices,
   });
 

@@ -6,7 +6,7 @@ import { createMoves } from './useHomeCamera';
 const HERE = { latitude: 9.75, longitude: -63.17 };
 const region = (latitude: number): Region => ({ ...regionFor(HERE), latitude });
 const WALK = region(1);
-const RUN = region(2);
+const WAY = region(2);
 const VEHICLE = region(3);
 
 function camera() {
@@ -35,16 +35,16 @@ test('a walk that is not known yet is shown when it is, unless somebody looks el
   expect(map.seen()).toEqual([VEHICLE]);
 });
 
-test('a trial run is framed once for each direction, and leaves who looks elsewhere alone', () => {
+test('a way is framed once, and leaves who looks elsewhere alone', () => {
   const map = camera();
-  const frame = (run: string) => map.frameRun(run, () => RUN);
-  ['a:IDA', 'a:IDA', 'a:VUELTA', '', 'a:VUELTA'].forEach(frame);
-  expect(map.seen()).toEqual([RUN, RUN, RUN]);
+  const frame = (way: string) => map.frameWay(way, () => WAY);
+  ['a:IDA', 'a:IDA', 'a:VUELTA'].forEach(frame);
+  expect(map.seen()).toEqual([WAY, WAY]);
 
   map.show(VEHICLE);
   frame('b:IDA');
   expect(map.seen()).toEqual([VEHICLE]);
   map.follow(HERE);
   frame('b:IDA');
-  expect(map.seen()).toEqual([regionFor(HERE), RUN]);
+  expect(map.seen()).toEqual([regionFor(HERE), WAY]);
 });

@@ -33,7 +33,7 @@ export function createMoves(move: (region: Region) => void) {
   let focus: 'passenger' | 'access' | 'elsewhere' = 'passenger';
   let isAccessDue = false;
   let hasMadeRoom = false;
-  let framedRun = '';
+  let framedWay = '';
 
   function look(at: typeof focus, region?: Region | null) {
     focus = at;
@@ -69,13 +69,12 @@ export function createMoves(move: (region: Region) => void) {
       if (region) look('access', region);
     },
 
-    /** Once for each trial run and direction. Without a name there is none. */
-    frameRun(run: string, region: () => Region | null) {
-      if (run !== '' && focus !== 'passenger') return;
-      if (run === framedRun) return;
-      framedRun = run;
-      const way = run === '' ? null : region();
-      if (way) move(way);
+    /** Once for each way: of a route, or of a trial run in one direction. */
+    frameWay(way: string, region: () => Region | null) {
+      if (focus !== 'passenger' || way === framedWay) return;
+      framedWay = way;
+      const all = region();
+      if (all) move(all);
     },
   };
 }

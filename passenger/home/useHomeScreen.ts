@@ -11,9 +11,7 @@ import { useNextAlert } from './news/useNextAlert';
 import { watched, watchZone } from './news/watchRules';
 import { availabilityLine } from './state/availability';
 import { useHome } from './useHome';
-
-/** One lost answer is no news. */
-const OUTDATED_MS = 10_000;
+import { useLongSilence } from './useLongSilence';
 
 export type HomeOnScreen = ReturnType<typeof useHomeScreen>;
 
@@ -56,7 +54,7 @@ export function useHomeScreen() {
   };
 
   const { flows } = home.asked;
-  const isOutdated = flows.isError && flows.errorUpdatedAt - flows.dataUpdatedAt > OUTDATED_MS;
+  const { hasFailed, isOutdated } = useLongSilence(flows);
   return {
     ...home,
     isOutdated,
@@ -78,7 +76,7 @@ export function useHomeScreen() {
           }
         : undefined,
       isAsking: flows.isFetching && !flows.data,
-      hasFailed: flows.isError,
+      hasFailed,
       isOutdated,
       isFiltered: choices.isMapExpanded && choices.comfort !== 'ANY',
     }),

@@ -169,7 +169,8 @@ function MainButton({ home }: { home: HomeOnScreen }) {
   if (search.active) {
     return (
       <Button
-        icon={search.isFound ? 'checkmark' : 'hourglass-outline'}
+        icon="checkmark"
+        waiting={!search.isFound}
         label={search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO…'}
         accessibilityLabel={
           search.isFound ? 'Revisar viaje' : 'Buscando tu KELTO. Revisar búsqueda'

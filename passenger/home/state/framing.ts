@@ -11,12 +11,11 @@ export function accessRegion({ isLocated, position, shown }: HomeState): Region 
   return isLocated && accessPoint ? closeRegion([...walkingLine, position, accessPoint]) : null;
 }
 
-/** The whole way of a trial run, or at least its vehicles. */
-export function demoRegion({ demo, shown, units, position }: HomeState): Region | null {
-  if (!demo) return null;
-  const way = publishedMapLine(demo.session.route, shown.demoDirection);
+/** The whole way that the vehicles drive, or at least the vehicles. */
+export function wayRegion({ demo, shown, lines, units, position }: HomeState): Region | null {
+  const way = demo ? publishedMapLine(demo.session.route, shown.demoDirection) : lines[0]?.points;
   const places = units.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
-  const points = way.length > 1 ? way : places;
+  const points = way && way.length > 1 ? way : places;
   return points.length > 0 ? regionForPath(points, position) : null;
 }
 
