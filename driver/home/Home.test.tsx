@@ -3,13 +3,14 @@ import { RefreshControl } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
+import { enqueueOffline } from '@/core/location/offlineQueue';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { location } from '@/device/location';
 import { motionControls } from '@/device/motion/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
-import { UNIT_PATH } from '@/testing/driverAtWork';
+import { UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -113,6 +114,20 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
   await screen.findByText('PAUSADO');
   await slide('Desliza para reanudar');
   await screen.findByText('DISPONIBLE');
+});
+
+test('a pause that waits on the phone reaches the service when the line is back', async () => {
+  await openHome('mixta@example.com');
+  await chooseDirection();
+  await slide('Desliza para conectar');
+  await press('Operar sin aire');
+  await screen.findByText('DISPONIBLE');
+  act(() => reachabilityControls.set(false));
+  // The phone knows the service's time to a second only.
+  await service.clock.advance(2000);
+  await enqueueOffline('PAUSE', UNIT_ID, {});
+  act(() => reachabilityControls.set(true));
+  await screen.findByText('PAUSADO');
 });
 
 test('a refresh that fails leaves what is known, and says so', async () => {

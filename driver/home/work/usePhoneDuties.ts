@@ -7,6 +7,7 @@ import { registerDriverPushToken, subscribeDriverNotifications } from '@/core/pu
 import { messageOf } from '@/core/tools/useAction';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
+import { reachability } from '@/device/reachability';
 import { getStoredWorkZone } from '@/driver/dispatch/workZones';
 
 import { loadAccount } from './homeAnswers';
@@ -34,13 +35,15 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
     return () => stops.forEach((stop) => stop());
   }, [home]);
 
-  // The operation's screen may have paused or ended the day.
+  // The operation's screen may have paused or ended the day. It sends what waits by itself.
   const wasCovered = useRef(false);
   useFocusEffect(
     useCallback(() => {
       if (wasCovered.current) void loadAccount();
+      const stop = reachability.subscribe((reachable) => reachable !== false && sendWhatWaits());
       return () => {
         wasCovered.current = true;
+        stop();
       };
     }, []),
   );
@@ -68,6 +71,11 @@ function seeToPhone(home: HomeStore): void {
     },
   );
   recoverBackgroundTracking().catch(() => undefined);
+  sendWhatWaits();
+}
+
+/** What the driver did without a connection: a pause must not wait until the app is opened again. */
+function sendWhatWaits(): void {
   flushOfflineQueue().then(
     ({ processed }) => processed > 0 && void loadAccount(),
     () => undefined,
