@@ -2,6 +2,7 @@ import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
+import { withTerms } from '@/core/session/terms';
 import type {
   JourneyBundle,
   JourneyCandidate,
@@ -21,6 +22,10 @@ const unit = (unitId: string, ...rest: string[]) =>
 
 const send = <T = unknown>(method: 'POST' | 'PATCH', path: string, body: object = {}) =>
   api<T>(path, { method, body: JSON.stringify(body) });
+
+/** Whoever takes on passengers must have accepted the terms of the day. */
+const take = <T>(path: string, body?: object) =>
+  withTerms('DRIVER_TERMS', () => send<T>('POST', path, body));
 
 // The journey
 
@@ -46,7 +51,7 @@ export async function startKeltoJourney(
     );
   }
   const seats = Number(seatCapacity ?? NaN);
-  const journey = await send<KeltoJourney>('POST', unit(unitId, 'kelto-journey'), {
+  const journey = await take<KeltoJourney>(unit(unitId, 'kelto-journey'), {
     targetZoneId: zone.id,
     ...(typeof airConditioningEnabled === 'boolean' && { airConditioningEnabled }),
     ...(Number.isFinite(seats) && { seatCapacity: seats }),
@@ -143,7 +148,7 @@ export async function acceptKeltoJourneyBundle(
   requestIds: readonly string[] = [],
 ): Promise<AcceptedBundle> {
   try {
-    return await send('POST', unit(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId));
+    return await take(unit(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId));
   } catch (error) {
     const { journey, accepted } = await settle(error, unitId, requestIds);
     const acceptedCount = accepted.length;
@@ -163,7 +168,7 @@ export async function acceptKeltoJourneyCandidate(
   requestId: string,
 ): Promise<KeltoJourney> {
   try {
-    return await send('POST', unit(unitId, 'kelto-candidates', requestId, 'accept'));
+    return await take(unit(unitId, 'kelto-candidates', requestId, 'accept'));
   } catch (error) {
     return (await settle(error, unitId, [requestId])).journey;
   }

@@ -1,4 +1,3 @@
-import { withTerms } from '@/core/session/terms';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
@@ -43,9 +42,7 @@ export function createOfferActions(work: Work) {
         'Necesitas conexión para aceptar una recogida.',
         candidateAcceptanceIssue(candidate, seatFigures(get())),
       );
-      await withTerms('DRIVER_TERMS', () =>
-        acceptKeltoJourneyCandidate(unitId, candidate.requestId),
-      );
+      await acceptKeltoJourneyCandidate(unitId, candidate.requestId);
       set({ selectedCandidateId: null, offerSheetId: null });
       haptics.success();
       await refresh();
@@ -86,8 +83,10 @@ export function createOfferActions(work: Work) {
         bundleAcceptanceIssue(bundle, seatFigures(get())),
       );
       const requestIds = bundle.candidates.map(({ requestId }) => requestId);
-      const { acceptedCount = 0, replanned } = await withTerms('DRIVER_TERMS', () =>
-        acceptKeltoJourneyBundle(unitId, bundle.batchId, requestIds),
+      const { acceptedCount = 0, replanned } = await acceptKeltoJourneyBundle(
+        unitId,
+        bundle.batchId,
+        requestIds,
       );
       change({ selectedCandidateId: null, offerSheetId: null, bundle: null });
       if (acceptedCount > 0) haptics.success();

@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { api } from '@/core/api/client';
+import { takeConsentQuestions } from '@/core/session/terms';
 import { hapticsControls } from '@/device/haptics/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import type { KeltoJourney } from '@/domain/journeys';
@@ -68,6 +69,17 @@ test('an accept whose answer is lost counts when the journey holds the passenger
   press('Agregar grupo recomendado');
   await leadsTo('/operation');
   expect(await passengersNow()).toHaveLength(2);
+});
+
+test('new terms are read and accepted on the way to a group', async () => {
+  const leave = takeConsentQuestions(async (type) => type === 'DRIVER_TERMS');
+  const { leadsTo } = await openHome();
+  askTogether();
+  await screen.findByText('3 pasajeros para tu recorrido');
+  service.faults.next(`${UNIT_PATH}/kelto-journey/bundle/accept`, { status: 428 });
+  press('Agregar grupo recomendado');
+  await leadsTo('/operation');
+  leave();
 });
 
 test('an ignored group goes to other drivers; a hidden one stays reserved', async () => {
