@@ -14,6 +14,7 @@ import { HomeAlertCard } from '@/passenger/home/cards/HomeAlertCard';
 import { pathDistanceKm } from '@/passenger/maps/routePolylines';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
 import { LoadingState } from '@/passenger/shell/kit/LoadingState';
+import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
 import { Screen } from '@/passenger/shell/kit/Screen';
 import { SectionTitle } from '@/passenger/shell/kit/SectionTitle';
 import { StatusChip } from '@/passenger/shell/kit/StatusChip';
@@ -37,6 +38,7 @@ export function RouteDetail() {
     return (
       <Screen>
         <TopRow onBack={router.back} />
+        <OfflineBar />
         <LoadingState label="Preparando el recorrido…" />
       </Screen>
     );

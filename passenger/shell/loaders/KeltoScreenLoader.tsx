@@ -8,6 +8,7 @@ import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
+import { OfflineBar } from '../kit/OfflineBar';
 import { Screen } from '../kit/Screen';
 import { usePulse } from './pulse';
 
@@ -36,6 +37,8 @@ export function KeltoScreenLoader({
   const skeleton = SKELETONS[variant];
   return (
     <Screen>
+      {/* Without a connection it may stand for long. */}
+      <OfflineBar />
       <View style={styles.header}>
         <View style={styles.mark}>
           <KeltoBrandMark size={24} color={colors.brandNavy} />
