@@ -1,14 +1,14 @@
-import type { AccountEvent } from './accounts/accountEvents';
+import type { AccountEvent } from './accounts/accountNews';
 import type { DemoEvent } from './demo/demoNews';
 import type { FareEvent } from './fares/fareNews';
-import type { JourneyEvent } from './journeys/journeyEvents';
+import type { JourneyEvent } from './journeys/journeyNews';
 import type { OrderEvent } from './orders/orderNews';
 import type { ReferralEvent } from './referrals/referralNews';
-import type { ReservationEvent } from './reservations/reservation';
-import type { RideEvent } from './rides/rideEvents';
+import type { ReservationEvent } from './reservations/reservationNews';
+import type { RideEvent } from './rides/rideNews';
 import type { TicketEvent } from './support/ticketNews';
-import type { TrackingEvent } from './tracking/trackingEvents';
-import type { UnitEvent } from './units/unitEvents';
+import type { TrackingEvent } from './tracking/trackingNews';
+import type { UnitEvent } from './units/unitNews';
 
 /** All that happens in the town; each topic names its own. */
 export type WorldEvent =

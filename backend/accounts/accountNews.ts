@@ -1,5 +1,17 @@
+import type { ServiceAlert } from '@/domain/corridors';
+
 import type { News } from '../push/news';
-import type { AccountEvent } from './accountEvents';
+import type { Account } from './account';
+
+export type AccountEvent =
+  | { type: 'password-changed'; account: Account }
+  | {
+      type: 'service-notice';
+      account: Account;
+      kind: ServiceAlert['type'];
+      title: string;
+      message: string;
+    };
 
 export const accountNews: News<AccountEvent> = {
   'password-changed': (messenger, { account }) =>

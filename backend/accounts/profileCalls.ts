@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import type { ClientProfile } from '@/domain/passengers';
+
 import type { Api } from '../http/server';
 import { pictureUrl } from '../pictures/pictures';
 import { badInput } from '../refusal';
@@ -55,7 +57,7 @@ export function profileCalls(api: Api, accounts: Accounts): void {
 }
 
 /** No id, role or status: the app lays this record over the signed-in user. */
-function clientProfile(account: Account, origin: string) {
+function clientProfile(account: Account, origin: string): ClientProfile {
   const { name, email, phone, documentId, birthDate, city, address, emergencyPhone } = account;
   return {
     name,

@@ -1,6 +1,6 @@
 import type { News } from '../push/news';
-import type { RideEvent } from '../rides/rideEvents';
 import { rideNews } from '../rides/rideNews';
+import type { RideEvent } from '../rides/rideNews';
 
 /** What happens to a ride of a trial run. Only its passenger hears of it. */
 export interface DemoEvent {

@@ -3,10 +3,10 @@ import type { Pictures } from '../pictures/pictures';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { Application, ApplicationStatus, Vehicle } from './driver';
+import type { Application, SentStatus, Vehicle } from './driver';
 
 export interface Decision {
-  status: ApplicationStatus;
+  status: SentStatus;
   reviewComment?: string;
   changesRequested?: string[];
 }

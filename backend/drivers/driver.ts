@@ -1,3 +1,5 @@
+import type { ApplicationStatus } from '@/domain/drivers';
+
 /** The driver side of an account. It exists from the approval on. */
 export interface Driver {
   documentId: string;
@@ -31,16 +33,11 @@ export interface Vehicle {
   hasAirConditioning: boolean;
 }
 
-export type ApplicationStatus =
-  | 'SUBMITTED'
-  | 'UNDER_REVIEW'
-  | 'CHANGES_REQUIRED'
-  | 'APPROVED'
-  | 'REJECTED';
+export type SentStatus = Exclude<ApplicationStatus, 'NOT_STARTED'>;
 
 /** What a person sent in order to become a driver. */
 export interface Application {
-  status: ApplicationStatus;
+  status: SentStatus;
   personal: { documentId: string; city: string; address: string; emergencyPhone: string };
   vehicle: Vehicle;
   reviewComment: string;

@@ -1,5 +1,10 @@
 import type { News } from '../push/news';
-import type { JourneyEvent } from './journeyEvents';
+import type { Ride } from '../rides/ride';
+import type { Unit } from '../units/unit';
+
+export type JourneyEvent =
+  /** Anything that the driver's screens show of it. */
+  { type: 'journey-changed'; unit: Unit } | { type: 'ride-offered'; unit: Unit; ride: Ride };
 
 export const journeyNews: News<JourneyEvent> = {
   'journey-changed': (messenger, { unit }) =>

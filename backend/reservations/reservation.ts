@@ -34,9 +34,3 @@ export interface Reservation {
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;
 }
-
-export interface ReservationEvent {
-  type: 'reservation-news';
-  reservation: Reservation;
-  message: string;
-}

@@ -1,5 +1,11 @@
 import type { News } from '../push/news';
-import type { ReservationEvent } from './reservation';
+import type { Reservation } from './reservation';
+
+export interface ReservationEvent {
+  type: 'reservation-news';
+  reservation: Reservation;
+  message: string;
+}
 
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>

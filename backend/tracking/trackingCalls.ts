@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import type { ServiceAlert, UnitArrival } from '@/domain/corridors';
+import type { CorridorAccess, ServiceAlert, UnitArrival } from '@/domain/corridors';
 import { encodePolyline, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
@@ -151,7 +151,7 @@ function unitArrival(
 }
 
 /** How a passenger walks to the line. */
-export function corridorAccess({ line }: TownDirection, from: Point) {
+export function corridorAccess({ line }: TownDirection, from: Point): CorridorAccess {
   const { point, offMeters } = nearestOnLine(line, from);
   const way = walkingWay(from, point);
   return {

@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import type { DaySummary } from '@/domain/journeys';
+
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
@@ -91,7 +93,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
   );
 }
 
-function daySummary(world: World, unit: Unit, workday: Workday) {
+function daySummary(world: World, unit: Unit, workday: Workday): DaySummary {
   const today = world
     .ridesOfUnit(unit.id)
     .filter(({ boardedAt }) => boardedAt && boardedAt >= workday.startedAt);

@@ -1,7 +1,0 @@
-import type { Fix, Unit } from './unit';
-
-export interface UnitEvent {
-  type: 'unit-moved';
-  unit: Unit;
-  fix: Fix;
-}
