@@ -3,7 +3,7 @@ import { Type } from '@sinclair/typebox';
 import type { Api } from '../http/server';
 import type { Phones } from './phones';
 
-const TokenBody = Type.Object({ token: Type.String({ minLength: 20, maxLength: 500 }) });
+const TokenBody = Type.Object({ token: Type.String({ pattern: '^[!-~]{20,500}$' }) });
 
 const withToken = { schema: { body: TokenBody } };
 

@@ -5,7 +5,7 @@ import { notNow } from '../refusal';
 import type { Browsers } from './browsers';
 
 const Subscription = Type.Object({
-  endpoint: Type.String({ pattern: '^https://', maxLength: 2000 }),
+  endpoint: Type.String({ pattern: '^https://[!-~]+$', maxLength: 2000 }),
   keys: Type.Object({
     p256dh: Type.String({ pattern: '^[\\w-]{87}=?$' }),
     auth: Type.String({ pattern: '^[\\w-]{22}={0,2}$' }),

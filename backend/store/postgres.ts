@@ -42,11 +42,18 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
       return rows as Change[];
     },
     async write(changes) {
-      await database.query(WRITE, [JSON.stringify(changes)]);
+      await database.query(WRITE, [JSON.stringify(changes, storable)]);
     },
     close: () => database.close(),
   };
 }
+
+/**
+ * PostgreSQL knows no zero character and no half of an emoji, which a phone leaves when it cuts a text:
+ * it would refuse the whole batch, and every later one with it.
+ */
+const storable = (_key: string, value: unknown) =>
+  typeof value === 'string' ? value.replace(/\0|\p{Surrogate}/gu, '') : value;
 
 async function openFolder(folder: string): Promise<Database> {
   mkdirSync(folder, { recursive: true, mode: 0o700 });

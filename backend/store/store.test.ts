@@ -92,7 +92,7 @@ test('what can’t be written is no success, and the service goes on', async () 
   jest.restoreAllMocks();
 });
 
-test('a position costs no search through the town, and a read no write', async () => {
+test('a read costs no write', async () => {
   const { store, state } = memoryStore();
   const { call } = await signIn(await start({ store }), 'pasajera');
   const writes = state.writes;
@@ -126,6 +126,9 @@ test('what was answered is still true after the process was killed', async () =>
   const route = { routeId: 'trayecto-t-01', lat: 9.7431, lng: -63.1779 };
   const { data: day } = await call('POST', '/driver/units/unidad-mixta/start', route);
   const wanted = { purpose: 'WALLET', amountUsd: 5 };
+  // Texts as phones and strangers send them must not keep the rest from being written.
+  const cut = { category: 'OTHER', subject: 'Una parada', message: 'Gracias por todo \0 \ud83d' };
+  expect((await call('POST', '/client/support/tickets', cut)).status).toBe(200);
   const { data: order } = await call('POST', '/client/recharge-orders', wanted);
   await before.kill();
 

@@ -22,6 +22,8 @@ type OfflineItem = Static<typeof OfflineItem>;
 // As many as the phone's queue holds.
 export const OfflineItems = Type.Array(OfflineItem, { maxItems: 200 });
 
+const GOOD_ID = /^[!-~]{1,100}$/;
+
 /**
  * Catches up with what a driver did without coverage. Every item counts as settled: applied now,
  * applied before, overtaken by a later change, or impossible for good.
@@ -55,7 +57,8 @@ function apply(
   { id, kind, payload, at }: OfflineItem & { at: number },
 ): void {
   const { workday } = unit;
-  if (kind === 'INCIDENT' && isSuch(IncidentReport, payload)) {
+  // It becomes the id of a record; no phone of ours makes another kind.
+  if (kind === 'INCIDENT' && GOOD_ID.test(id) && isSuch(IncidentReport, payload)) {
     reportIncident(world, unit, payload, { id, at });
   }
   if (!workday) return;

@@ -168,6 +168,7 @@ test('what waited on the phone is applied in order, once, unless something newer
     item('6', 'PAUSE', 50, {}, 'unidad-conductor-1'),
     item('7', 'DANCE', 40),
     item('8', 'LOCATION', 30, { lat: 'norte' }),
+    item('9'.repeat(3000), 'INCIDENT', 20, incident),
   ];
   const { data } = await sync(...items);
   expect(data.results).toEqual(items.map(({ id }) => ({ id, ok: true })));
