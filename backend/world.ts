@@ -176,8 +176,15 @@ export class World {
     }
   }
 
+  /** Whoever hears of it can't undo it, nor keep what follows from happening. */
   raise(event: WorldEvent): void {
-    for (const listener of this.#listeners) listener(event);
+    for (const listener of this.#listeners) {
+      try {
+        listener(event);
+      } catch (error) {
+        console.error(`A fault in what follows "${event.type}":`, error);
+      }
+    }
   }
 
   clear(): void {

@@ -84,6 +84,23 @@ test('money that comes after the trip is settled when it comes', () => {
   expect(gained()).toEqual([60]);
 });
 
+test('a message that can’t be sent keeps nobody from their money', () => {
+  const { world } = service;
+  const report = jest.spyOn(console, 'error').mockImplementation();
+  const gained = watch(DRIVER);
+  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  boardPassenger(world, ride);
+  let isBroken = true;
+  world.onEvent(() => {
+    if (isBroken) throw new Error('No line');
+  });
+  completeRide(world, ride);
+  isBroken = false;
+  expect(gained()).toEqual([60]);
+  expect(report).toHaveBeenCalled();
+  report.mockRestore();
+});
+
 test.each([
   ['cancelled while it searches', 'CANCELLED'],
   ['cancelled on the way', 'CANCELLED'],

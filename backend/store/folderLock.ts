@@ -15,7 +15,9 @@ export async function lockFolder(folder: string): Promise<() => void> {
     // Left behind by a service that was killed.
     else rmSync(file, { force: true });
   }
-  throw new Error(`Another Kelto service is running on ${folder}. Stop it first.`);
+  // After a crash of the machine its number may belong to somebody else.
+  const hint = `If process ${readIfThere(file)} is something else, delete ${file}.`;
+  throw new Error(`Another Kelto service is running on ${folder}. Stop it first. ${hint}`);
 }
 
 function take(file: string): boolean {

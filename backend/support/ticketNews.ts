@@ -11,7 +11,7 @@ const TITLE = 'Soporte respondió';
 
 export const ticketNews: News<TicketEvent> = {
   'ticket-answered': (messenger, { ticket, message }) => {
-    const text = message.body.slice(0, 80);
+    const text = [...message.body].slice(0, 80).join('');
     if (ticket.mode === 'DRIVER') {
       messenger.tellDriver(ticket.accountId, TITLE, text, { type: 'SUPPORT_REPLY' });
       return;
