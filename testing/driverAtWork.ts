@@ -19,7 +19,7 @@ export const post = <T = unknown>(path: string, body: object = {}) =>
 
 export const signInDriver = () => signInAs('mixta@example.com');
 
-/** The phone is signed in as a driver whose unit stands at that point of its way to the end of the line. */
+/** The phone is signed in as a driver whose unit begins its way to the end of the line. */
 export async function goToWork(): Promise<void> {
   await signInDriver();
   await post(`${UNIT_PATH}/start`, { routeId: ROUTE, ...line[0] });

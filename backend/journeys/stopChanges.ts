@@ -5,6 +5,7 @@ import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { paySurcharge } from '../rides/rideMoney';
+import { changeRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -16,11 +17,6 @@ export function rideAboard(world: World, unit: Unit, rideId: string): Ride {
   if (!ride) throw notFound('Ese pasajero no está en tu recorrido.');
   return ride;
 }
-
-const changeRide = (world: World, ride: Ride, changes: Partial<Ride>) => {
-  world.rides.update(ride, changes);
-  world.raise({ type: 'ride-changed', ride });
-};
 
 export function answerStopRequest(
   world: World,

@@ -1,26 +1,68 @@
 import { nearestOnLine } from '@/domain/geometry';
-import type { Place, PlaceOnLine, Point } from '@/domain/geometry';
+import type { Place, PlaceOnLine } from '@/domain/geometry';
 
+import { demoDirections, demoZoneId } from '../demo/demoFleet';
+import type { DemoRun } from '../demo/demoRuns';
+import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
+import { sightOf } from '../tracking/sight';
+import type { World } from '../world';
+import type { QuoteRequest } from './quoteRequest';
 
 const REACH_METERS = 2500;
 /** Nobody rides to where they get on. */
 const SHORTEST_METERS = 100;
 
+interface Ends {
+  origin: Place;
+  /** Null for somebody who gets off wherever it suits on the way. */
+  destination: Place | null;
+}
+
 /** Where a passenger gets on and off along one direction. */
-export interface Corridor {
+export interface Corridor extends Ends {
   direction: TownDirection;
   pickup: PlaceOnLine;
-  /** The end of the line for somebody who gets off on the way. */
+  /** The end of the line for a free drop-off. */
   dropoff: PlaceOnLine;
 }
 
+function endsOf(request: QuoteRequest): Ends {
+  const { originLat, originLng, originLabel } = request;
+  const { destinationLat: lat, destinationLng: lng, destinationLabel: label = '' } = request;
+  const isFree = request.flexibleDropoff || lat === undefined || lng === undefined;
+  return {
+    origin: { lat: originLat, lng: originLng, label: originLabel },
+    destination: isFree ? null : { lat, lng, label },
+  };
+}
+
+/** Along the vehicle that was chosen or the direction that was asked for, else wherever it suits best. */
+export function corridorFor(
+  world: World,
+  request: QuoteRequest,
+  run: DemoRun | undefined,
+): Corridor | null | 'GONE' {
+  const ends = endsOf(request);
+  if (request.quickUnitId) {
+    const unit = world.units.get(request.quickUnitId);
+    const sighting = unit && sightOf(world, unit);
+    return sighting ? corridorOn(sighting.direction, ends) : 'GONE';
+  }
+  if (request.automaticRouteId) {
+    const zoneId = request.automaticTargetZoneId;
+    const direction = run
+      ? demoDirections(run).find((each) => [each.id, demoZoneId(each)].includes(zoneId ?? ''))
+      : directionToZone(zoneId);
+    const isMeant = direction?.trayecto.id === request.automaticRouteId;
+    return isMeant ? corridorOn(direction, ends) : null;
+  }
+  return bestCorridor(run ? demoDirections(run) : DIRECTIONS, ends);
+}
+
 /** Null when the direction doesn't pass both places in this order. */
-export function corridorOn(
-  direction: TownDirection,
-  origin: Point,
-  destination: Place | null,
-): Corridor | null {
+function corridorOn(direction: TownDirection, ends: Ends): Corridor | null {
+  const { origin, destination } = ends;
   const { line, trayecto } = direction;
   const pickup = nearestOnLine(line, origin);
   const dropoff = destination
@@ -28,18 +70,14 @@ export function corridorOn(
     : { point: line.at(-1) ?? origin, offMeters: 0, alongMeters: trayecto.lengthMeters };
   const isReached = pickup.offMeters <= REACH_METERS && dropoff.offMeters <= REACH_METERS;
   const isOnward = dropoff.alongMeters - pickup.alongMeters >= SHORTEST_METERS;
-  return isReached && isOnward ? { direction, pickup, dropoff } : null;
+  return isReached && isOnward ? { ...ends, direction, pickup, dropoff } : null;
 }
 
 /** The direction that leaves the least way to both places. */
-export function bestCorridor(
-  directions: readonly TownDirection[],
-  origin: Point,
-  destination: Place | null,
-): Corridor | null {
+function bestCorridor(directions: readonly TownDirection[], ends: Ends): Corridor | null {
   const off = ({ pickup, dropoff }: Corridor) => pickup.offMeters + dropoff.offMeters;
   const [best] = directions
-    .flatMap((direction) => corridorOn(direction, origin, destination) ?? [])
+    .flatMap((direction) => corridorOn(direction, ends) ?? [])
     .toSorted((a, b) => off(a) - off(b));
   return best ?? null;
 }

@@ -10,7 +10,7 @@ import { rideOfQuote } from '../rides/ownRides';
 import { rideRecord } from '../rides/rideRecord';
 import { createRide, refuseSecondRide } from '../rides/rides';
 import type { World } from '../world';
-import { QuoteRequest } from './quotes';
+import { QuoteRequest } from './quoteRequest';
 import type { Quotes } from './quotes';
 
 const NewRide = Type.Object({

@@ -3,7 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import type { World } from '../world';
 import type { Ride } from './ride';
-import { boardPassenger } from './rides';
+import { boardPassenger, changeRide } from './rides';
 
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
@@ -47,7 +47,6 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     boardPassenger(world, ride);
   }
   if (ride.status === 'PICKED_UP' && fix.timesAway >= 2 && !ride.dropoffSuggestedAt) {
-    world.rides.update(ride, { dropoffSuggestedAt: fix.at });
-    world.raise({ type: 'ride-changed', ride });
+    changeRide(world, ride, { dropoffSuggestedAt: fix.at });
   }
 }

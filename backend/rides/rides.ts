@@ -78,6 +78,12 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
   return ride;
 }
 
+/** Both its sides read a changed ride again. */
+export function changeRide(world: World, ride: Ride, changes: Partial<Omit<Ride, 'id'>>): void {
+  world.rides.update(ride, changes);
+  world.raise({ type: 'ride-changed', ride });
+}
+
 /** What ran out while the service was away ends now. */
 export function resumeSearches(world: World): void {
   for (const ride of world.rides.all()) {
@@ -134,8 +140,7 @@ export function boardPassenger(world: World, ride: Ride): void {
 export function arriveAtDropoff(world: World, ride: Ride): void {
   if (ride.dropoffArrivedAt) return;
   mustBe(ride, 'PICKED_UP');
-  world.rides.update(ride, { dropoffArrivedAt: world.clock.now() });
-  world.raise({ type: 'ride-changed', ride });
+  changeRide(world, ride, { dropoffArrivedAt: world.clock.now() });
 }
 
 /** The driver holds the money in their hands. */
@@ -242,8 +247,7 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
       world.raise({ type: 'ride-changed', ride });
     } else if (ride.phase === 'IN_PROGRESS' && dropoff) {
       if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
-      world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
-      world.raise({ type: 'ride-changed', ride });
+      changeRide(world, ride, { phase: 'NEAR_DESTINATION' });
     }
   }
 }
@@ -254,7 +258,5 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
   const line = directionOfRide(ride)?.line ?? [];
   const along = (point: Point) => nearestOnLine(line, point).alongMeters;
   const isMissed = along(place) - along(ride.meetingPoint) > NEAR_PICKUP_METERS;
-  if (isMissed === ride.isMissed) return;
-  world.rides.update(ride, { isMissed });
-  world.raise({ type: 'ride-changed', ride });
+  if (isMissed !== ride.isMissed) changeRide(world, ride, { isMissed });
 }

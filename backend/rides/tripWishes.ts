@@ -13,6 +13,7 @@ import { detourTo } from './detour';
 import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
+import { changeRide } from './rides';
 
 /** What a passenger asks for and says while they ride, and what they think of it afterwards. */
 
@@ -21,11 +22,6 @@ const CHANGE_METERS = 3000;
 const PROPOSAL_MS = 120_000;
 
 const CHANGED = 'El viaje cambió. Actualiza la pantalla.';
-
-function change(world: World, ride: Ride, changes: Partial<Ride>): void {
-  world.rides.update(ride, changes);
-  world.raise({ type: 'ride-changed', ride });
-}
 
 function mustBeAboard(ride: Ride): void {
   if (ride.status !== 'PICKED_UP') throw notNow(CHANGED);
@@ -49,12 +45,14 @@ export function stateTrip(world: World, ride: Ride, statement: Statement): void 
   mustCost(ride, expectedTotalCents);
   if (kind === 'ARRIVAL') {
     if (ride.status !== 'COMPLETED') mustBeAboard(ride);
-    change(world, ride, { confirmation: { ...ride.confirmation, arrival: { answer: true, at } } });
+    changeRide(world, ride, {
+      confirmation: { ...ride.confirmation, arrival: { answer: true, at } },
+    });
     return;
   }
   mustBeAboard(ride);
   const payment = { answer, at, totalCents: totalCents(ride), method: ride.paymentMethod };
-  change(world, ride, { confirmation: { ...ride.confirmation, payment } });
+  changeRide(world, ride, { confirmation: { ...ride.confirmation, payment } });
 }
 
 /** The passenger says that they got off; the driver closes the ride. */
@@ -62,7 +60,7 @@ export function reportDropoff(world: World, ride: Ride): number {
   if (ride.dropoffReportedAt) return ride.dropoffReportedAt;
   mustRideFreely(ride);
   const now = world.clock.now();
-  change(world, ride, { dropoffReportedAt: now });
+  changeRide(world, ride, { dropoffReportedAt: now });
   return now;
 }
 
@@ -83,7 +81,7 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     requestedAt: world.clock.now(),
     ...(mode === 'POINT' && { point: pointAhead(world, ride, wish.point) }),
   };
-  change(world, ride, { stopRequest: notice });
+  changeRide(world, ride, { stopRequest: notice });
   world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero pide una parada.' });
   return notice;
 }
@@ -105,7 +103,7 @@ export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNo
   if (stopRequest?.id !== noticeId) throw notNow(CHANGED);
   if (!activeStopNotice(stopRequest)) return stopRequest;
   const notice: StopNotice = { ...stopRequest, status: 'CANCELLED' };
-  change(world, ride, { stopRequest: notice });
+  changeRide(world, ride, { stopRequest: notice });
   return notice;
 }
 
@@ -144,7 +142,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
     },
     otherPassengers: others.reduce((sum, { partySize }) => sum + partySize, 0),
   };
-  change(world, ride, { stopChange: proposal });
+  changeRide(world, ride, { stopChange: proposal });
   return proposal;
 }
 
@@ -164,7 +162,7 @@ export function decideStopChange(
     if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
   }
   const decided: StopChangeProposal = { ...stopChange, status };
-  change(world, ride, { stopChange: decided });
+  changeRide(world, ride, { stopChange: decided });
   if (status === 'REQUESTED') {
     world.raise({
       type: 'passenger-asks',
@@ -178,7 +176,7 @@ export function decideStopChange(
 /** A later rating replaces the first. */
 export function rateDriver(world: World, ride: Ride, rating: number, comment: string): void {
   if (ride.status !== 'COMPLETED') throw notNow('Podrás calificar al terminar el viaje.');
-  change(world, ride, { driverRating: rating, driverComment: comment });
+  changeRide(world, ride, { driverRating: rating, driverComment: comment });
 }
 
 const SOS = 'Emergencia durante el viaje';

@@ -29,6 +29,8 @@ const ON_ROUTE_METERS = 35;
 const TERMINAL_METERS = 350;
 /** Metres per second. */
 const FASTEST = 50;
+/** A phone that corrects its clock dates two fixes closer together than they are. */
+const DATED_WITHIN_SECONDS = 2;
 
 export const newMotion = (): Motion => ({
   trustedSamples: 0,
@@ -59,7 +61,8 @@ export function addMove(motion: Motion, line: readonly Point[], to: Sample): Mot
 
   const meters = distanceMeters(from, to);
   // A wrong fix leaps across the town, and the next one back.
-  if (meters > (FASTEST * (at - from.at)) / 1000) return measured;
+  const seconds = (at - from.at) / 1000 + DATED_WITHIN_SECONDS;
+  if (meters > FASTEST * seconds) return measured;
   const kind = !isTrusted
     ? 'unclassifiedMeters'
     : nearestOnLine(line, to).offMeters <= ON_ROUTE_METERS

@@ -154,8 +154,8 @@ const toSample = (fix: Fix): LocationSample => ({
 const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
   postPosition('/driver/location', { unitId, ...sample });
 
-/** While the answer was on its way the driver may have gone on with another unit. */
-async function endTrackingOf(unitId: string): Promise<void> {
+/** Unless the driver has gone on with another unit, while the service told that this one is done. */
+export async function endTrackingOf(unitId: string): Promise<void> {
   if ((await storedUnit()) !== unitId) return;
   await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);
   await stopUpdates(LOCATION_TASK);

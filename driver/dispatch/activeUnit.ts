@@ -1,8 +1,9 @@
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
+import { endTrackingOf } from '@/core/location/driverTracking';
 import { onAccountLeft } from '@/core/session/session';
 import { ACTIVE_UNIT_KEY } from '@/core/storage/keys';
-import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import type { DriverRecord } from '@/domain/drivers';
 import { codeOf } from '@/domain/tripPayment';
 
@@ -38,7 +39,7 @@ async function lookUp(own: number): Promise<string | null> {
   const stored = (await getStoredItem(ACTIVE_UNIT_KEY).catch(() => null)) || null;
   const active = await askService(stored);
   if (own !== account) return null;
-  if (active !== stored) await keep(active);
+  if (active !== stored) await keep(active, stored).catch(() => undefined);
   running = null;
   last = { id: active, at: Date.now() };
   return active;
@@ -57,7 +58,6 @@ async function askService(stored: string | null): Promise<string | null> {
   }
 }
 
-async function keep(active: string | null): Promise<void> {
-  const write = active ? setStoredItem(ACTIVE_UNIT_KEY, active) : deleteStoredItem(ACTIVE_UNIT_KEY);
-  await write.catch(() => undefined);
-}
+/** A day that was ended elsewhere: nobody else tells this phone to stop sharing its position. */
+const keep = (active: string | null, before: string | null) =>
+  active ? setStoredItem(ACTIVE_UNIT_KEY, active) : endTrackingOf(before ?? '');

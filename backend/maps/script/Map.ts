@@ -212,6 +212,12 @@ export class Map extends Listened {
       if (isDragged) this.emit('dragend');
       isDragged = false;
     });
-    this.map.on('singleclick', (event) => this.emit('click', at(event)));
+    // A press that an element on the map has kept to itself is none on the map.
+    let hasReachedMap = false;
+    this.element.addEventListener('click', () => (hasReachedMap = true));
+    this.map.on('singleclick', (event) => {
+      if (hasReachedMap) this.emit('click', at(event));
+      hasReachedMap = false;
+    });
   }
 }

@@ -1,9 +1,13 @@
 import { waitFor } from '@testing-library/react-native';
 
+import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
+import { backgroundLocationControls } from '@/device/background-location/index.simulated';
+import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
-import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { resolveActiveUnitId } from '../activeUnit';
 import { acceptKeltoJourneyCandidate } from '../journeyInterface';
 import { createNewPassengersWatch } from './newPassengers';
 import { createRepositionOffer } from './repositionOffer';
@@ -76,4 +80,15 @@ test('a look that gets no answer is given up: the next one must come', async () 
   await lost;
   await watch.check();
   expect(service.faults.calls(path)).toBe(asked + 2);
+});
+
+test('a day that was ended elsewhere stops the sharing of this phone’s position', async () => {
+  locationControls.setPermission('granted', 'granted');
+  await startBackgroundTracking(UNIT_ID);
+  const isShared = () => LOCATION_TASK in backgroundLocationControls.running();
+  expect(await resolveActiveUnitId(true)).toBe(UNIT_ID);
+  expect(isShared()).toBe(true);
+  await post(`${UNIT_PATH}/stop`);
+  expect(await resolveActiveUnitId(true)).toBeNull();
+  expect(isShared()).toBe(false);
 });

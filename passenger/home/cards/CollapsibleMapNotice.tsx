@@ -100,7 +100,7 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingLeft: 10,
   },
   label: { ...texts.label, flexShrink: 1, color: c.text },
-  detail: { ...texts.note, color: c.muted },
+  detail: { ...texts.note, flexShrink: 0, color: c.muted },
   content: { flex: 1, minWidth: 0 },
   fold: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
 }));

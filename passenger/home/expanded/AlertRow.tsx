@@ -39,7 +39,7 @@ export function AlertRow({ home }: { home: HomeOnScreen }) {
             size={18}
             color={colors.blueText}
           />
-          <Text numberOfLines={2} style={styles.text}>
+          <Text numberOfLines={3} style={styles.text}>
             {active ? alert.text : 'Avisar próximo KELTO'}
           </Text>
         </Press>

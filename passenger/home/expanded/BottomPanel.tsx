@@ -11,13 +11,17 @@ import { HomeTimeline } from '../HomeTimeline';
 import type { HomeArrival } from '../state/fleet';
 import type { HomeOnScreen } from '../useHomeScreen';
 
+/** Lower windows begin with the panel closed. */
 const LOW_WINDOW = 520;
+/** And lower ones than this close it for a vehicle's card or the alert's settings. */
+const ROOMY_WINDOW = 760;
 
 /** The vehicles as a line and as a list. */
 export function BottomPanel({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const { height } = useWindowDimensions();
-  const isOpen = home.choices.isPanelOpen ?? height >= LOW_WINDOW;
+  const isRoomNeeded = home.followedUnit !== undefined || home.alert.isOpen;
+  const isOpen = home.choices.isPanelOpen ?? height >= (isRoomNeeded ? ROOMY_WINDOW : LOW_WINDOW);
   const [isListOpen, setIsListOpen] = useState(false);
   const visibleIds = new Set(home.visibleUnits.map(({ id }) => id));
   const rows = home.arrivals.filter(({ id }) => visibleIds.has(id));

@@ -85,7 +85,7 @@ export function QuickRequestView({
         {mode === 'DIRECT' && (
           <>
             <View pointerEvents="none" style={styles.crosshair}>
-              <Icon name="location" size={40} color={colors.blue} />
+              <Icon name="location" size={PIN} color={colors.blueText} />
               <View style={styles.dot} />
             </View>
             <Text pointerEvents="none" style={styles.hint}>
@@ -205,7 +205,7 @@ const sheet = createThemedStyleSheet((c) => ({
     marginTop: -PIN - 2,
     alignItems: 'center',
   },
-  dot: { width: 5, height: 5, borderRadius: 3, backgroundColor: c.blue },
+  dot: { width: 5, height: 5, borderRadius: 3, backgroundColor: c.blueText },
   hint: {
     ...texts.label,
     position: 'absolute',
@@ -230,7 +230,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  panel: { gap: 10, padding: 14, backgroundColor: c.surface },
+  panel: { gap: 8, paddingHorizontal: 14, paddingVertical: 10, backgroundColor: c.surface },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { ...texts.strong, color: c.text },
   facts: { ...texts.label, color: c.text },

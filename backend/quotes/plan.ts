@@ -1,0 +1,46 @@
+import type { Place } from '@/domain/geometry';
+
+import { placeAt } from '../maps/places';
+import { detourTo } from '../rides/detour';
+import type { Detour } from '../rides/detour';
+import type { TownLife } from '../town/townLife';
+import type { Corridor } from './corridor';
+import type { QuoteRequest } from './quoteRequest';
+
+export const WHOLE_VEHICLE_SEATS = 4;
+const DETOUR_METERS = 2000;
+
+/** How passenger and vehicle come together, and where they part. */
+export interface Plan {
+  corridor: Corridor;
+  /** Where the way to the vehicle meets its line. */
+  foot: Place;
+  /** Nobody else rides along. Only then may the vehicle come to the door. */
+  isWhole: boolean;
+  /** The vehicle comes to the origin. */
+  isFetched: boolean;
+  toPickup: Detour;
+  /** The vehicle drives on to the destination itself. */
+  isBrought: boolean;
+  toDropoff: Detour | null;
+}
+
+export function planFor(life: TownLife, request: QuoteRequest, corridor: Corridor): Plan {
+  const { origin, destination } = corridor;
+  const { line } = corridor.direction;
+  const isWhole = request.exclusiveRide === true || request.partySize === WHOLE_VEHICLE_SEATS;
+  return {
+    corridor,
+    foot: placeAt(corridor.pickup.point),
+    isWhole,
+    isFetched: request.pickupMode === 'AUTO_DETOUR' && isWhole,
+    toPickup: detourTo(life, line, origin),
+    isBrought: request.arrivalMode === 'DIRECT_DESTINATION' && destination !== null,
+    toDropoff: destination && detourTo(life, line, destination),
+  };
+}
+
+export const isInReach = ({ offMeters }: Detour): boolean => offMeters <= DETOUR_METERS;
+
+export const isTooFar = ({ isFetched, toPickup, isBrought, toDropoff }: Plan): boolean =>
+  (isFetched && !isInReach(toPickup)) || (isBrought && toDropoff !== null && !isInReach(toDropoff));

@@ -1,0 +1,54 @@
+import type { RideFare } from '@/domain/rides';
+
+import { EXCHANGE_RATE, percentOf, usd, ves } from '../ledger/money';
+import type { RideWishes } from '../rides/ride';
+import type { Settings } from '../settings';
+import { WHOLE_VEHICLE_SEATS } from './plan';
+import type { Plan } from './plan';
+import type { QuoteRequest } from './quoteRequest';
+
+const AIR_PERCENT = 150;
+const SURCHARGE_PERCENT = 10;
+
+/** The same amounts for the ride and for the screen that shows them. */
+export interface Price {
+  ride: Pick<RideWishes, 'fareUsdCents' | 'extraUsdCents' | 'exchangeRate' | 'timeSurcharge'>;
+  fare: RideFare;
+}
+
+/** The seats on the line, and what the vehicle drives beside it. */
+export function priceOf(
+  { corridor, isFetched, toPickup, isBrought, toDropoff }: Plan,
+  { comfortPreference, exclusiveRide, partySize }: QuoteRequest,
+  kind: Settings['timeSurcharge'],
+): Price {
+  const { fareUsdCents } = corridor.direction.trayecto;
+  const seatCents =
+    comfortPreference === 'AIR' ? percentOf(fareUsdCents, AIR_PERCENT) : fareUsdCents;
+  const baseCents = seatCents * (exclusiveRide ? WHOLE_VEHICLE_SEATS : partySize);
+  const percent = kind ? SURCHARGE_PERCENT : 0;
+  const corridorCents = baseCents + percentOf(baseCents, percent);
+  const pickupCents = isFetched ? toPickup.cents : 0;
+  const dropoffCents = isBrought && toDropoff ? toDropoff.cents : 0;
+  const extraCents = pickupCents + dropoffCents;
+  return {
+    ride: {
+      fareUsdCents: corridorCents,
+      extraUsdCents: extraCents,
+      exchangeRate: EXCHANGE_RATE,
+      ...(kind && { timeSurcharge: { kind, percent } }),
+    },
+    fare: {
+      totalUsd: usd(corridorCents + extraCents),
+      totalVes: ves(corridorCents + extraCents),
+      exchangeRate: EXCHANGE_RATE,
+      corridorUsd: usd(corridorCents),
+      baseFarePerSeatUsd: usd(seatCents),
+      pickupExtraUsd: usd(pickupCents),
+      dropoffExtraUsd: usd(dropoffCents),
+      directExtraUsd: usd(extraCents),
+      timeSurchargePercent: percent,
+      timeSurchargeKind: kind ?? null,
+    },
+  };
+}

@@ -1,0 +1,145 @@
+import type { Place, Point } from '@/domain/geometry';
+import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
+
+import { iso } from '../clock';
+import { usd } from '../ledger/money';
+import { placeAt } from '../maps/places';
+import type { Detour } from '../rides/detour';
+import { walkingWay } from '../town/roads';
+import { secondsTo } from '../tracking/sight';
+import type { Sighting } from '../tracking/sight';
+import { wholeMinutes } from '../tracking/trackedUnit';
+import type { World } from '../world';
+import { isInReach } from './plan';
+import type { Plan } from './plan';
+import type { Quote } from './quote';
+import { isAutomatic } from './quoteRequest';
+import type { QuoteRequest } from './quoteRequest';
+
+const ON_LINE_METERS = 25;
+const PRICING = 'KELTO_FLAT_V25_1';
+
+interface Offered {
+  request: QuoteRequest;
+  plan: Plan;
+  quote: Quote;
+  fare: RideFare;
+  /** The one vehicle that is asked first. */
+  chosen: Sighting | undefined;
+  /** The first to come. */
+  next: Sighting | undefined;
+}
+
+/** A quote as the passenger's screens read it. */
+export function quoteRecord(
+  world: World,
+  { request, plan, quote, fare, chosen, next }: Offered,
+): RideQuote {
+  const { corridor, foot, isWhole, isFetched, toPickup, toDropoff } = plan;
+  const { origin, destination, direction, pickup, dropoff } = corridor;
+  const { meetingPoint } = quote.wishes;
+  const walk = walkBetween(origin, pickup.point);
+  const seconds = next && secondsTo(world, next, origin);
+  const eta = typeof seconds === 'number' ? { vehicleEtaMinutes: wholeMinutes(seconds) } : {};
+  const { id, code, name } = direction.trayecto;
+  return {
+    available: true,
+    coverageAvailable: true,
+    quoteId: quote.id,
+    demo: quote.runId !== null,
+    fare,
+    quote: { fare, expiresAt: iso(quote.expiresAt), pricingVersion: PRICING },
+    quickTarget: {
+      unitId: request.quickUnitId,
+      journeyId: request.quickJourneyId,
+      targetZoneId: request.quickTargetZoneId ?? request.automaticTargetZoneId,
+      flexibleDropoff: destination === null,
+    },
+    ...(isAutomatic(request) &&
+      chosen && { automaticSelection: { unitId: chosen.unit.id, journeyId: chosen.journeyId } }),
+    pickupChoiceRequired: pickup.offMeters > ON_LINE_METERS && isWhole,
+    pickupOptions: [
+      {
+        mode: 'WALK_TO_PICKUP',
+        available: true,
+        ...walk,
+        ...NO_DETOUR,
+        ...eta,
+        meetingPoint: foot,
+      },
+      { ...detourOption('AUTO_DETOUR', toPickup, origin, isWhole), ...eta },
+    ],
+    destinationOptions: dropoffOptions(dropoff.point, destination, toDropoff),
+    pickupMeetingLat: meetingPoint.lat,
+    pickupMeetingLng: meetingPoint.lng,
+    pickupCorridorLat: pickup.point.lat,
+    pickupCorridorLng: pickup.point.lng,
+    pickupAccessMeters: Math.round(pickup.offMeters),
+    pickupWalkMeters: isFetched ? 0 : walk.walkDistanceMeters,
+    pickupWalkMinutes: isFetched ? 0 : walk.walkDurationMinutes,
+    pickupDetourMeters: isFetched ? Math.round(toPickup.meters) : 0,
+    dropoffAccessMeters: Math.round(dropoff.offMeters),
+    compatibleRoute: { id, code, name, polyline: direction.polyline },
+    ...(chosen && { selectedVehicle: selectedVehicle(world, chosen) }),
+  };
+}
+
+/** Nobody comes now; the price is known all the same. */
+export function noUnit(
+  message: string,
+  availabilityStatus: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT' = 'WAITING_COMPATIBLE_UNIT',
+  fare?: RideFare,
+): RideQuote {
+  const answer = { available: false, code: 'NO_COMPATIBLE_UNIT', coverageAvailable: true } as const;
+  return { ...answer, availabilityStatus, message, ...(fare && { fare }) };
+}
+
+const NO_DETOUR = { detourMeters: 0, detourMinutes: 0, extraUsd: 0 };
+const NO_WALK = { walkDistanceMeters: 0, walkDurationMinutes: 0 };
+
+function walkBetween(from: Point, to: Point) {
+  const { meters, seconds } = walkingWay(from, to);
+  if (meters <= ON_LINE_METERS) return NO_WALK;
+  return { walkDistanceMeters: Math.round(meters), walkDurationMinutes: wholeMinutes(seconds) };
+}
+
+function detourOption(
+  mode: QuoteOption['mode'],
+  detour: Detour,
+  meetingPoint: Place,
+  isAllowed = true,
+): QuoteOption {
+  const isNear = isInReach(detour);
+  const reason = isAllowed ? 'DETOUR_LIMIT' : 'EXCLUSIVE_PICKUP_REQUIRED';
+  return {
+    mode,
+    available: isAllowed && isNear,
+    ...(!(isAllowed && isNear) && { reason }),
+    ...NO_WALK,
+    detourMeters: Math.round(detour.meters),
+    detourMinutes: wholeMinutes(detour.seconds),
+    extraUsd: usd(detour.cents),
+    meetingPoint,
+  };
+}
+
+function dropoffOptions(
+  point: Point,
+  destination: Place | null,
+  detour: Detour | null,
+): [QuoteOption, QuoteOption] {
+  const foot = placeAt(point);
+  const walk = destination ? walkBetween(point, destination) : NO_WALK;
+  const none = { offMeters: 0, meters: 0, seconds: 0, cents: 0 };
+  return [
+    { mode: 'CORRIDOR', available: true, ...walk, ...NO_DETOUR, meetingPoint: foot },
+    detourOption('DIRECT_DESTINATION', detour ?? none, destination ?? foot),
+  ];
+}
+
+const selectedVehicle = (world: World, { unit, seatsAvailable, direction, hasAir }: Sighting) => ({
+  driverName: world.accounts.get(unit.driverId)?.name ?? '',
+  unit: { code: unit.code, availableSeats: seatsAvailable },
+  targetZone: { name: direction.toward },
+  airConditioningEnabled: hasAir,
+});

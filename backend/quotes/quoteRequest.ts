@@ -1,0 +1,33 @@
+import type { Static } from '@sinclair/typebox';
+import { Type } from '@sinclair/typebox';
+
+import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
+
+/** From where to where a passenger wants to ride, and how. */
+export const QuoteRequest = Type.Object({
+  originLat: Latitude,
+  originLng: Longitude,
+  originLabel: Text(1, 300),
+  destinationLat: Type.Optional(Latitude),
+  destinationLng: Type.Optional(Longitude),
+  destinationLabel: Type.Optional(Type.String({ maxLength: 300 })),
+  partySize: Type.Integer({ minimum: 1, maximum: 4 }),
+  exclusiveRide: Type.Optional(Type.Boolean()),
+  comfortPreference: Type.Optional(OneOf('AIR', 'NO_AIR', 'ANY')),
+  arrivalMode: Type.Optional(OneOf('CORRIDOR', 'DIRECT_DESTINATION')),
+  pickupMode: Type.Optional(OneOf('WALK_TO_PICKUP', 'AUTO_DETOUR')),
+  flexibleDropoff: Type.Optional(Type.Boolean()),
+  quickUnitId: Type.Optional(Id),
+  quickJourneyId: Type.Optional(Id),
+  quickTargetZoneId: Type.Optional(Id),
+  automaticRouteId: Type.Optional(Id),
+  automaticTargetZoneId: Type.Optional(Id),
+  automaticExcludeUnitId: Type.Optional(Type.String()),
+  demoRunId: Type.Optional(Type.String()),
+});
+export type QuoteRequest = Static<typeof QuoteRequest>;
+
+/** For the vehicle that the passenger chose. */
+export const isAimed = ({ quickUnitId }: QuoteRequest) => quickUnitId !== undefined;
+/** For the first vehicle to come. */
+export const isAutomatic = ({ automaticRouteId }: QuoteRequest) => automaticRouteId !== undefined;
