@@ -6,6 +6,8 @@ export function createElementOverlay(place: Coordinate, isFlat: boolean) {
   // Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
   element.style.cssText =
     'position:absolute;left:0;top:0;display:flex;width:max-content;pointer-events:auto;will-change:transform';
+  // A mouse that begins on a picture moves the map, and takes no copy of the picture along.
+  element.addEventListener('dragstart', (event) => event.preventDefault());
   let at = place;
   let rotation = 0;
   let anchor: ScreenPoint = { x: 0.5, y: 1 };

@@ -75,8 +75,11 @@ function Stage({ home }: { home: HomeOnScreen }) {
   );
 }
 
+/** On a wide window the map keeps the rest. */
+const WIDEST_PANEL = 480;
+
 const sheet = createThemedStyleSheet((c) => ({
   frame: { flex: 1, backgroundColor: c.background },
-  top: { position: 'absolute', top: 8, left: 10, right: 10 },
-  bottom: { position: 'absolute', bottom: 8, left: 8, right: 8 },
+  top: { position: 'absolute', top: 8, left: 10, right: 10, maxWidth: WIDEST_PANEL },
+  bottom: { position: 'absolute', bottom: 8, left: 8, right: 8, maxWidth: WIDEST_PANEL + 4 },
 }));

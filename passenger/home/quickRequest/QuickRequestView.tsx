@@ -116,7 +116,7 @@ export function QuickRequestView({
       </View>
 
       <ScrollView
-        style={{ flexGrow: 0, maxHeight: Math.round(Math.max(145, height * 0.52)) }}
+        style={[styles.scroll, { maxHeight: Math.round(Math.max(145, height * 0.52)) }]}
         contentContainerStyle={styles.panel}
       >
         <View style={styles.row}>
@@ -230,7 +230,15 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  panel: { gap: 8, paddingHorizontal: 14, paddingVertical: 10, backgroundColor: c.surface },
+  scroll: { flexGrow: 0, backgroundColor: c.surface },
+  panel: {
+    gap: 8,
+    width: '100%',
+    maxWidth: 560,
+    alignSelf: 'center',
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+  },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { ...texts.strong, color: c.text },
   facts: { ...texts.label, color: c.text },

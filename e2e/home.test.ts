@@ -1,0 +1,81 @@
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+const WINDOW = { width: 390, height: 844 };
+
+journey(
+  'a passenger touches a vehicle on the home’s map, says where to get off, and finds the map again',
+  async ({ open }) => {
+    const phone = await open('passenger', '/login');
+    const { page } = phone;
+    await phone.hand('notifications', 'setPermission', 'denied');
+    await phone.hand('location', 'setPermission', 'granted', 'denied');
+    await signIn(phone, 'pasajera@example.com', PASSWORD);
+    await page.goto(new URL('/passenger', page.url()).href);
+    const screen = page.frameLocator('iframe');
+    const press = (name: string) => screen.getByRole('button', { name }).first().click();
+    await press('Omitir');
+    await press('Omitir recorrido');
+
+    const map = screen.getByLabel('Mapa de tu trayecto');
+    const vehicles = () =>
+      map
+        .getByRole('button', { name: /^M-/ })
+        .evaluateAll((elements) =>
+          elements
+            .map((element) => element.getBoundingClientRect())
+            .map(({ x, y, width, height }) => ({ x: x + width / 2, y: y + height / 2 })),
+        );
+    /** A vehicle that no card and no button covers. */
+    const touchable = () =>
+      until(async () =>
+        (await vehicles()).find(({ x, y }) => x > 20 && x < 370 && y > 270 && y < 480),
+      );
+
+    const { x, y } = await touchable();
+    await page.touchscreen.tap(x, y);
+    const closing = screen.getByLabel('Cerrar información del vehículo y detener seguimiento');
+    await closing.waitFor();
+    // So long a map waits for a second press before it takes the first one for its own.
+    await page.waitForTimeout(400);
+    await closing.click();
+
+    // The first one that comes can take somebody along.
+    const coming = screen.getByRole('button', { name: /min de llegada estimada/ }).first();
+    await coming.click({ force: true }); // it never stands still
+    await press('Personalizar destino en el mapa');
+    await screen.getByRole('radio', { name: /^En mi destino/ }).click();
+    const {
+      x: left,
+      y: top,
+      width,
+      height,
+    } = (await map.boundingBox()) ?? { ...WINDOW, x: 0, y: 0 };
+    const middle = { x: left + width / 2, y: top + height / 2 };
+    await page.mouse.move(middle.x, middle.y);
+    await page.mouse.down();
+    await page.mouse.move(middle.x, middle.y - 90, { steps: 5 });
+    await page.mouse.up();
+    await page.waitForTimeout(300);
+    await press('Cotizar este destino');
+    await screen.getByRole('button', { name: 'Volver' }).waitFor();
+    const told = new URL(page.frames()[1]!.url()).searchParams;
+    expect(Number(told.get('destinationMapLat'))).toBeLessThan(Number(told.get('originMapLat')));
+    expect(told.get('quickArrivalMode')).toBe('DIRECT');
+
+    await press('Volver');
+    await closing.click();
+    await touchable();
+  },
+  { sim: true },
+);
+
+async function until<Found>(look: () => Promise<Found | undefined>): Promise<Found> {
+  const start = Date.now();
+  for (;;) {
+    const found = await look();
+    if (found) return found;
+    if (Date.now() - start > 20_000) throw new Error('Nothing to see.');
+    await new Promise((resolve) => setTimeout(resolve, 250));
+  }
+}
