@@ -97,7 +97,7 @@ const WISHED_COMFORTS: { value: AlertWishes['comfort']; label: string }[] = [
   { value: 'NO_AIR', label: 'Sin aire' },
 ];
 
-function AlertSettings({ home: { alert } }: { home: HomeOnScreen }) {
+function AlertSettings({ home: { alert, shown } }: { home: HomeOnScreen }) {
   const { styles } = useThemed(sheet);
   const { wishes, wish } = alert;
   return (
@@ -127,8 +127,10 @@ function AlertSettings({ home: { alert } }: { home: HomeOnScreen }) {
         style={styles.activate}
       />
       <Text style={styles.note}>
-        Te avisamos también con la app cerrada si tienes notificaciones Android habilitadas. Tú
-        confirmas la solicitud.
+        {shown.isDemoRoute
+          ? 'Funciona mientras usas el mapa.'
+          : 'Te avisamos también con la app cerrada si tienes notificaciones Android habilitadas.'}{' '}
+        Tú confirmas la solicitud.
       </Text>
     </View>
   );

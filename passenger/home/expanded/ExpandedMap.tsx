@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -47,7 +47,6 @@ function Stage({ home }: { home: HomeOnScreen }) {
   };
   return (
     <View style={styles.frame} onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}>
-      <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
       <View
         pointerEvents="box-none"
         onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.height)}
@@ -62,15 +61,19 @@ function Stage({ home }: { home: HomeOnScreen }) {
         <BottomPanel home={home} />
       </View>
       {followedUnit && (
-        <HomeVehicleBubble
-          home={home}
-          vehicle={followedUnit}
-          pointRef={pointRef}
-          frame={frame}
-          topInset={top + 16}
-          bottomInset={bottom + 14}
-        />
+        <View pointerEvents="box-none" style={styles.card}>
+          <HomeVehicleBubble
+            home={home}
+            vehicle={followedUnit}
+            pointRef={pointRef}
+            frame={frame}
+            topInset={top + 16}
+            bottomInset={bottom + 14}
+          />
+        </View>
       )}
+      {/* Below all others, and read last: who can't see it begins with what can be done here. */}
+      <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
     </View>
   );
 }
@@ -80,6 +83,21 @@ const WIDEST_PANEL = 480;
 
 const sheet = createThemedStyleSheet((c) => ({
   frame: { flex: 1, backgroundColor: c.background },
-  top: { position: 'absolute', top: 8, left: 10, right: 10, maxWidth: WIDEST_PANEL },
-  bottom: { position: 'absolute', bottom: 8, left: 8, right: 8, maxWidth: WIDEST_PANEL + 4 },
+  top: {
+    position: 'absolute',
+    zIndex: 1,
+    top: 8,
+    left: 10,
+    right: 10,
+    maxWidth: WIDEST_PANEL,
+  },
+  bottom: {
+    position: 'absolute',
+    zIndex: 1,
+    bottom: 8,
+    left: 8,
+    right: 8,
+    maxWidth: WIDEST_PANEL + 4,
+  },
+  card: { ...StyleSheet.absoluteFill, zIndex: 2 },
 }));

@@ -121,6 +121,20 @@ test('a trial run shows simulated vehicles only, and counts them beside real one
   expect(during({ scope: 'PUBLIC' }).summary).toBe('1 reales · 3 puestos reales · 1 DEMO');
 });
 
+test('the map draws the way of the vehicles that it shows, each way once', () => {
+  const waysWith = (scope: 'PUBLIC' | 'INDIVIDUAL', id: string) => {
+    const route = { ...ROUTE, id, polyline: ROUTE.directions[0].polyline };
+    const session = { runId: 'r', scope, route, fleet: [] } as unknown as DemoSession;
+    const units = [unit('a', -500)];
+    return homeState(inputs(units, [], withAnswers({ demo: { session } }))).lines.map(
+      (line) => line.id,
+    );
+  };
+  expect(waysWith('PUBLIC', 'otra')).toEqual(['juncal:ida', 'demo:ida']);
+  expect(waysWith('PUBLIC', ROUTE.id)).toEqual(['juncal:ida']);
+  expect(waysWith('INDIVIDUAL', ROUTE.id)).toEqual(['demo:ida']);
+});
+
 test('the line says what matters most', () => {
   const idle = { isAsking: false, hasFailed: false, isFiltered: false };
   const coming = homeState(inputs([unit('a', -500)], [arrival('a', 2)]));
