@@ -12,7 +12,7 @@ const REFRESH_DAYS = 30;
 const SUCCESSOR_MS = 60_000;
 
 /** One signed-in device. Its refresh tokens follow one another; only the newest counts. */
-export type Session = Readonly<SessionFields>;
+type Session = Readonly<SessionFields>;
 
 interface SessionFields {
   id: string;

@@ -20,7 +20,7 @@ import type { Unit } from '../units/unit';
 import { recordFix } from '../units/units';
 import type { World } from '../world';
 
-export type RideStep = 'MATCH' | 'ARRIVE' | 'BOARD' | 'COMPLETE' | 'CANCEL' | 'MISSED' | 'DETOUR';
+type RideStep = 'MATCH' | 'ARRIVE' | 'BOARD' | 'COMPLETE' | 'CANCEL' | 'MISSED' | 'DETOUR';
 
 interface Wanted {
   paymentMethod?: RideWishes['paymentMethod'];

@@ -23,7 +23,10 @@ export function decideApplication(
   if (account.driver) throw notNow('Esta cuenta ya tiene habilitada la modalidad conductor.');
 
   const decided: Application = { ...application, status, reviewComment, changesRequested };
-  if (status !== 'APPROVED') return accounts.update(account, { application: decided });
+  if (status !== 'APPROVED') {
+    accounts.update(account, { application: decided });
+    return;
+  }
 
   // The driver's photo has a life of its own: it stays when the passenger changes theirs.
   const photo = account.picture && pictures.get(account.picture);
@@ -35,14 +38,9 @@ export function decideApplication(
     updatedAt: clock.now(),
   };
   accounts.update(account, { application: decided, driver });
-  return addFirstUnit(world, account);
-}
-
-/** The unit that a driver applied with. */
-export function addFirstUnit(world: World, { id, application }: Account): void {
-  if (!application) return;
-  const unit = newUnit(`unidad-${id}`, id, `K-${201 + world.units.size}`, application.vehicle);
-  world.units.add(unit);
+  const { id } = account;
+  const code = `K-${201 + world.units.size}`;
+  world.units.add(newUnit(`unidad-${id}`, id, code, application.vehicle));
 }
 
 export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({

@@ -8,7 +8,7 @@ import { paidCents } from '../rides/rideMoney';
 import type { World } from '../world';
 
 /** A fare that reached the driver's account: of a ride, or confirmed by a passenger on board. */
-export interface Earning {
+interface Earning {
   at: number;
   channel: 'DRIVER' | 'PLATFORM' | 'OTHER';
   grossCents: number;

@@ -23,7 +23,7 @@ const TOLERANCE_METERS = 30;
 export const GONE = 'La solicitud ya no está disponible.';
 
 /** Whether the unit could be offered any ride now, seats and place of the ride aside. */
-export function couldReceive(world: World, unit: Unit): boolean {
+function couldReceive(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
   if (!journey || unit.workday?.paused !== false || isLost(world, unit)) return false;
   return seatsOf(world, journey).seatsAvailable > 0 && !isCreditBlocked(world, unit.driverId);

@@ -20,7 +20,7 @@ export interface Stop extends Point {
 }
 
 export const pickupId = (ride: Ride) => `subida-${ride.id}`;
-export const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
+const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
 
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
   status === 'PENDING' || status === 'ARRIVED';

@@ -33,7 +33,7 @@ export const SCHEDULED_CONFIG: ScheduledConfig = {
   maxHorizonDays: 180,
 };
 
-export interface Booking {
+interface Booking {
   scheduledAt: number;
   preference: Reservation['preference'];
   driverId?: string;

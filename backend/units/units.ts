@@ -12,7 +12,7 @@ import { addMove, newMotion } from './motion';
 import type { Incident, Unit, Workday } from './unit';
 
 /** A fix as a phone tells it. */
-export interface SentFix extends Point {
+interface SentFix extends Point {
   heading?: number | null;
   speed?: number | null;
   accuracy?: number | null;

@@ -1,6 +1,6 @@
 import { fromLonLat, toLonLat } from 'ol/proj';
 
-export interface LatLngLiteral {
+interface LatLngLiteral {
   lat: number;
   lng: number;
 }
@@ -18,7 +18,7 @@ export class LatLng {
   toJSON = () => this.literal;
 }
 
-export const literalOf = (place: LatLngLike): LatLngLiteral =>
+const literalOf = (place: LatLngLike): LatLngLiteral =>
   place instanceof LatLng ? place.toJSON() : { lat: place.lat, lng: place.lng };
 
 /** Metres on the flat map. */
