@@ -83,7 +83,7 @@ export class World {
   // What moves all the time lives beside the records, and begins anew with the service.
   readonly presence: Presence;
   readonly fixes = this.#part(new Map<string, Fix>());
-  /** Where passengers' phones were last, by ride, for the driver who comes to fetch them. */
+  /** Where passengers' phones were last, by ride: their way tells who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
   /** The town's own, by unit. */
   readonly vehicles = this.#part(new Map<string, Vehicle>());

@@ -29,6 +29,10 @@ export function scheduleDay(value: string | number): string {
   return Number.isNaN(clock.getTime()) ? '' : clock.toISOString().slice(0, 10);
 }
 
+/** When a day began in Venezuela: the one of that instant, or so many days before. */
+export const dayStart = (instant: number, daysAgo = 0): number =>
+  fromVenezuelaClock(new Date(scheduleDay(instant))) - daysAgo * DAY_MS;
+
 /** "5 ene., 02:30 p. m."; a text that can't be read as a time stays as it is. */
 export function venezuelaTime(value: string): string {
   const clock = venezuelaClock(instantOf(value));

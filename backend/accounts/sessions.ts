@@ -1,6 +1,8 @@
 import { sign, verify } from 'jsonwebtoken';
 import { createHmac, timingSafeEqual } from 'node:crypto';
 
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import type { Clock } from '../clock';
 import { newId } from '../ids';
 import { Refusal } from '../refusal';
@@ -130,7 +132,7 @@ export class Sessions {
   }
 
   #lives({ renewedAt }: Session): boolean {
-    return this.options.clock.now() - renewedAt < REFRESH_DAYS * 86_400_000;
+    return this.options.clock.now() - renewedAt < REFRESH_DAYS * DAY_MS;
   }
 
   #tokens({ id, accountId, current }: Session): Tokens {

@@ -1,8 +1,7 @@
 import type { ActivityDashboard } from '@/domain/money';
-import { DAY_MS, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
+import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
 import { usd, ves } from '../ledger/money';
-import { dayStart } from '../ledger/periods';
 import { rechargesOf } from '../orders/recharges';
 import type { Ride } from '../rides/ride';
 import { paidCents } from '../rides/rideMoney';

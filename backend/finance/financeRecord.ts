@@ -1,10 +1,10 @@
 import type { DriverFinance } from '@/domain/finance';
+import { dayStart } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { ridesOfDriver, standingOf } from '../drivers/standing';
 import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
-import { dayStart } from '../ledger/periods';
 import type { World } from '../world';
 import { creditOf } from './credit';
 import { breakdown, earningOf, gross, net } from './earnings';

@@ -1,8 +1,7 @@
-import { DAY_MS } from '@/domain/venezuelaTime';
+import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 
 import { newAccount } from '../accounts/account';
 import { finishPayouts, payOut, TRANSFER_MS } from '../finance/payouts';
-import { dayStart } from '../ledger/periods';
 import { endOrder, orderOfRide } from '../orders/orders';
 import { recharge } from '../orders/recharges';
 import { referralCode } from '../referrals/referrals';

@@ -1,7 +1,6 @@
 import type { DriverActivity } from '@/domain/drivers';
-import { DAY_MS, scheduleDay } from '@/domain/venezuelaTime';
+import { DAY_MS, dayStart, scheduleDay } from '@/domain/venezuelaTime';
 
-import { dayStart } from '../ledger/periods';
 import type { World } from '../world';
 import { motionStats, newMotion } from './motion';
 import type { Motion } from './motion';

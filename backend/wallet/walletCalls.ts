@@ -1,12 +1,12 @@
 import { Type } from '@sinclair/typebox';
 
 import type { WalletMovement } from '@/domain/money';
+import { dayStart } from '@/domain/venezuelaTime';
 
 import { needPassenger } from '../accounts/passenger';
 import { Id, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL } from '../ledger/money';
-import { dayStart } from '../ledger/periods';
 import { rechargeRecord } from '../orders/orderRecord';
 import { endOrder, reviewOrder } from '../orders/orders';
 import { orderRecharge, ownRecharge } from '../orders/recharges';
