@@ -28,6 +28,7 @@ import { TrackingMapCard } from './TrackingMapCard';
 import { formatUpdatedAt } from './trackingRules';
 import { unitSignal } from './unitLabels';
 import { useLatestUnit } from './useRouteTracking';
+import { useScreenClock } from './useScreenClock';
 import { type TrackingPage, useTracking } from './useTracking';
 
 /** The vehicles on their way, on a map and as a list. */
@@ -212,7 +213,8 @@ function ConnectionNotice({ state }: { state: TrackingPage['channel']['connectio
 
 function Summary({ listed, alertCount }: { listed: ShownUnit[]; alertCount: number }) {
   const { styles, colors } = useThemed(sheet);
-  const signals = listed.map((unit) => unitSignal(unit));
+  const now = useScreenClock();
+  const signals = listed.map((unit) => unitSignal(unit, now));
   const count = (signal: string) => signals.filter((each) => each === signal).length;
   return (
     <View style={styles.summary}>

@@ -1,7 +1,8 @@
-import { act, screen, waitFor } from 'expo-router/testing-library';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
+import { useAuth } from '@/core/session/AuthProvider';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -12,12 +13,16 @@ import { useUnreadNotifications } from './useUnreadNotifications';
 const service = serviceInTests({ devLevers: true });
 
 const Unread = () => <Text>{`Sin leer: ${useUnreadNotifications().unreadCount}`}</Text>;
-const Screen = () => (
-  <>
-    <NotificationCenterBridge />
-    <Unread />
-  </>
-);
+function Screen() {
+  const { user, signOut } = useAuth();
+  return (
+    <>
+      {user && <NotificationCenterBridge />}
+      <Unread />
+      <Text onPress={() => void signOut()}>Salir</Text>
+    </>
+  );
+}
 
 test('what arrives is counted at once, and read when it is tapped', async () => {
   await openScreen('passenger/(tabs)/index', Screen, { as: 'pasajera@example.com' });
@@ -48,4 +53,14 @@ test('what arrives is counted at once, and read when it is tapped', async () => 
   act(() => notificationsControls.tap(id));
   await screen.findByText(`Sin leer: ${unread}`);
   await waitFor(() => expect(notificationsControls.badge()).toBe(unread));
+});
+
+test('the icon of the app counts nothing for an account that has left', async () => {
+  const account = service.world.accounts.find('pasajera@example.com')!;
+  const notice = { type: 'service-notice', account, kind: 'INFO', title: '', message: '' } as const;
+  service.world.raise(notice);
+  await openScreen('passenger/(tabs)/index', Screen, { as: 'pasajera@example.com' });
+  await waitFor(() => expect(notificationsControls.badge()).toBeGreaterThan(0));
+  fireEvent.press(screen.getByText('Salir'));
+  await waitFor(() => expect(notificationsControls.badge()).toBe(0));
 });

@@ -5,6 +5,7 @@ import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { type PushNotificationData, resolveKeltoPushTarget } from '@/core/push/pushTargets';
 import { useAuth } from '@/core/session/AuthProvider';
+import { onAccountLeft } from '@/core/session/session';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
 
@@ -65,7 +66,9 @@ function useFreshAnswers() {
 
 function useBadge() {
   const { unreadCount } = useUnreadNotifications();
-  useEffect(() => {
-    notifications.setBadge(unreadCount).catch(() => undefined);
-  }, [unreadCount]);
+  useEffect(() => setBadge(unreadCount), [unreadCount]);
 }
+
+const setBadge = (count: number) => void notifications.setBadge(count).catch(() => undefined);
+// It would stay on the app's icon.
+onAccountLeft(() => setBadge(0));
