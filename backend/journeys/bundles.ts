@@ -4,7 +4,8 @@ import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { journeyOf } from './journeys';
+import type { BundleOutcome } from './journey';
+import { journeyOf, momentOf, needJourney } from './journeys';
 import { acceptRide, fits, rejectRides, updateOffers } from './offers';
 import { seatsOf } from './seats';
 
@@ -25,7 +26,11 @@ export function bundleOf(world: World, unit: Unit): { batchId: string; rides: Ri
 }
 
 /** All members that still fit join; those of another group than the one meant don't. */
-export function acceptBundle(world: World, unit: Unit, batchId?: string) {
+export function acceptBundle(world: World, unit: Unit, batchId?: string): BundleOutcome {
+  const moment = momentOf(world, needJourney(world, unit));
+  const { acceptedBundle } = moment;
+  // The first answer may have been lost.
+  if (batchId && batchId === acceptedBundle?.batchId) return acceptedBundle.outcome;
   const bundle = bundleOf(world, unit);
   if (!bundle || (batchId && batchId !== bundle.batchId)) {
     return { acceptedCount: 0, skippedCount: bundle?.rides.length ?? 0, replanned: false };
@@ -38,7 +43,9 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string) {
     acceptedCount += 1;
   }
   const skippedCount = bundle.rides.length - acceptedCount;
-  return { acceptedCount, skippedCount, replanned: acceptedCount > 0 };
+  const outcome = { acceptedCount, skippedCount, replanned: acceptedCount > 0 };
+  moment.acceptedBundle = { batchId: bundle.batchId, outcome };
+  return outcome;
 }
 
 export function releaseBundle(world: World, unit: Unit, batchId?: string, reject = false): void {

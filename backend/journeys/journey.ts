@@ -36,6 +36,13 @@ export interface Guidance {
   expiresAt: number;
 }
 
+/** What became of a group of offers that the driver accepted. */
+export interface BundleOutcome {
+  acceptedCount: number;
+  skippedCount: number;
+  replanned: boolean;
+}
+
 /** What the service knows of a journey for the moment; it begins anew with the service. */
 export interface JourneyMoment {
   offers: readonly Offer[];
@@ -43,6 +50,8 @@ export interface JourneyMoment {
   restsUntil: Map<string, number>;
   /** Requests that the driver has been told of. */
   announced: Set<string>;
+  /** The last one. */
+  acceptedBundle: { batchId: string; outcome: BundleOutcome } | null;
   guidance: Guidance | null;
   noGuidanceUntil: number;
   /** Since when the journey has had neither passenger nor offer. */

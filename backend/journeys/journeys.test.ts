@@ -89,6 +89,7 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
   expect(await journeyNow()).toMatchObject({ seatsAvailable: 4, completedLegs: 1 });
+  expect((await confirm(150)).status).toBe(200);
   const { data: end } = await post('/stop');
   expect(end.summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
   expect(await journeyNow()).toBe('');
@@ -163,6 +164,7 @@ test('a group joins as a whole, as far as it still fits', async () => {
   expect((await accept('otro')).data.acceptedCount).toBe(0);
   const { data } = await accept(bundle.batchId);
   expect(data).toMatchObject({ acceptedCount: 2, skippedCount: 0 });
+  expect((await accept(bundle.batchId)).data).toEqual(data);
   const ids = data.journey.passengers.map(({ requestId }: { requestId: string }) => requestId);
   expect(ids.sort()).toEqual(rides.map(({ id }) => id).sort());
   expect(await read('/kelto-journey/bundle')).toMatchObject({ batchId: null, candidates: [] });

@@ -100,8 +100,10 @@ export function confirmStopPayment(
   stopId: string,
   expectedTotalCents: number,
 ): void {
-  const { stop } = stopOf(world, unit, stopId);
-  if (stop.type !== 'PICKUP' || stop.ride.status !== 'PICKED_UP') throw notNow(CHANGED);
-  mustCost(stop.ride, expectedTotalCents);
-  confirmCash(world, stop.ride);
+  const { ride, type } = stopOf(world, unit, stopId).stop;
+  if (type !== 'PICKUP' || !ride.boardedAt) throw notNow(CHANGED);
+  mustCost(ride, expectedTotalCents);
+  // Once it is paid, the same answer also comes after the trip.
+  if (ride.status !== 'PICKED_UP' && ride.paymentStatus !== 'PAID') throw notNow(CHANGED);
+  confirmCash(world, ride);
 }

@@ -169,6 +169,8 @@ describe('another drop-off for a dollar more', () => {
     const gained = watch(WALLET, DRIVER);
     const { ride, answer } = askedFor('KELTO_BALANCE');
     for (const _ of 'twice') answer('ACCEPT');
+    const repeated = { proposalId: ride.stopChange?.id ?? '', decision: 'REQUEST' } as const;
+    expect(decideStopChange(service.world, ride, repeated).status).toBe('ACCEPTED');
     expect(gained()).toEqual([-175, 0]);
     completeRide(service.world, ride);
     expect(gained()).toEqual([-175, 140]);

@@ -155,6 +155,9 @@ export function decideStopChange(
   if (stopChange?.id !== proposalId) throw notNow(CHANGED);
   const status = decision === 'REQUEST' ? 'REQUESTED' : 'CANCELLED';
   if (stopChange.status === status) return stopChange;
+  const isAnswered = stopChange.status === 'ACCEPTED' || stopChange.status === 'REJECTED';
+  // The first answer may have been lost, and the driver quick.
+  if (isAnswered && status === 'REQUESTED') return stopChange;
   const isOpen = stopChange.status === 'QUOTED' || stopChange.status === 'REQUESTED';
   if (!isOpen) throw notNow('Tu conductor ya respondió.');
   if (status === 'REQUESTED') {
