@@ -1,5 +1,5 @@
-import { useIsFocused, useLocalSearchParams, useRouter } from 'expo-router';
-import { lazy, Suspense, useEffect, useRef } from 'react';
+import { useIsFocused, useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
+import { lazy, Suspense, useRef } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -49,6 +49,7 @@ export function PlacePicker() {
 function Picker({ params }: { params: PickerParams }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
+  const screen = useNavigation();
   const { busy, error, run } = useAction();
   const mode = modeOf(params);
   const look = MODES[mode];
@@ -57,20 +58,13 @@ function Picker({ params }: { params: PickerParams }) {
     longitude: DEFAULT_REGION.longitude,
   };
   const point = useRef(start);
-  const isHere = useRef(true);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
 
   const choose = () =>
     run(async () => {
       // The map may move on while the place is being looked up.
       const chosen = point.current;
       const label = await resolvePlaceLabel(chosen, look.unnamed);
-      if (isHere.current) router.replace(placeReturn(params, chosen, label));
+      if (screen.isFocused()) router.replace(placeReturn(params, chosen, label));
     }, 'No pudimos usar ese punto.');
 
   return (

@@ -1,4 +1,5 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { router } from 'expo-router';
 
 import { stranger } from '@/backend/testing/people';
 import { openScreen } from '@/testing/openScreen';
@@ -10,7 +11,7 @@ const service = serviceInTests();
 
 const openForgot = () =>
   openScreen('passenger/forgot', Forgot, {
-    neighbours: ['passenger/login'],
+    neighbours: ['passenger/login', 'mode'],
   });
 const type = (label: string, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);
@@ -61,4 +62,20 @@ test('what can’t be right is not sent, and a refusal goes when it is mended', 
   await screen.findByText('No pudimos verificar el código porque venció. Pide uno nuevo.');
   await act(async () => type('Código de seis dígitos', ''));
   screen.getByText(hint);
+});
+
+test('who has gone elsewhere while the password changes stays there', async () => {
+  const { path, leadsTo } = await openForgot();
+  await askForCode('pasajera@example.com');
+  type('Código de seis dígitos', service.outbox.at(-1)?.code ?? '');
+  type('Nueva contraseña', 'otra-clave');
+  const change = '/auth/reset-password';
+  const before = service.faults.calls(change);
+  service.faults.next(change, { delayMs: 500 });
+  press('Cambiar contraseña');
+  await waitFor(() => expect(service.faults.calls(change)).toBe(before + 1));
+  act(() => router.replace('/mode'));
+  await leadsTo('/mode');
+  await act(() => new Promise((resolve) => setTimeout(resolve, 1500)));
+  expect(path()).toBe('/mode');
 });

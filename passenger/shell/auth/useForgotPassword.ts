@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 
@@ -33,6 +33,7 @@ function recoveryError(step: Step, { email, code, password }: Recovery): Problem
 export function useForgotPassword() {
   const params = useLocalSearchParams<{ email?: string }>();
   const router = useRouter();
+  const screen = useNavigation();
   const { busy, error, setError, run } = useAction();
   const [step, setStep] = useState<Step>('email');
   const form = useForm<Recovery>({
@@ -48,7 +49,8 @@ export function useForgotPassword() {
 
   async function changePassword({ email, code, password }: Recovery) {
     await send('/auth/reset-password', { email: cleanEmail(email), code, password });
-    router.replace('/passenger/login');
+    // Who has gone elsewhere meanwhile is not called back.
+    if (screen.isFocused()) router.replace('/passenger/login');
   }
 
   const submit = form.handleSubmit((recovery) =>

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { useNavigation, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { type FieldErrors, useForm, useWatch } from 'react-hook-form';
 
@@ -28,6 +28,7 @@ export type RegistrationStep = 'data' | 'code';
 export function useRegistration() {
   const { register, verify } = useAuth();
   const router = useRouter();
+  const screen = useNavigation();
   const { busy, run } = useAction();
   const [step, setStep] = useState<RegistrationStep>('data');
   const dataForm = useForm({
@@ -94,7 +95,10 @@ export function useRegistration() {
       await verify(email, code);
       await forgetPendingRegistration();
       const mode = await getPreferredMode().catch(() => null);
-      router.replace(mode === 'driver' ? '/application' : '/passenger/(tabs)');
+      // Who has gone back to the sign-in is led on from there.
+      if (screen.isFocused()) {
+        router.replace(mode === 'driver' ? '/application' : '/passenger/(tabs)');
+      }
       return '';
     }, 'No pudimos completar el registro.'),
   );

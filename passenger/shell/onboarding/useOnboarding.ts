@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { useNavigation, useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing } from 'react-native';
 
@@ -13,6 +13,7 @@ import { PAGES } from './pages';
 export function useOnboarding() {
   const { user } = useAuth();
   const router = useRouter();
+  const screen = useNavigation();
   const [index, setIndex] = useState(0);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
@@ -20,16 +21,14 @@ export function useOnboarding() {
   const [offset] = useState(() => new Animated.Value(0));
   /** Set while a page turns or the guide ends; further taps are ignored. */
   const isLocked = useRef(false);
-  const isOpen = useRef(true);
 
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
+  useEffect(
+    () => () => {
       opacity.stopAnimation();
       offset.stopAnimation();
-    };
-  }, [opacity, offset]);
+    },
+    [opacity, offset],
+  );
 
   const fade = (to: { opacity: number; offset: number }, ms: { opacity: number; offset: number }) =>
     new Promise<boolean>((resolve) => {
@@ -52,13 +51,13 @@ export function useOnboarding() {
 
   async function turn(next: number) {
     const isReduced = await motion.isReduced().catch(() => false);
-    if (!isOpen.current) return;
+    if (!screen.isFocused()) return;
     if (isReduced) {
       setIndex(next);
       return;
     }
     const isGone = await fade({ opacity: 0, offset: -6 }, { opacity: 100, offset: 100 });
-    if (!isOpen.current || !isGone) return;
+    if (!screen.isFocused() || !isGone) return;
     setIndex(next);
     offset.setValue(8);
     await fade({ opacity: 1, offset: 0 }, { opacity: 180, offset: 200 });
@@ -80,7 +79,7 @@ export function useOnboarding() {
     if (withLocation) await getLocationResult();
     try {
       await completeOnboarding();
-      if (isOpen.current) router.replace(passengerDestination(account.current));
+      if (screen.isFocused()) router.replace(passengerDestination(account.current));
     } catch {
       setError('No se pudo guardar la guía. Intenta nuevamente.');
       setBusy(false);
