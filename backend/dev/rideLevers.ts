@@ -3,6 +3,7 @@ import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import { directionOf, journeyOf } from '../journeys/journeys';
 import { placeAt } from '../maps/places';
 import { notNow } from '../refusal';
+import { plainRide } from '../rides/plainRide';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, RideWishes } from '../rides/ride';
 import {
@@ -14,7 +15,6 @@ import {
   matchRide,
 } from '../rides/rides';
 import { askEverybodyAboard } from '../rides/routeReview';
-import { sampleRide } from '../seeds/sampleRide';
 import { directionsOf, TRAYECTOS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import { recordFix } from '../units/units';
@@ -38,14 +38,7 @@ export function rideForTest(world: World, { paymentMethod, routeId, seats = 1 }:
   if (!direction) throw notNow('No encontramos ese trayecto.');
   const { trayecto, line } = direction;
   const at = (share: number) => placeAt(pointAlong(line, share * trayecto.lengthMeters));
-  const [start, end] = [at(1 / 3), at(3 / 4)];
-  return sampleRide({
-    origin: start,
-    meetingPoint: start,
-    destination: end,
-    corridorDropoff: end,
-    routeId: trayecto.id,
-    direction: direction.direction,
+  return plainRide(direction, at(1 / 3), at(3 / 4), {
     partySize: seats,
     fareUsdCents: trayecto.fareUsdCents * seats,
     ...(paymentMethod && { paymentMethod }),

@@ -54,7 +54,12 @@ export function statusOf(world: World, reservation: Reservation): ScheduledRide[
 }
 
 /** One reservation for each date of the series. No money moves before the ride itself. */
-export function book(world: World, passenger: Account, quote: Quote, booking: Booking): void {
+export function book(
+  world: World,
+  passenger: Account,
+  quote: Pick<Quote, 'id' | 'wishes'>,
+  booking: Booking,
+): void {
   const { clock, reservations } = world;
   const { frequency, occurrenceCount, weekdays, preference, driverId, fallbackAllowed } = booking;
   const now = clock.now();

@@ -1,6 +1,5 @@
 import { pointAlong } from '@/domain/geometry';
 
-import { EXCHANGE_RATE } from '../ledger/money';
 import { placeAt } from '../maps/places';
 import { unlessRefused } from '../refusal';
 import type { Reservation } from '../reservations/reservation';
@@ -13,6 +12,7 @@ import {
   confirmReservation,
   isOfferedTo,
 } from '../reservations/reservations';
+import { plainRide } from '../rides/plainRide';
 import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
 import { inTurn } from './drivers';
@@ -95,40 +95,20 @@ function suits(world: World, { unit }: Vehicle, reservation: Reservation): boole
 /** Somebody of the town wants a ride later. */
 function reserve(world: World): void {
   const number = world.reservations.size;
-  const { line, trayecto, direction } = inTurn(DIRECTIONS, number);
+  const direction = inTurn(DIRECTIONS, number);
   const passenger = freePassenger(world);
   const [origin, destination] = [0.25, 0.8].map((share) =>
-    placeAt(pointAlong(line, share * trayecto.lengthMeters)),
+    placeAt(pointAlong(direction.line, share * direction.trayecto.lengthMeters)),
   );
   if (!origin || !destination) return;
   const ahead = world.clock.now() + inTurn(HOURS_AHEAD, number) * HOUR_MS;
   const scheduledAt = Math.ceil(ahead / QUARTER_MS) * QUARTER_MS;
   const partySize = 1 + (number % 2);
+  const fareUsdCents = direction.trayecto.fareUsdCents * partySize;
   const quote = {
     id: `pueblo-${passenger.id}-${world.clock.now()}`,
-    accountId: passenger.id,
-    expiresAt: scheduledAt,
-    scheduledAt,
-    runId: null,
-    wishes: {
-      origin,
-      meetingPoint: origin,
-      destination,
-      corridorDropoff: destination,
-      routeId: trayecto.id,
-      direction,
-      partySize,
-      exclusive: false,
-      comfort: 'ANY',
-      pickupMode: 'WALK_TO_PICKUP',
-      arrivalMode: 'CORRIDOR',
-      fareUsdCents: trayecto.fareUsdCents * partySize,
-      extraUsdCents: 0,
-      aimedUnitId: null,
-      isAutomatic: false,
-      exchangeRate: EXCHANGE_RATE,
-    },
-  } as const;
+    wishes: plainRide(direction, origin, destination, { partySize, fareUsdCents }),
+  };
   book(world, passenger, quote, {
     scheduledAt,
     preference: 'ANY',

@@ -3,8 +3,8 @@ import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import type { Journey } from '../journeys/journey';
 import { directionOf } from '../journeys/journeys';
 import { canTakeOffers } from '../journeys/offers';
-import { EXCHANGE_RATE } from '../ledger/money';
 import { placeAt } from '../maps/places';
+import { plainRide } from '../rides/plainRide';
 import type { Ride } from '../rides/ride';
 import { cancelRide, createRide } from '../rides/rides';
 import { waitMs } from '../town/townLife';
@@ -61,7 +61,8 @@ function request(
   number: number,
   isPair: boolean,
 ): Ride | undefined {
-  const { line, trayecto, direction } = directionOf(journey);
+  const direction = directionOf(journey);
+  const { line, trayecto } = direction;
   const fix = world.fixes.get(unit.id);
   const along = fix ? nearestOnLine(line, fix).alongMeters : Infinity;
   const pickup = along + inTurn(AHEAD_METERS, number);
@@ -71,25 +72,14 @@ function request(
   const isPrivate = !isPair && number % 10 === 8;
   const isFree = number % 3 === 1;
   const partySize = isPair ? 1 : 1 + (number % 2);
-  const meetingPoint = placeAt(pointAlong(line, pickup));
-  const end = placeAt(pointAlong(line, dropoff));
-  return createRide(world, freePassenger(world).id, {
-    origin: meetingPoint,
-    meetingPoint,
-    destination: isFree ? { label: 'Parada libre' } : end,
-    corridorDropoff: isFree ? null : end,
-    routeId: trayecto.id,
-    direction,
+  const at = (meters: number) => placeAt(pointAlong(line, meters));
+  const wishes = plainRide(direction, at(pickup), at(dropoff), {
+    ...(isFree && { destination: { label: 'Parada libre' }, corridorDropoff: null }),
     partySize,
     exclusive: isPrivate,
-    comfort: 'ANY',
-    pickupMode: 'WALK_TO_PICKUP',
-    arrivalMode: 'CORRIDOR',
     fareUsdCents: trayecto.fareUsdCents * (isPrivate ? PRIVATE_SEATS : partySize),
-    extraUsdCents: 0,
     aimedUnitId: number % 6 === 5 ? unit.id : null,
-    isAutomatic: false,
     paymentMethod: inTurn(METHODS, number),
-    exchangeRate: EXCHANGE_RATE,
   });
+  return createRide(world, freePassenger(world).id, wishes);
 }
