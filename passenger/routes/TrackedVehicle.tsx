@@ -24,7 +24,7 @@ export const TrackedVehicle = memo(function TrackedVehicle(props: Props) {
   const [press] = useState(() => (select: Props['onSelect']) => () => select?.(unit.id));
   return (
     <LiveVehicleMarker
-      unit={latest as Parameters<typeof LiveVehicleMarker>[0]['unit']}
+      unit={latest}
       routeCode={routeOf(latest)?.code}
       selected={selected}
       favorite={latest.isFavorite}

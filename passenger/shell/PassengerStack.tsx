@@ -11,3 +11,6 @@ export function PassengerStack() {
     <Stack screenOptions={stackOptions(useReduceMotion())} screenLayout={withScreenBoundary} />
   );
 }
+
+// Inside the tabs "Viajar" and "Perfil".
+export { PassengerStack as ProfileStackLayout, PassengerStack as RoutesStackLayout };

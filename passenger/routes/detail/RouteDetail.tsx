@@ -23,7 +23,7 @@ import { routeColor } from '@/passenger/shell/routeColors';
 import { identifiedRows } from '@/passenger/shell/rows';
 
 import { routeLine } from '../routeLine';
-import { RouteStat } from './RouteStat';
+import { RouteFigures } from './RouteFigures';
 import { StopList } from './StopList';
 import { type RouteAnswer, type RoutePage, useRouteDetail } from './useRouteDetail';
 
@@ -124,7 +124,12 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
         <TripEnd label="DESTINO" place={route.destination} />
       </View>
 
-      <Figures route={route} unitCount={units.length} lineKm={pathDistanceKm(line)} />
+      <RouteFigures
+        route={route}
+        stops={stops}
+        unitCount={units.length}
+        lineKm={pathDistanceKm(line)}
+      />
 
       <View style={styles.actions}>
         <Button
@@ -237,36 +242,6 @@ function TripEnd({ label, place }: { label: string; place?: string }) {
   );
 }
 
-interface FigureProps {
-  route: RouteAnswer;
-  unitCount: number;
-  lineKm: number;
-}
-
-function Figures({ route, unitCount, lineKm }: FigureProps) {
-  const { styles } = useThemed(sheet);
-  const stops = identifiedRows<RouteAnswer['stops'][number]>(route.stops);
-  const distance = route.distanceKmConfigured ?? route.distanceKm ?? lineKm;
-  const minutes =
-    route.durationMinutes ??
-    stops
-      .map(({ etaMinutes }) => etaMinutes)
-      .filter((eta) => eta != null)
-      .at(-1);
-  return (
-    <View style={styles.figures}>
-      <RouteStat icon="location" value={`${stops.length}`} label="zonas" />
-      <RouteStat icon="bus" value={`${unitCount}`} label="unidades" />
-      <RouteStat
-        icon="map"
-        value={distance ? `${Number(distance).toFixed(1)} km` : '—'}
-        label="recorrido"
-      />
-      <RouteStat icon="time" value={minutes ? `${minutes} min` : '—'} label="duración" />
-    </View>
-  );
-}
-
 function Problem({ text }: { text?: string }) {
   const { styles } = useThemed(sheet);
   if (!text) return null;
@@ -322,7 +297,6 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
   },
   place: { ...texts.strong, fontSize: 15, color: c.text },
-  figures: { flexDirection: 'row', gap: 8, marginTop: 12 },
   actions: { flexDirection: 'row', gap: 8, marginTop: 12 },
   rows: { gap: 9 },
   problem: { ...texts.body, marginTop: 9, color: c.danger },

@@ -1,1 +1,1 @@
-export { ProfileStackLayout as default } from '@/passenger/profile/ProfileStackLayout';
+export { ProfileStackLayout as default } from '@/passenger/shell/PassengerStack';

@@ -1,2 +1,2 @@
 export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';
-export { RoutesStackLayout as default } from '@/passenger/shell/tabs/RoutesStackLayout';
+export { RoutesStackLayout as default } from '@/passenger/shell/PassengerStack';

@@ -3,14 +3,47 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
+import type { RouteAnswer } from './useRouteDetail';
+
 interface Props {
+  route: RouteAnswer;
+  stops: RouteAnswer['stops'];
+  unitCount: number;
+  lineKm: number;
+}
+
+/** The route in four numbers. */
+export function RouteFigures({ route, stops, unitCount, lineKm }: Props) {
+  const { styles } = useThemed(sheet);
+  const distance = route.distanceKmConfigured ?? route.distanceKm ?? lineKm;
+  const minutes =
+    route.durationMinutes ??
+    stops
+      .map(({ etaMinutes }) => etaMinutes)
+      .filter((eta) => eta != null)
+      .at(-1);
+  return (
+    <View style={styles.figures}>
+      <RouteStat icon="location" value={`${stops.length}`} label="zonas" />
+      <RouteStat icon="bus" value={`${unitCount}`} label="unidades" />
+      <RouteStat
+        icon="map"
+        value={distance ? `${Number(distance).toFixed(1)} km` : '—'}
+        label="recorrido"
+      />
+      <RouteStat icon="time" value={minutes ? `${minutes} min` : '—'} label="duración" />
+    </View>
+  );
+}
+
+interface StatProps {
   icon: IconName;
   value: string;
   label: string;
 }
 
 /** One figure of a route. */
-export function RouteStat({ icon, value, label }: Props) {
+export function RouteStat({ icon, value, label }: StatProps) {
   const { styles, colors } = useThemed(sheet);
   return (
     <View accessible accessibilityLabel={`${value} ${label}`} style={styles.tile}>
@@ -28,6 +61,7 @@ export function RouteStat({ icon, value, label }: Props) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
+  figures: { flexDirection: 'row', gap: 8, marginTop: 12 },
   tile: {
     flex: 1,
     minWidth: 0,
