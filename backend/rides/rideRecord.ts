@@ -107,9 +107,11 @@ function matchedJourney(
 ): MatchedJourney {
   const direction = directionOfRide(ride);
   const { id, code, plate, make, model, color } = unit;
-  const fix = world.fixes.get(unit.id);
+  // Where the driver goes after the trip is no longer their passenger's business.
+  const fix = ride.endedAt === null ? world.fixes.get(unit.id) : undefined;
   // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
   const place = fix ?? direction?.line[0] ?? ride.meetingPoint;
+  const seenAt = ride.endedAt ?? lastSeen(world, unit)?.at ?? ride.createdAt;
   return {
     id: ride.journeyId ?? ride.id,
     seatsAvailable: sightOf(world, unit)?.seatsAvailable ?? 0,
@@ -136,7 +138,7 @@ function matchedJourney(
       lat: place.lat,
       lng: place.lng,
       heading: fix?.heading ?? 0,
-      lastSeenAt: iso(lastSeen(world, unit)?.at ?? ride.createdAt),
+      lastSeenAt: iso(seenAt),
     },
   };
 }

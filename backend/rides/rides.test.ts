@@ -56,8 +56,12 @@ test('the active ride follows its life, and is nothing before and after', async 
   expect((await active()).data).toMatchObject({ status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
   completeRide(service.world, ride);
   expect((await active()).data).toBe('');
+  await service.clock.advance(60_000);
+  const home = { lat: 9.7001, lng: -63.2001 };
+  recordFix(service.world, service.world.units.get('unidad-mixta')!, home);
   const { data: past } = await passenger.call('GET', `/client/ride-requests/${ride.id}`);
   expect(past).toMatchObject({ status: 'COMPLETED', completedAt: expect.any(String) });
+  expect(past.matchedJourney.unit.lat).not.toBe(home.lat);
 });
 
 test('a search ends by itself', async () => {
