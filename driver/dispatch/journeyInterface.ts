@@ -1,5 +1,4 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
-import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { withTerms } from '@/core/session/terms';
@@ -13,25 +12,20 @@ import { codeOf } from '@/domain/tripPayment';
 
 import type { CashOutcome } from './dropoffCash';
 import type { OfferedBundle } from './offerChecks';
+import { tell, unitPath } from './unitCalls';
 import { storeWorkZone, type WorkZone } from './workZones';
 
 /** Every call that concerns a unit's shared journey. Failures are the client's errors. */
 
-const unit = (unitId: string, ...rest: string[]) =>
-  `/driver/units/${[unitId, ...rest].map(encodeURIComponent).join('/')}`;
-
-const send = <T = unknown>(method: 'POST' | 'PATCH', path: string, body: object = {}) =>
-  api<T>(path, { method, body: JSON.stringify(body) });
-
 /** Whoever takes on passengers must have accepted the terms of the day. */
 const take = <T>(path: string, body?: object) =>
-  withTerms('DRIVER_TERMS', () => send<T>('POST', path, body));
+  withTerms('DRIVER_TERMS', () => tell<T>(path, body));
 
 // The journey
 
 export async function getActiveKeltoJourney(unitId: string): Promise<KeltoJourney | null> {
   try {
-    const journey = await read<KeltoJourney | null>(unit(unitId, 'kelto-journey'));
+    const journey = await read<KeltoJourney | null>(unitPath(unitId, 'kelto-journey'));
     return journey?.id ? journey : null;
   } catch (error) {
     if (error instanceof ApiError && (error.status === 404 || error.status === 409)) return null;
@@ -51,7 +45,7 @@ export async function startKeltoJourney(
     );
   }
   const seats = Number(seatCapacity ?? NaN);
-  const journey = await take<KeltoJourney>(unit(unitId, 'kelto-journey'), {
+  const journey = await take<KeltoJourney>(unitPath(unitId, 'kelto-journey'), {
     targetZoneId: zone.id,
     ...(typeof airConditioningEnabled === 'boolean' && { airConditioningEnabled }),
     ...(Number.isFinite(seats) && { seatCapacity: seats }),
@@ -65,7 +59,7 @@ export async function changeKeltoJourneyDirection(
   zone: WorkZone,
 ): Promise<KeltoJourney> {
   if (!zone.remote || !zone.id) throw new Error('La zona debe estar validada por KELTO');
-  const journey = await send<KeltoJourney>('POST', unit(unitId, 'kelto-journey', 'direction'), {
+  const journey = await tell<KeltoJourney>(unitPath(unitId, 'kelto-journey', 'direction'), {
     targetZoneId: zone.id,
   });
   await rememberZone(zone);
@@ -76,14 +70,13 @@ export async function changeKeltoJourneyDirection(
 const rememberZone = (zone: WorkZone) => storeWorkZone(zone).catch(() => undefined);
 
 export const setKeltoJourneyAutoDirection = (unitId: string, enabled: boolean) =>
-  send<{ autoDirectionEnabled: boolean }>(
-    'PATCH',
-    unit(unitId, 'kelto-journey', 'auto-direction'),
+  tell<{ autoDirectionEnabled: boolean }>(
+    unitPath(unitId, 'kelto-journey', 'auto-direction'),
     { enabled },
+    { method: 'PATCH' },
   );
 
-export const stopKeltoJourney = (unitId: string) =>
-  send('POST', unit(unitId, 'kelto-journey', 'stop'));
+export const stopKeltoJourney = (unitId: string) => tell(unitPath(unitId, 'kelto-journey', 'stop'));
 
 export type JourneyCapacity = Pick<
   KeltoJourney,
@@ -91,12 +84,18 @@ export type JourneyCapacity = Pick<
 >;
 
 export const setKeltoManualFull = (unitId: string, manualFull: boolean) =>
-  send<JourneyCapacity>('PATCH', unit(unitId, 'kelto-journey', 'capacity'), { manualFull });
+  tell<JourneyCapacity>(
+    unitPath(unitId, 'kelto-journey', 'capacity'),
+    { manualFull },
+    { method: 'PATCH' },
+  );
 
 // Offers
 
 export async function getKeltoJourneyCandidates(unitId: string): Promise<JourneyCandidate[]> {
-  const answer = await read<JourneyCandidate[] | null>(unit(unitId, 'kelto-journey', 'candidates'));
+  const answer = await read<JourneyCandidate[] | null>(
+    unitPath(unitId, 'kelto-journey', 'candidates'),
+  );
   return Array.isArray(answer) ? answer : [];
 }
 
@@ -116,7 +115,7 @@ export interface KnownBundle extends OfferedBundle {
 }
 
 export async function getKeltoJourneyBundle(unitId: string): Promise<KnownBundle> {
-  const answer = await read<JourneyBundle | null>(unit(unitId, 'kelto-journey', 'bundle'));
+  const answer = await read<JourneyBundle | null>(unitPath(unitId, 'kelto-journey', 'bundle'));
   const sent: Partial<Extract<JourneyBundle, { batchId: string }>> = answer?.batchId ? answer : {};
   return {
     batchId: sent.batchId ?? null,
@@ -148,7 +147,7 @@ export async function acceptKeltoJourneyBundle(
   requestIds: readonly string[] = [],
 ): Promise<AcceptedBundle> {
   try {
-    return await take(unit(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId));
+    return await take(unitPath(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId));
   } catch (error) {
     const { journey, accepted } = await settle(error, unitId, requestIds);
     const acceptedCount = accepted.length;
@@ -158,7 +157,7 @@ export async function acceptKeltoJourneyBundle(
 
 /** With `reject` other drivers get the requests, and this one doesn't see them again. */
 export const releaseKeltoJourneyBundle = (unitId: string, batchId: string | null, reject = false) =>
-  send('POST', unit(unitId, 'kelto-journey', 'bundle', 'release'), {
+  tell(unitPath(unitId, 'kelto-journey', 'bundle', 'release'), {
     ...named(batchId),
     ...(reject && { reject }),
   });
@@ -168,14 +167,14 @@ export async function acceptKeltoJourneyCandidate(
   requestId: string,
 ): Promise<KeltoJourney> {
   try {
-    return await take(unit(unitId, 'kelto-candidates', requestId, 'accept'));
+    return await take(unitPath(unitId, 'kelto-candidates', requestId, 'accept'));
   } catch (error) {
     return (await settle(error, unitId, [requestId])).journey;
   }
 }
 
 export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
-  send('POST', unit(unitId, 'kelto-candidates', requestId, 'reject'));
+  tell(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
 
 /**
  * An accept whose answer was lost may stand all the same: the journey tells. Throws the failure when
@@ -199,25 +198,25 @@ async function settle(failure: unknown, unitId: string, requestIds: readonly str
 export async function getKeltoRepositionGuidance(
   unitId: string,
 ): Promise<RepositionGuidance | null> {
-  const answer = await read<Partial<RepositionGuidance> | null>(unit(unitId, 'kelto-guidance'));
+  const answer = await read<Partial<RepositionGuidance> | null>(unitPath(unitId, 'kelto-guidance'));
   return answer?.originZone && answer.targetZone ? (answer as RepositionGuidance) : null;
 }
 
 export const acceptKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
-  send('POST', unit(unitId, 'kelto-guidance', 'accept'), named(batchId));
+  tell(unitPath(unitId, 'kelto-guidance', 'accept'), named(batchId));
 
 export const releaseKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
-  send('POST', unit(unitId, 'kelto-guidance', 'release'), named(batchId));
+  tell(unitPath(unitId, 'kelto-guidance', 'release'), named(batchId));
 
 const named = (batchId: string | null | undefined) => (batchId ? { batchId } : {});
 
 // Stops
 
 export const arriveKeltoStop = (unitId: string, stopId: string) =>
-  send('POST', unit(unitId, 'kelto-stops', stopId, 'arrive'));
+  tell(unitPath(unitId, 'kelto-stops', stopId, 'arrive'));
 
 export const completeKeltoStop = (unitId: string, stopId: string, outcome?: CashOutcome) =>
-  send('POST', unit(unitId, 'kelto-stops', stopId, 'complete'), outcome);
+  tell(unitPath(unitId, 'kelto-stops', stopId, 'complete'), outcome);
 
 /** Money: sent once only. Whoever calls reads the journey again to learn what became of it. */
 export const confirmKeltoStopPayment = (
@@ -225,14 +224,14 @@ export const confirmKeltoStopPayment = (
   stopId: string,
   expectedTotalCents: number,
 ) =>
-  api(
-    unit(unitId, 'kelto-stops', stopId, 'payment', 'confirm'),
-    { method: 'POST', body: JSON.stringify({ expectedTotalCents }) },
-    false,
+  tell(
+    unitPath(unitId, 'kelto-stops', stopId, 'payment', 'confirm'),
+    { expectedTotalCents },
+    { once: true },
   );
 
 export const markKeltoPassengerNoShow = (
   unitId: string,
   stopId: string,
   driverDidNotPickup = false,
-) => send('POST', unit(unitId, 'kelto-stops', stopId, 'no-show'), { driverDidNotPickup });
+) => tell(unitPath(unitId, 'kelto-stops', stopId, 'no-show'), { driverDidNotPickup });

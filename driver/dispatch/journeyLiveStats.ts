@@ -1,6 +1,8 @@
 import { read } from '@/core/api/read';
 import type { UnitOperation } from '@/domain/journeys';
 
+import { unitPath } from './unitCalls';
+
 /** The live figures of one unit's journey; what the service leaves out is read from the unit. */
 export interface JourneyLiveStats extends Omit<LiveFigures, 'status' | 'updatedAt'> {
   status: string;
@@ -10,8 +12,7 @@ export interface JourneyLiveStats extends Omit<LiveFigures, 'status' | 'updatedA
 type LiveFigures = UnitOperation['keltoLive'];
 
 export async function getKeltoJourneyLiveStats(unitId: string): Promise<JourneyLiveStats> {
-  const path = `/driver/units/${encodeURIComponent(unitId)}/operation`;
-  const operation = await read<Partial<UnitOperation> | null>(path);
+  const operation = await read<Partial<UnitOperation> | null>(unitPath(unitId, 'operation'));
   const live: Partial<UnitOperation['keltoLive']> = operation?.keltoLive ?? {};
   const unit: Partial<UnitOperation['unit']> = operation?.unit ?? {};
   return {

@@ -2,7 +2,7 @@ import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { offerSeconds } from '@/driver/dispatch/offerLabels';
 import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
-import { physicalKeltoStops } from '@/driver/dispatch/stopRules';
+import { isTerminalStop, physicalKeltoStops } from '@/driver/dispatch/stopRules';
 
 import { keepLast } from './keepLast';
 import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
@@ -63,6 +63,11 @@ const openStops = keepLast((journey: OperationJourney | null) =>
   physicalKeltoStops(journey?.stops ?? NO_STOPS),
 );
 export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
+
+export const isOpenDropoffOf =
+  (requestId: string) =>
+  ({ type, requestId: own, status }: OperationStop) =>
+    type === 'DROPOFF' && own === requestId && !isTerminalStop(status);
 
 /** Who wants to get off, the next one first. */
 const notices = keepLast((journey: OperationJourney | null) =>

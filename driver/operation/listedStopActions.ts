@@ -1,12 +1,10 @@
-import { api } from '@/core/api/client';
 import { pause } from '@/core/tools/pause';
 import { showKeltoActions } from '@/core/ui/dialogs';
 import type { JourneyStop } from '@/domain/journeys';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
-import { isTerminalStop } from '@/driver/dispatch/stopRules';
+import { tell, unitPath } from '@/driver/dispatch/unitCalls';
 
-import type { OperationStop } from './readJourney';
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
 
@@ -98,12 +96,9 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
         }
         const cash = await chooseDropoffCash(passenger.request);
         if (cash === null) return null;
-        const body = JSON.stringify({ ...cash, regularize: true, lateDropoff: choice === 'late' });
-        const path = ['driver', 'units', unitId, 'kelto-stops', stopId, 'flexible-dropoff'];
-        // Money may be part of it: sent once only.
-        await complete(stopId, () =>
-          api(`/${path.map(encodeURIComponent).join('/')}`, { method: 'POST', body }, false),
-        );
+        const body = { ...cash, regularize: true, lateDropoff: choice === 'late' };
+        const path = unitPath(unitId, 'kelto-stops', stopId, 'flexible-dropoff');
+        await complete(stopId, () => tell(path, body, { once: true }));
         return cash?.cashOutcome === 'NOT_RECEIVED'
           ? 'Bajada registrada. Pago pendiente de revisión.'
           : 'Bajada registrada. Puestos liberados.';
@@ -114,8 +109,3 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
 
   return { resolvePickup, completeFlexibleDropoff };
 }
-
-export const isOpenDropoffOf =
-  (requestId: string) =>
-  ({ type, requestId: own, status }: OperationStop) =>
-    type === 'DROPOFF' && own === requestId && !isTerminalStop(status);

@@ -214,6 +214,21 @@ describe('without a line', () => {
     expect(service.world.units.get(UNIT_ID)?.workday?.paused).toBe(true);
     expect(service.world.incidents.all()).toMatchObject([{ type: 'SECURITY', severity: 'HIGH' }]);
   });
+
+  test('a call that hangs is given up, and the driver can try again', async () => {
+    const { ride, hand, actions } = await withPassenger();
+    const arrive = `kelto-stops/subida-${ride.id}/arrive`;
+    service.faults.next(`${UNIT_PATH}/${arrive}`, { delayMs: 3_600_000 });
+    const arriving = hand.agree(actions.arriveNextStop());
+    await hand.until(() => calls(arrive) === 1);
+    await jest.advanceTimersByTimeAsync(21_000);
+    await arriving;
+    expect(hand.see()).toMatchObject({ busy: false, waitIsOpen: false });
+    expect(hand.see().toast).toMatch(/^La conexión tardó demasiado/);
+
+    await hand.agree(actions.arriveNextStop());
+    expect(hand.see()).toMatchObject({ toast: '', waitIsOpen: true });
+  });
 });
 
 test('a pause that the service can’t take now is kept, and the next look does not undo it', async () => {

@@ -1,8 +1,8 @@
-import { api } from '@/core/api/client';
 import { serviceNow } from '@/core/api/serviceTime';
 import { capturedAt, validCoordinate } from '@/core/location/backgroundPositions';
 import { location } from '@/device/location';
 import type { Fix } from '@/device/location/types';
+import { tell, unitPath } from '@/driver/dispatch/unitCalls';
 
 import { follow, type OperationFix, type OperationState } from './state';
 import type { Work } from './work';
@@ -69,12 +69,8 @@ function beat({ unitId, services, get, set }: Work): () => void {
     const fix = known && ageOf(known) <= NEEDS_READING_MS ? known : await takeReading();
     if (!fix || !isWanted || ageOf(fix) > OLDEST_SENT_MS) return;
     const { lat, lng, speed = 0, heading = 0, accuracy, capturedAt } = fix;
-    await api(`/driver/units/${encodeURIComponent(unitId)}/heartbeat`, {
-      method: 'POST',
-      body: JSON.stringify({ lat, lng, speed, heading, accuracy, capturedAt }),
-      // The next one tells more: beats that hang would take the phone's few calls.
-      timeout: BEAT_MS,
-    });
+    const sent = { lat, lng, speed, heading, accuracy, capturedAt };
+    await tell(unitPath(unitId, 'heartbeat'), sent);
   }
 
   // A beat that fails is made good by the next one.

@@ -12,6 +12,7 @@ import {
   getKeltoJourneyCandidates,
   getKeltoRepositionGuidance,
 } from '@/driver/dispatch/journeyInterface';
+import { unitPath } from '@/driver/dispatch/unitCalls';
 
 import { readJourney } from './readJourney';
 import type { OperationState, OperationStore } from './state';
@@ -90,7 +91,7 @@ async function readAll(unitId: string, autopilot: boolean) {
   const isTold = await tellWhatWaits();
   const failed = () => undefined;
   const [operation, journey, candidates, bundle, guidance] = await Promise.all([
-    read<UnitOperation>(`/driver/units/${encodeURIComponent(unitId)}/operation`),
+    read<UnitOperation>(unitPath(unitId, 'operation')),
     getActiveKeltoJourney(unitId),
     getKeltoJourneyCandidates(unitId).catch(failed),
     autopilot ? getKeltoJourneyBundle(unitId).catch(failed) : null,

@@ -1,5 +1,4 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
-import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
 import { withTerms } from '@/core/session/terms';
@@ -9,6 +8,7 @@ import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { endDay } from '@/driver/dispatch/endDay';
 import { setKeltoManualFull } from '@/driver/dispatch/journeyInterface';
+import { tell, unitPath } from '@/driver/dispatch/unitCalls';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 
 import { displayPosition } from './gate';
@@ -18,11 +18,7 @@ import type { Work } from './work';
 /** The unit itself: its seats, its breaks, its reports and the end of its day. */
 export function createUnitActions(work: Work, userId: string | undefined) {
   const { unitId, get, set, say, ask, refresh, change, services, busyWhile } = work;
-  const post = (action: string, body: object = {}) =>
-    api(`/driver/units/${encodeURIComponent(unitId)}/${action}`, {
-      method: 'POST',
-      body: JSON.stringify(body),
-    });
+  const post = (action: string, body?: object) => tell(unitPath(unitId, action), body);
   let isChangingStatus = false;
 
   /** False when it has to wait on the phone; a refusal of the service is a failure. */

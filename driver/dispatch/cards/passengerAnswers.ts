@@ -1,10 +1,8 @@
-import { api } from '@/core/api/client';
+import { tell, unitPath } from '../unitCalls';
 
 /** A driver's answers to a passenger aboard. They are sent once only: the journey tells what became of them. */
 
 export type StopChangeDecision = 'ACCEPT' | 'REJECT' | 'COLLECT';
-
-const ANSWER_MS = 20_000;
 
 export function answerStopChange(
   unitId: string,
@@ -14,7 +12,7 @@ export function answerStopChange(
 ) {
   const expected = decision === 'COLLECT' ? { expectedExtraCents: extraCents } : {};
   const body = { proposalId: id, decision, ...expected };
-  return send(unitId, requestId, 'stop-change', body, ANSWER_MS);
+  return send(unitId, requestId, 'stop-change', body);
 }
 
 /** "CONTINUES": the passenger has not got off after all. */
@@ -25,8 +23,5 @@ export const answerStopRequest = (
   action: 'ACK' | 'CONTINUES',
 ) => send(unitId, requestId, 'stop-request', { action, noticeId });
 
-function send(unitId: string, requestId: string, what: string, body: object, timeout?: number) {
-  const [unit, request] = [unitId, requestId].map(encodeURIComponent);
-  const path = `/driver/units/${unit}/ride-requests/${request}/${what}`;
-  return api(path, { method: 'POST', body: JSON.stringify(body), timeout }, false);
-}
+const send = (unitId: string, requestId: string, what: string, body: object) =>
+  tell(unitPath(unitId, 'ride-requests', requestId, what), body, { once: true });

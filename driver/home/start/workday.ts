@@ -1,4 +1,3 @@
-import { api } from '@/core/api/client';
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
   allowTracking,
@@ -15,6 +14,7 @@ import { links } from '@/device/links';
 import { location } from '@/device/location';
 import { endDay } from '@/driver/dispatch/endDay';
 import { startKeltoJourney, stopKeltoJourney } from '@/driver/dispatch/journeyInterface';
+import { tell, unitPath } from '@/driver/dispatch/unitCalls';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
@@ -25,12 +25,6 @@ import { startDay } from './startDay';
 import { chooseTrayecto } from './startingDirection';
 
 /** What the slide does: brings the unit on line, back on line, or ends its day. */
-
-const order = (unitId: string, what: 'start' | 'resume', body: object = {}) =>
-  api(`/driver/units/${encodeURIComponent(unitId)}/${what}`, {
-    method: 'POST',
-    body: JSON.stringify(body),
-  });
 
 const heard = (home: HomeStore) =>
   ensureAlerts((isRegistered) => home.set({ hearsAlerts: isRegistered }));
@@ -55,7 +49,7 @@ export const start = (work: Work, home: HomeStore) =>
       currentFix: () => location.currentFix('high'),
       startUnit: (unitId, routeId, { latitude: lat, longitude: lng, heading, speed }) =>
         withTerms('DRIVER_TERMS', () =>
-          order(unitId, 'start', { routeId, lat, lng, heading, speed }),
+          tell(unitPath(unitId, 'start'), { routeId, lat, lng, heading, speed }),
         ),
       startJourney: startKeltoJourney,
       startTracking: startBackgroundTracking,
@@ -73,7 +67,7 @@ export const start = (work: Work, home: HomeStore) =>
 export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
-    await withTerms('DRIVER_TERMS', () => order(unit.id, 'resume'));
+    await withTerms('DRIVER_TERMS', () => tell(unitPath(unit.id, 'resume')));
     await startBackgroundTracking(unit.id);
     haptics.success();
   });

@@ -2,10 +2,7 @@ import { useMemo } from 'react';
 import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
-import {
-  rankTrayectosByCoverage,
-  trayectoSelectionPolicy,
-} from '@/driver/dispatch/trayectos/coverage';
+import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { absoluteDriverPhotoUrl, driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 
 import { isAtWork, selectedDirection, selectedTrayecto } from './choices';
@@ -27,7 +24,10 @@ export function useWork(home: HomeStore) {
   const trayecto = selectedTrayecto(trayectos, driver, trayectoId, unit);
   // A journey knows best which way it goes.
   const kept = zones.find(({ id }) => id === journeyZoneId) ?? ownDirection;
-  const coverage = useMemo(() => rankTrayectosByCoverage(trayectos, zones), [trayectos, zones]);
+  const policy = useMemo(
+    () => trayectoSelectionPolicy(trayecto, trayectos, zones),
+    [trayecto, trayectos, zones],
+  );
   return {
     ...answers,
     user,
@@ -38,8 +38,8 @@ export function useWork(home: HomeStore) {
     photo: driverPhotoUrl(driver) || absoluteDriverPhotoUrl(user?.avatarUrl),
     trayecto,
     direction: selectedDirection(zones, kept, trayecto),
-    isTrayectoOpen: trayectoSelectionPolicy(trayecto, trayectos, zones).allowed,
-    coverage,
-    recommendedId: coverage.find(({ coverageGap }) => coverageGap > 0)?.trayecto.id ?? '',
+    isTrayectoOpen: policy.allowed,
+    coverage: policy.ranking,
+    recommendedId: policy.recommended?.trayecto.id ?? '',
   };
 }

@@ -13,9 +13,8 @@ import {
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
 
-import { paymentDuePassengers, selectedPassenger } from '../../figures';
+import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '../../figures';
 import { canAct } from '../../gate';
-import { isOpenDropoffOf } from '../../listedStopActions';
 import type { OperationPassenger } from '../../readJourney';
 import { DialogCard } from '../dialogs/DialogCard';
 import { PaymentBox } from '../dialogs/PaymentBox';

@@ -18,12 +18,12 @@ import { Sheet } from '@/driver/kit/Sheet';
 import {
   activePassengers,
   boardedPassengers,
+  isOpenDropoffOf,
   paymentDuePassengers,
   physicalStops,
   stopNoticePassengers,
 } from '../../figures';
 import { canAct, speedKmh, STANDING_KMH } from '../../gate';
-import { isOpenDropoffOf } from '../../listedStopActions';
 import type { OperationStop } from '../../readJourney';
 import { ChoiceRow } from '../dialogs/DialogCard';
 import { isReady, useActions, useOperation } from '../operationContext';
