@@ -37,13 +37,13 @@ const BANNERS = [
 export function homeCalls(api: Api, pictures: Pictures): void {
   const drawn = BANNERS.map((banner) => {
     const bytes = readFileSync(path.join(FOLDER, `${banner.id}.png`));
-    return { banner, picture: { type: 'image/png', bytes } };
+    return { banner, file: pictures.addOwn({ type: 'image/png', bytes }) };
   });
 
   api.get('/client/home', async ({ origin }) => ({
-    banners: drawn.map(({ banner, picture }): HomeBanner => {
-      const imageUrl = pictureUrl(origin, pictures.addOwn(picture)) ?? '';
-      return { ...banner, imageUrl };
-    }),
+    banners: drawn.map(({ banner, file }): HomeBanner => ({
+      ...banner,
+      imageUrl: pictureUrl(origin, file) ?? '',
+    })),
   }));
 }

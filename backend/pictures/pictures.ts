@@ -39,6 +39,7 @@ const beginsWith = (bytes: Buffer, hex: string) => bytes.toString('hex', 0, hex.
 /** Uploaded pictures by file name. A new picture gets a new name: the app keeps them by address. */
 export class Pictures {
   readonly files: Records<Stored>;
+  #own = new Map<string, Picture>();
 
   constructor(journal: Journal) {
     this.files = new Records('picture', journal);
@@ -46,7 +47,8 @@ export class Pictures {
 
   get(file: string): Picture | undefined {
     const stored = this.files.get(file);
-    return stored && { type: stored.type, bytes: Buffer.from(stored.base64, 'base64') };
+    if (!stored) return this.#own.get(file);
+    return { type: stored.type, bytes: Buffer.from(stored.base64, 'base64') };
   }
 
   addUpload({ imageBase64, mimeType }: { imageBase64: string; mimeType: string }): string {
@@ -57,24 +59,18 @@ export class Pictures {
     return this.add({ type: mimeType, bytes });
   }
 
-  add(picture: Picture): string {
-    const { ending = 'bin' } = KINDS.get(picture.type) ?? {};
-    const file = `${randomBytes(16).toString('hex')}.${ending}`;
-    this.#keep(file, picture);
-    return file;
+  add({ type, bytes }: Picture): string {
+    const id = `${randomBytes(16).toString('hex')}.${endingOf(type)}`;
+    this.files.add({ id, type, base64: bytes.toString('base64') });
+    return id;
   }
 
-  /** A picture of the service's own: the same one always has the same name. */
+  /** A picture that comes with the service: the same one always has the same name. */
   addOwn(picture: Picture): string {
-    const { ending = 'bin' } = KINDS.get(picture.type) ?? {};
     const digest = createHash('sha256').update(picture.bytes).digest('hex');
-    const file = `${digest.slice(0, 32)}.${ending}`;
-    if (!this.files.get(file)) this.#keep(file, picture);
+    const file = `${digest.slice(0, 32)}.${endingOf(picture.type)}`;
+    this.#own.set(file, picture);
     return file;
-  }
-
-  #keep(file: string, { type, bytes }: Picture): void {
-    this.files.add({ id: file, type, base64: bytes.toString('base64') });
   }
 
   remove(file: string | null): void {
@@ -85,6 +81,8 @@ export class Pictures {
     this.files.clear();
   }
 }
+
+const endingOf = (type: string) => KINDS.get(type)?.ending ?? 'bin';
 
 export const pictureUrl = (origin: string, file: string | null): string | null =>
   file && `${origin}/api/v1/uploads/${file}`;
