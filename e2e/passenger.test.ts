@@ -3,12 +3,11 @@ import { signIn } from '@/backend/testing/people';
 import type { Screen } from './browser';
 import { journey } from './journey';
 
-const fill = ({ app }: Screen, values: Record<string, string>) =>
-  Object.entries(values).reduce(
-    (before, [placeholder, value]) =>
-      before.then(() => app.getByPlaceholder(placeholder, { exact: true }).first().fill(value)),
-    Promise.resolve(),
-  );
+async function fill({ app }: Screen, values: Record<string, string>) {
+  for (const [placeholder, value] of Object.entries(values)) {
+    await app.getByPlaceholder(placeholder, { exact: true }).first().fill(value);
+  }
+}
 
 journey(
   'a newcomer registers and is shown around, until the session is ended elsewhere',
