@@ -9,6 +9,7 @@ import { createNewest } from '@/core/tools/newest';
 import { useAction } from '@/core/tools/useAction';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
 import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
+import { type RouteParam, textParam } from '@/passenger/shell/routeParams';
 import { identifiedRows, objectRows } from '@/passenger/shell/rows';
 import { useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
 
@@ -34,13 +35,11 @@ const NEAR_METERS = 700;
 
 /** Everything that moves, as the passenger has filtered it, and the one vehicle that they chose. */
 export function useTracking() {
-  // Both stand in the address: a link to a vehicle chooses it, also when it was closed before. The
-  // router's own `setParams` would write into whatever screen is on top by then.
+  // The router's own `setParams` would write into whatever screen is on top by then.
   const screen = useNavigation<{ setParams(params: object): void }>();
-  const { routeId: routeKey = '', unitId: selectedId = '' } = useLocalSearchParams<{
-    routeId?: string;
-    unitId?: string;
-  }>();
+  // Both stand in the address: a link to a vehicle chooses it, also when it was closed before.
+  const params = useLocalSearchParams<{ routeId?: RouteParam; unitId?: RouteParam }>();
+  const [routeKey, selectedId] = [textParam(params.routeId), textParam(params.unitId)];
   const select = useCallback((unitId: string) => screen.setParams({ unitId }), [screen]);
   const chooseRoute = (routeId: string) => screen.setParams({ routeId, unitId: '' });
   const [search, setSearch] = useState('');

@@ -9,8 +9,9 @@ import { Forgot } from './ForgotPassword';
 
 const service = serviceInTests();
 
-const openForgot = () =>
+const openForgot = (params = {}) =>
   openScreen('passenger/forgot', Forgot, {
+    params,
     neighbours: ['passenger/login', 'mode'],
   });
 const type = (label: string, text: string) =>
@@ -78,4 +79,12 @@ test('who has gone elsewhere while the password changes stays there', async () =
   await leadsTo('/mode');
   await act(() => new Promise((resolve) => setTimeout(resolve, 1500)));
   expect(path()).toBe('/mode');
+});
+
+test('an address in the link stands in the form, also when the link names two', async () => {
+  await openForgot({ email: 'Ana@Example.com' });
+  const field = () => screen.getByLabelText('Correo electrónico').props.value;
+  expect(field()).toBe('Ana@Example.com');
+  act(() => router.replace('/passenger/forgot?email=uno@example.com&email=dos@example.com'));
+  expect(field()).toBe('uno@example.com');
 });

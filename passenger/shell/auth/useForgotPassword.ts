@@ -6,6 +6,7 @@ import { api } from '@/core/api/passengerApi';
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { useAction } from '@/core/tools/useAction';
 
+import { type RouteParam, textParam } from '../routeParams';
 import { cleanEmail, codeError, isEmail, PASSWORD_LENGTH } from './formRules';
 
 const send = (path: string, body: object) =>
@@ -31,13 +32,13 @@ function recoveryError(step: Step, { email, code, password }: Recovery): Problem
 }
 
 export function useForgotPassword() {
-  const params = useLocalSearchParams<{ email?: string }>();
+  const params = useLocalSearchParams<{ email?: RouteParam }>();
   const router = useRouter();
   const screen = useNavigation();
   const { busy, error, setError, run } = useAction();
   const [step, setStep] = useState<Step>('email');
   const form = useForm<Recovery>({
-    defaultValues: { email: params.email ?? '', code: '', password: '' },
+    defaultValues: { email: textParam(params.email), code: '', password: '' },
     ...checkedBy((recovery) => recoveryError(step, recovery)),
   });
 
