@@ -40,6 +40,7 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
         onAvatar={() => router.navigate('/passenger/(tabs)/profile')}
         onNotifications={() => router.navigate('/passenger/(tabs)/profile/notifications')}
         onSchedule={() => router.navigate('/passenger/(tabs)/profile/scheduled-rides')}
+        onLocate={home.locate}
       />
       {home.phase && <PhaseBanner phase={home.phase} onHide={home.hidePhase} />}
       {ride ? (

@@ -58,7 +58,7 @@ test('who refuses the position is told why it matters, and sees vehicles all the
   await screen.findByText(/ unidades · \d+ puestos · en vivo$/);
 
   locationControls.answerPermission('grant');
-  press('Actualizar ubicación');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Actualizar ubicación' })[0]!);
   await screen.findByText(/^Próximo Kelto/);
 });
 
@@ -73,6 +73,18 @@ test('who allows the position in the settings is found on the way back', async (
   });
   await screen.findByText(/^Próximo Kelto/);
   expect(screen.getByText('Desde · Tu ubicación actual')).toBeTruthy();
+});
+
+test('who stands still is found again after the phone has once fallen back on an old position', async () => {
+  await open();
+  await screen.findByText(/^Próximo Kelto/);
+  locationControls.failNext();
+  press('Centrar mi ubicación');
+  await screen.findByText('Buscando tu ubicación…');
+  await screen.findByText(/^Desde · /);
+  const note = () => screen.queryByText('Usando tu última ubicación disponible');
+  await waitFor(() => expect(note()).not.toBeOnTheScreen());
+  await screen.findByText(/^Próximo Kelto/);
 });
 
 test('a new name greets at once, not only after the next sign-in', async () => {

@@ -22,6 +22,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   const [searches] = useState(createNewest);
   const isFocused = useIsFocused();
   const { status } = place.location;
+  const isFresh = isFreshLocation(place.location);
 
   const take = useCallback((next: PassengerPlace) => {
     latest.current = next;
@@ -48,6 +49,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   // It also goes on after a search in vain: it never asks for the permission, and finds somebody who
   // has stepped out of a building, or comes back from the settings with the position allowed.
   const isFollowed = isFocused && (status === 'ready' || !isLocating);
+  // A phone at rest tells its position only at the start of a watch. So an old one begins a new watch.
   useEffect(() => {
     if (!isFollowed) return undefined;
     let stop = () => {};
@@ -67,7 +69,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       unsubscribe();
       stop();
     };
-  }, [isFollowed, status, take, onFound]);
+  }, [isFollowed, status, isFresh, take, onFound]);
 
   function refreshLocation() {
     setIsLocating(true);

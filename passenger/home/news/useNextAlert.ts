@@ -112,10 +112,10 @@ export function useNextAlert(home: Home, userId: string) {
         setError('La disponibilidad cambió. Revisa el mapa.');
         return;
       }
+      const isHidden = !home.visibleUnits.some(({ id }) => id === found.id);
       home.choose({
         foundSeats: { unitId: found.id, seats: active.seats },
-        comfort: 'ANY',
-        sense: 'BOTH',
+        ...(isHidden && { comfort: 'ANY', sense: 'BOTH' }),
       });
       home.selectUnit(found.id);
       void clear();

@@ -41,7 +41,7 @@ export function demoReception(
   const own = position ? projectOnDirectedPath(position, path) : undefined;
   const vehicle = projectOnDirectedPath(placeOf(unit), path);
   if (!own || !vehicle || own.distance > PASSENGER_WITHIN_METERS) {
-    return { demoCanReceive: false, demoMinutes: null };
+    return { demoCanReceive: false, demoMinutes: null, demoDistanceMeters: undefined };
   }
   const gap = own.offset - vehicle.offset;
   const demoCanReceive = isReceiving && gap >= 0 && freeSeats(unit) > 0;
