@@ -56,7 +56,6 @@ journey(
     await page.mouse.down();
     await page.mouse.move(middle.x, middle.y - 90, { steps: 5 });
     await page.mouse.up();
-    await page.waitForTimeout(300);
     await press('Cotizar este destino');
     await screen.getByRole('button', { name: 'Volver' }).waitFor();
     const told = new URL(page.frames()[1]!.url()).searchParams;

@@ -21,6 +21,7 @@ type Props = Omit<MapProps, 'ref' | 'source' | 'onMapFailure'> & CameraProps;
 export function MapView({
   cameraCommand,
   vehiclePointRef,
+  middleRef,
   followVehicleId,
   followCoordinate,
   vehicleFollowRef,
@@ -41,6 +42,7 @@ export function MapView({
   const camera = useMapCamera(map, {
     cameraCommand,
     vehiclePointRef,
+    middleRef,
     followVehicleId,
     followCoordinate,
     vehicleFollowRef,

@@ -7,6 +7,8 @@ import { safeRegion, validCoordinate } from './mapRegions';
 
 /** Where on the screen a vehicle stands; null while nobody can tell. */
 export type VehiclePoint = (id: string, coordinate: Coordinates) => Promise<ScreenPoint | null>;
+/** What lies in the middle of the map at this moment, also while it still moves. */
+export type MapMiddle = () => Promise<Coordinates | null>;
 export type FollowVehicle = (center: Coordinates) => void;
 
 export interface CameraProps {
@@ -14,6 +16,8 @@ export interface CameraProps {
   cameraCommand?: Region | null;
   /** Filled by the map while it is there. */
   vehiclePointRef?: RefObject<VehiclePoint | null>;
+  /** Filled by the map while it is there. */
+  middleRef?: RefObject<MapMiddle | null>;
   followVehicleId?: string | null;
   /** The last known place of the followed vehicle. */
   followCoordinate?: Coordinates | null;
@@ -24,8 +28,8 @@ export interface CameraProps {
 const CAMERA_MS = 280;
 
 export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraProps) {
-  const { cameraCommand, vehiclePointRef, followVehicleId, followCoordinate, vehicleFollowRef } =
-    props;
+  const { cameraCommand, vehiclePointRef, middleRef, followVehicleId } = props;
+  const { followCoordinate, vehicleFollowRef } = props;
   const latest = useRef(props);
   latest.current = props;
   const camera = useRef({
@@ -63,6 +67,11 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
       const place = (isFollowed && camera.point) || coordinate;
       return map.current.pointFor(place).catch(() => null);
     },
+    async middle() {
+      if (!camera.isReady || !map.current) return null;
+      const place = await map.current.camera().catch(() => null);
+      return place && validCoordinate(place.target);
+    },
   }).current;
 
   useEffect(() => {
@@ -84,14 +93,8 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
     };
   }, [camera, operations, vehicleFollowRef, followVehicleId]);
 
-  useEffect(() => {
-    if (!vehiclePointRef) return undefined;
-    const { pointOf } = operations;
-    vehiclePointRef.current = pointOf;
-    return () => {
-      if (vehiclePointRef.current === pointOf) vehiclePointRef.current = null;
-    };
-  }, [operations, vehiclePointRef]);
+  useEffect(() => fill(vehiclePointRef, operations.pointOf), [operations, vehiclePointRef]);
+  useEffect(() => fill(middleRef, operations.middle), [operations, middleRef]);
 
   return {
     ready() {
@@ -103,5 +106,13 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
       camera.isReady = false;
     },
     laidOut: () => operations.follow(camera.point),
+  };
+}
+
+function fill<Answer>(ref: RefObject<Answer | null> | undefined, answer: Answer) {
+  if (!ref) return undefined;
+  ref.current = answer;
+  return () => {
+    if (ref.current === answer) ref.current = null;
   };
 }

@@ -6,7 +6,7 @@ import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
 import { Polyline } from '@/passenger/maps/Polyline';
-import type { FollowVehicle, VehiclePoint } from '@/passenger/maps/useMapCamera';
+import type { FollowVehicle, MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
 import { routeColor } from '@/passenger/shell/routeColors';
 import { identifiedRows } from '@/passenger/shell/rows';
@@ -21,6 +21,8 @@ interface Props {
   padding: { top: number; right: number; bottom: number; left: number };
   /** Filled by the map: where on it a vehicle is drawn. */
   pointRef: RefObject<VehiclePoint | null>;
+  /** Filled by the map: what lies in its middle. */
+  middleRef?: RefObject<MapMiddle | null>;
   /** Shows only what concerns the vehicle that a seat is being asked from. */
   quick?: QuickState;
 }
@@ -60,6 +62,7 @@ export default function HomeMap(props: Props) {
       pitchEnabled={false}
       accessibilityLabel="Mapa de tu trayecto"
       vehiclePointRef={props.pointRef}
+      middleRef={props.middleRef}
       vehicleFollowRef={followRef}
       followVehicleId={followedUnit?.id}
       followCoordinate={followedUnit && placeOf(followedUnit)}

@@ -7,7 +7,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
+import type { MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
 import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
 
 import { GuardedHomeMap } from '../map/PassengerMapGuard';
@@ -58,6 +58,7 @@ export function QuickRequestView({
   const { height } = useWindowDimensions();
   const [mode, setMode] = useState<QuickArrivalMode>('CORRIDOR');
   const pointRef = useRef<VehiclePoint | null>(null);
+  const middleRef = useRef<MapMiddle | null>(null);
   const { finish } = useQuickRequest(home);
   const asked = quickState(home, selection);
   const { unit, path, minutes, isValid } = asked;
@@ -65,6 +66,14 @@ export function QuickRequestView({
   const isPublicDemo = selection.demo && home.demo?.session.scope === 'PUBLIC';
   const error =
     home.error || (isValid ? '' : 'La unidad ya no está disponible en la jornada seleccionada.');
+
+  async function askForSeat() {
+    if (mode === 'CORRIDOR') return finish(mode);
+    const { latitude, longitude } = home.camera.shown.current;
+    // The map tells where it has come to only when it stands still.
+    const middle = await middleRef.current?.();
+    return finish(mode, middle ?? { latitude, longitude });
+  }
 
   return (
     <View style={styles.page}>
@@ -81,7 +90,13 @@ export function QuickRequestView({
       </View>
 
       <View style={styles.map}>
-        <GuardedHomeMap home={home} padding={NO_PADDING} pointRef={pointRef} quick={asked} />
+        <GuardedHomeMap
+          home={home}
+          padding={NO_PADDING}
+          pointRef={pointRef}
+          middleRef={middleRef}
+          quick={asked}
+        />
         {mode === 'DIRECT' && (
           <>
             <View pointerEvents="none" style={styles.crosshair}>
@@ -171,7 +186,7 @@ export function QuickRequestView({
             icon="search"
             label="Buscar dirección"
             disabled={!isValid}
-            onPress={() => finish(mode, true)}
+            onPress={() => finish('DIRECT')}
           />
         )}
         <Button
@@ -179,7 +194,7 @@ export function QuickRequestView({
           label={isPublicDemo ? 'Cotizar viaje DEMO' : words.action}
           disabled={!isValid}
           disabledOpacity={0.45}
-          onPress={() => finish(mode)}
+          onPress={() => void askForSeat()}
         />
       </ScrollView>
     </View>

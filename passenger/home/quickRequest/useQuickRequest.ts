@@ -30,6 +30,9 @@ export function useQuickRequest(home: Home) {
     mode: QuickArrivalMode,
     destination?: Coordinates,
   ) {
+    const now = Date.now();
+    if (Math.abs(now - lastRequestAt) < DOUBLE_TAP_MS) return;
+    lastRequestAt = now;
     const params = quickParams({
       selection,
       comfort,
@@ -55,9 +58,6 @@ export function useQuickRequest(home: Home) {
       home.camera.show(quickRequestRegion(position, path));
       return;
     }
-    const now = Date.now();
-    if (Math.abs(now - lastRequestAt) < DOUBLE_TAP_MS) return;
-    lastRequestAt = now;
     open(selection, selectedUnit.comfort, 'CORRIDOR', path.at(-1));
   }
 
@@ -65,18 +65,19 @@ export function useQuickRequest(home: Home) {
     request: () => begin(false),
     customize: () => begin(true),
 
-    /** From the view in which the passenger says where to get off. */
-    finish(mode: QuickArrivalMode, searchesAddress = false) {
+    /**
+     * From the view in which the passenger says where to get off. Without an own place the planner lets
+     * them look for an address.
+     */
+    finish(mode: QuickArrivalMode, ownPlace?: Coordinates) {
       const { quick } = choices;
       const asked = quick && quickState(home, quick);
       if (!quick || !asked?.unit || !asked.isValid || home.ride || !home.isRideKnown) {
         home.setError(CHANGED);
         return;
       }
-      const { latitude, longitude } = home.camera.shown.current;
-      const chosen = mode === 'CORRIDOR' ? asked.path.at(-1) : { latitude, longitude };
       const comfort = asked.unit.comfort || home.selectedArrival?.comfort;
-      open(quick, comfort, mode, searchesAddress ? undefined : chosen);
+      open(quick, comfort, mode, mode === 'CORRIDOR' ? asked.path.at(-1) : ownPlace);
     },
   };
 }
