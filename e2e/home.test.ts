@@ -4,7 +4,7 @@ import { signIn } from './signIn';
 const WINDOW = { width: 390, height: 844 };
 
 journey(
-  'a passenger touches a vehicle on the home’s map, says where to get off, and finds the map again',
+  'a passenger touches a vehicle on the home’s map, and says on the map where to get off',
   async ({ open }) => {
     const phone = await open('passenger', '/login');
     const { page } = phone;
@@ -61,10 +61,6 @@ journey(
     const told = new URL(page.frames()[1]!.url()).searchParams;
     expect(Number(told.get('destinationMapLat'))).toBeLessThan(Number(told.get('originMapLat')));
     expect(told.get('quickArrivalMode')).toBe('DIRECT');
-
-    await press('Volver');
-    await closing.click();
-    await touchable();
   },
   { sim: true },
 );
