@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 
-import { serviceNow } from '@/core/api/serviceTime';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useServiceClock } from '@/core/tools/useServiceClock';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
@@ -17,12 +17,15 @@ interface Props {
   compact: boolean;
 }
 
+/** A position grows old also when nothing new comes. */
+const CHECK_MS = 10_000;
+
 /** "Trayecto en vivo": demand, coverage and seats at a glance. */
 export function GaugePanel({ work, compact }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { unit, trayecto, direction, isMarkedFull } = work;
   const demand = directionDemand(direction);
-  const signal = gpsSignal(unit, serviceNow());
+  const signal = gpsSignal(unit, useServiceClock(CHECK_MS));
   const dot = { Activo: colors.green, Débil: colors.warning, Revisar: '#91A2B2' }[signal];
   return (
     <View style={[styles.panel, compact && styles.compact]}>
