@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
 
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -40,7 +40,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const ride = useQuery({
     ...ASKED_ONCE,
     queryKey: passengerKeys.activeRide,
-    queryFn: () => api<RideRequest | null>('/client/ride-requests/active'),
+    queryFn: () => read<RideRequest | null>('/client/ride-requests/active'),
     staleTime: 1500,
     refetchInterval: 5000,
   });
@@ -48,7 +48,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const banners = useScreenQuery({
     ...ASKED_ONCE,
     queryKey: [...passengerKeys.home, ...place],
-    queryFn: () => api<{ banners?: HomeBanner[] } | null>(`/client/home?${here}`),
+    queryFn: () => read<{ banners?: HomeBanner[] } | null>(`/client/home?${here}`),
     staleTime: 15_000,
     refetchInterval: ({ state }) => (state.status === 'error' ? false : 30_000),
     placeholderData: keepPreviousData,
@@ -57,7 +57,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const favorites = useScreenQuery({
     ...ASKED_ONCE,
     queryKey: passengerKeys.favoriteDrivers,
-    queryFn: () => api<FavoriteDriver[] | null>('/client/favorite-drivers'),
+    queryFn: () => read<FavoriteDriver[] | null>('/client/favorite-drivers'),
     staleTime: 15_000,
     refetchInterval: 30_000,
   });
@@ -65,7 +65,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const flows = useScreenQuery({
     ...ASKED_ONCE,
     queryKey: ['kelto', 'active-flows', ...place],
-    queryFn: () => api<NearbyFlows | null>(`/client/kelto/flows?${here}`),
+    queryFn: () => read<NearbyFlows | null>(`/client/kelto/flows?${here}`),
     staleTime: 2500,
     refetchInterval: 5000,
     // Vehicles stay on the map while somebody walks on.
@@ -80,7 +80,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
     ...ASKED_ONCE,
     queryKey: [...samePlace, direction?.routeId ?? null, direction?.targetZoneId ?? null],
     queryFn: () =>
-      api<ApproachAnswer | null>(
+      read<ApproachAnswer | null>(
         `/client/kelto/approach?${here}&directions=1&directionalAccess=1${asked}`,
       ),
     enabled: isLocated,

@@ -3,6 +3,7 @@ import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
 import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createNewest } from '@/core/tools/newest';
@@ -49,7 +50,7 @@ export function useTracking() {
 
   const routeSearch = useScreenQuery({
     queryKey: ['tracking-routes', ...pointKey(point)],
-    queryFn: () => api<PublishedRoute[]>(routeSearchUrl(point)),
+    queryFn: () => read<PublishedRoute[]>(routeSearchUrl(point)),
   });
   const routes = identifiedRows<PublishedRoute>(routeSearch.data);
   const chosen = chosenRoute(routes, routeKey);
@@ -57,7 +58,7 @@ export function useTracking() {
   const channel = useRouteTracking(chosen?.id, !chosen);
   const answer = useScreenQuery({
     queryKey: [...passengerKeys.tracking, chosen?.id ?? 'all', ...pointKey(point)],
-    queryFn: () => api<TrackingAnswer>(trackingUrl(chosen?.id, point)),
+    queryFn: () => read<TrackingAnswer>(trackingUrl(chosen?.id, point)),
     staleTime: 5000,
     refetchInterval: channel.connected ? POLL_MS : POLL_ALONE_MS,
   });
@@ -140,7 +141,7 @@ function useProximityAlerts() {
   const cache = useQueryClient();
   const { data } = useScreenQuery({
     queryKey: passengerKeys.proximityAlerts,
-    queryFn: () => api<{ unitId: string }[]>('/client/proximity-alerts'),
+    queryFn: () => read<{ unitId: string }[]>('/client/proximity-alerts'),
     staleTime: 10_000,
   });
   const { busy, error, run } = useAction();
