@@ -7,8 +7,14 @@ import { connect, createServer, type Socket } from 'node:net';
 export async function layLine(servicePort: () => number) {
   const ends = new Set<Socket>();
   let isCut = false;
+  let openingMs = 0;
   const server = createServer((app) => {
-    if (isCut) return void app.destroy();
+    app.on('error', () => {});
+    if (openingMs > 0) setTimeout(join, openingMs, app);
+    else join(app);
+  });
+  function join(app: Socket) {
+    if (isCut || app.destroyed) return void app.destroy();
     const service = connect(servicePort(), '127.0.0.1');
     for (const end of [app, service]) {
       ends.add(end);
@@ -21,7 +27,7 @@ export async function layLine(servicePort: () => number) {
       end.pipe(other);
     }
     return undefined;
-  });
+  }
   const { port } = new URL(process.env.EXPO_PUBLIC_API_URL ?? '');
   await new Promise<void>((ready) => void server.listen(Number(port), '127.0.0.1', ready));
   return {
@@ -35,6 +41,10 @@ export async function layLine(servicePort: () => number) {
     /** What was open before stays dead. */
     mend() {
       isCut = false;
+    },
+    /** Every new connection takes so long. */
+    slowDown(ms: number) {
+      openingMs = ms;
     },
     close() {
       for (const end of ends) end.destroy();

@@ -5,6 +5,7 @@ import { getRealtimeAccessToken } from '@/core/api/client';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 
+import { createRevival, type Revival } from './revival';
 import { loadSockets } from './sockets';
 
 export interface ChannelEvent<Type extends string = string> {
@@ -36,8 +37,6 @@ const RENEW_AFTER_LOST_MS = 5000;
 const RENEW_AFTER_REFUSAL_MS = 2500;
 /** A connection that hasn't answered by then was lost without a word. */
 const ANSWER_MS = 2500;
-/** An attempt to connect may take so long before a better moment starts another. */
-const ATTEMPT_MS = 2000;
 
 /**
  * A socket that belongs to the signed-in account, while it is open. It renews its token and comes back
@@ -88,9 +87,8 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
   let isClosed = false;
   let isAuthenticating = false;
   let renewedAt = -Infinity;
-  let triedAt = -Infinity;
+  let revival: Revival | null = null;
   let renewLater: ReturnType<typeof setTimeout> | undefined;
-  let giveUp: ReturnType<typeof setTimeout> | undefined;
 
   /** What comes while one is running is dropped. */
   async function authenticate({ renewed = false } = {}) {
@@ -101,28 +99,17 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
       const openSocket = await loadSockets();
       if (isClosed || !token) return;
       socket ??= listen(openSocket({ autoConnect: false }));
+      revival ??= createRevival(socket, ANSWER_MS);
       socket.auth = { token };
-      if (socket.connected) refresh(socket, token);
-      else connect(socket, renewed);
+      if (!socket.connected) return revival.connect({ canWait: renewed });
+      socket.emit('kelto:authenticate', { token });
+      socket.emit('kelto:resync');
+      revival.expectAnswer();
     } catch {
       // Neither a token nor the client's script could be had: the next good moment tries again.
     } finally {
       isAuthenticating = false;
     }
-  }
-
-  function refresh(current: Socket, token: string) {
-    current.emit('kelto:authenticate', { token });
-    current.emit('kelto:resync');
-    clearTimeout(giveUp);
-    giveUp = setTimeout(() => connect(current), ANSWER_MS);
-  }
-
-  /** The client itself waits for seconds between two attempts; a good moment doesn't. */
-  function connect(current: Socket, canWait = false) {
-    if (!canWait && performance.now() - triedAt > ATTEMPT_MS) current.disconnect();
-    if (!current.active) triedAt = performance.now();
-    current.connect();
   }
 
   /** At most one renewal in so much time; a refusal within it is answered when it is over. */
@@ -139,12 +126,6 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
     void authenticate({ renewed: true });
   }
 
-  function lost() {
-    handlers.onLost();
-    clearTimeout(giveUp);
-    triedAt = -Infinity;
-  }
-
   function listen(created: Socket): Socket {
     created.on('connect', () => {
       clearTimeout(renewLater);
@@ -153,22 +134,18 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
       created.emit('kelto:resync');
     });
     created.on('disconnect', (reason) => {
-      lost();
+      handlers.onLost();
       if (reason === 'io server disconnect') renewAfter(RENEW_AFTER_LOST_MS);
     });
     created.on('connect_error', () => {
-      lost();
+      handlers.onLost();
       // The client tries again by itself, except when the service has turned it away.
       const isRefused = !created.active;
       const isLongAgo = performance.now() - renewedAt > RENEW_AFTER_LOST_MS;
       if (isRefused || isLongAgo) renewAfter(RENEW_AFTER_LOST_MS);
     });
-    created.io.on('reconnect_attempt', () => {
-      triedAt = performance.now();
-      handlers.onLost();
-    });
+    created.io.on('reconnect_attempt', handlers.onLost);
     created.on('kelto:auth:error', () => renewAfter(RENEW_AFTER_REFUSAL_MS));
-    created.onAny(() => clearTimeout(giveUp));
     for (const [name, type] of Object.entries(types)) {
       created.on(name, (payload?: object) =>
         handlers.onEvent({ type, payload: payload ?? {}, receivedAt: Date.now() }),
@@ -189,11 +166,8 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
     close() {
       isClosed = true;
       clearTimeout(renewLater);
-      clearTimeout(giveUp);
       stops.forEach((stop) => stop());
-      socket?.removeAllListeners();
-      socket?.io.removeAllListeners('reconnect_attempt');
-      socket?.disconnect();
+      revival?.close();
     },
   };
 }

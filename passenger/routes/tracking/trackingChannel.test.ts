@@ -84,6 +84,17 @@ test.each([
   20_000,
 );
 
+test('a slow line connects although the phone tells of its networks all the time', async () => {
+  line.slowDown(800);
+  const { reaches } = follow('all');
+  let isRoaming = true;
+  const news = setInterval(() => {
+    reachabilityControls.set(isRoaming ? null : true);
+    isRoaming = !isRoaming;
+  }, 200);
+  await reaches(({ ready }) => ready).finally(() => clearInterval(news));
+});
+
 test('a closed channel hears nothing more, and another route begins with an empty list', async () => {
   workingUnit(service);
   const { channel, reaches } = follow('all');

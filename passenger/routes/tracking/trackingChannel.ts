@@ -2,6 +2,7 @@ import type { Socket } from 'socket.io-client';
 import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
+import { createRevival, type Revival } from '@/core/realtime/revival';
 import { loadSockets } from '@/core/realtime/sockets';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
@@ -75,8 +76,8 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   const [name, ...message] =
     followed === 'all' ? (['subscribe-all'] as const) : (['subscribe', followed] as const);
   let socket: Socket | null = null;
+  let revival: Revival | null = null;
   let isClosed = false;
-  let giveUp: ReturnType<typeof setTimeout> | undefined;
   let reports: Report[] = [];
   let gathering: ReturnType<typeof setTimeout> | undefined;
 
@@ -110,7 +111,6 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
       const units = new Map(store.getState().units);
       tell(units, units.delete(gone.id), gone.updatedAt);
     });
-    created.onAny(() => clearTimeout(giveUp));
     return created;
   }
 
@@ -149,21 +149,15 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     });
   }
 
-  /** The client itself waits for seconds between two attempts; a good moment doesn't. */
-  function hurry(): void {
-    const current = socket;
-    if (!current) return void open();
-    const reconnect = () => void current.disconnect().connect();
-    if (!current.connected) return reconnect();
-    current.emit(`tracking:${name}`, ...message);
-    clearTimeout(giveUp);
-    giveUp = setTimeout(reconnect, ANSWER_MS);
-  }
-
-  async function open(): Promise<void> {
+  async function hurry(): Promise<void> {
     try {
       const openSocket = await loadSockets();
-      if (!isClosed) socket ??= listen(openSocket());
+      if (isClosed) return;
+      socket ??= listen(openSocket({ autoConnect: false }));
+      revival ??= createRevival(socket, ANSWER_MS);
+      if (!socket.connected) return revival.connect();
+      socket.emit(`tracking:${name}`, ...message);
+      revival.expectAnswer();
     } catch {
       // The client's script could not be had: the next good moment tries again.
     }
@@ -171,22 +165,18 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
 
   const clock = setInterval(tick, CLOCK_MS);
   const stops = [
-    appState.subscribe((activity) => activity === 'active' && hurry()),
-    reachability.subscribe((reachable) => reachable !== false && hurry()),
+    appState.subscribe((activity) => activity === 'active' && void hurry()),
+    reachability.subscribe((reachable) => reachable !== false && void hurry()),
   ];
-  void open();
+  void hurry();
 
   return () => {
     isClosed = true;
     clearInterval(clock);
-    clearTimeout(giveUp);
     clearTimeout(gathering);
     stops.forEach((stop) => stop());
     if (socket?.connected) socket.emit(`tracking:un${name}`, ...message);
-    socket?.removeAllListeners();
-    socket?.offAny();
-    socket?.io.removeAllListeners('reconnect_attempt');
-    socket?.disconnect();
+    revival?.close();
   };
 }
 

@@ -1,0 +1,49 @@
+import type { Socket } from 'socket.io-client';
+
+/** An attempt to connect may take so long before a better moment starts another. */
+const ATTEMPT_MS = 2000;
+
+/**
+ * Brings a socket back at a good moment, such as the phone's return to a network: the client itself
+ * waits for seconds between two attempts, and never finds out that a connection has died without a word.
+ */
+export function createRevival(socket: Socket, answerMs: number) {
+  let triedAt = -Infinity;
+  let giveUp: ReturnType<typeof setTimeout> | undefined;
+
+  function lost() {
+    clearTimeout(giveUp);
+    triedAt = -Infinity;
+  }
+  socket.on('disconnect', lost);
+  socket.on('connect_error', lost);
+  socket.io.on('reconnect_attempt', () => {
+    triedAt = performance.now();
+  });
+  socket.onAny(() => clearTimeout(giveUp));
+
+  function connect({ canWait = false } = {}): void {
+    if (!canWait && performance.now() - triedAt > ATTEMPT_MS) socket.disconnect();
+    if (!socket.active) triedAt = performance.now();
+    socket.connect();
+  }
+
+  return {
+    connect,
+    /** After a question: a connection on which nothing comes back in time is replaced. */
+    expectAnswer() {
+      clearTimeout(giveUp);
+      giveUp = setTimeout(connect, answerMs);
+    },
+    /** For good. */
+    close() {
+      clearTimeout(giveUp);
+      socket.removeAllListeners();
+      socket.offAny();
+      socket.io.removeAllListeners('reconnect_attempt');
+      socket.disconnect();
+    },
+  };
+}
+
+export type Revival = ReturnType<typeof createRevival>;
