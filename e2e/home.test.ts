@@ -57,8 +57,9 @@ journey(
     await page.mouse.move(middle.x, middle.y - 90, { steps: 5 });
     await page.mouse.up();
     await press('Cotizar este destino');
-    await screen.getByRole('button', { name: 'Volver' }).waitFor();
-    const told = new URL(page.frames()[1]!.url()).searchParams;
+    const app = page.frames()[1]!;
+    await app.waitForURL('**/passenger/quick-request*');
+    const told = new URL(app.url()).searchParams;
     expect(Number(told.get('destinationMapLat'))).toBeLessThan(Number(told.get('originMapLat')));
     expect(told.get('quickArrivalMode')).toBe('DIRECT');
   },
