@@ -6,6 +6,7 @@ import type { Direction } from '@/domain/values';
 
 import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
+import type { Fix } from '../units/unit';
 import type { RouteReview } from './routeReview';
 
 /** What a passenger asked for. It never changes. */
@@ -63,6 +64,8 @@ export interface Ride extends RideWishes {
   readonly boardedAt: number | null;
   readonly dropoffArrivedAt: number | null;
   readonly endedAt: number | null;
+  /** Where its vehicle was then: its passenger follows it no further. */
+  readonly lastFix?: Fix;
   readonly paymentStatus: RidePayment['paymentStatus'];
   readonly paidAt: number | null;
   /** Kelto's share of the fare, by the driver's level when it was settled. */

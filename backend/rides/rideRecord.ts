@@ -107,8 +107,7 @@ function matchedJourney(
 ): MatchedJourney {
   const direction = directionOfRide(ride);
   const { id, code, plate, make, model, color } = unit;
-  // Where the driver goes after the trip is no longer their passenger's business.
-  const fix = ride.endedAt === null ? world.fixes.get(unit.id) : undefined;
+  const fix = ride.endedAt === null ? world.fixes.get(unit.id) : ride.lastFix;
   // Without a position yet, the vehicle stands where it will come from: the beginning of its line.
   const place = fix ?? direction?.line[0] ?? ride.meetingPoint;
   const seenAt = ride.endedAt ?? lastSeen(world, unit)?.at ?? ride.createdAt;
