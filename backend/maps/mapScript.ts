@@ -5,6 +5,7 @@ import path from 'node:path';
 import { town } from './town';
 
 const ENTRY = path.join(__dirname, 'script/main.ts');
+const LETTERS = path.join(__dirname, 'script/Letters.ts');
 
 let script: Promise<string> | undefined;
 
@@ -30,7 +31,8 @@ async function bundle(): Promise<string> {
     format: 'iife',
     target: 'es2022',
     write: false,
-    define: { TOWN: JSON.stringify(town(), rounded) },
+    define: { TOWN: JSON.stringify(town(), rounded), 'Intl.Segmenter': 'Letters' },
+    inject: [LETTERS],
   });
   return outputFiles[0]?.text ?? '';
 }

@@ -41,6 +41,16 @@ test('a passenger sees what comes, how far the walk is, and asks for a seat', as
   await leadsTo('/passenger/automatic-request');
 });
 
+test('vehicles soon set out: the map asks again before the usual time', async () => {
+  const { layOut } = await open();
+  await screen.findByText(/^Próximo Kelto/);
+  layOut();
+  const looks = () => service.faults.calls('/client/kelto/flows');
+  const first = looks();
+  // The usual pause is 5 s.
+  await waitFor(() => expect(looks()).toBeGreaterThan(first + 1), { timeout: 4500 });
+});
+
 test('two taps lead from a vehicle that comes to a seat in it', async () => {
   const { leadsTo, layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);

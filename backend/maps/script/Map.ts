@@ -8,6 +8,7 @@ import type BaseLayer from 'ol/layer/Base';
 import OpenMap from 'ol/Map';
 import type MapBrowserEvent from 'ol/MapBrowserEvent';
 import View from 'ol/View';
+import ViewHint from 'ol/ViewHint';
 
 import { Listened } from './listeners';
 import type { OverlayView } from './OverlayView';
@@ -37,6 +38,8 @@ interface MapOptions extends CameraOptions {
 const [WORLD_METERS, TILE_PIXELS] = [40_075_016.685_578_49, 256];
 const RADIANS = Math.PI / 180;
 const [WIDEST, CLOSEST] = [9, 21];
+/** Steps of the zoom that follow each other sooner are one movement. */
+const STEP_MS = 100;
 
 const resolutionOf = (zoom: number) => WORLD_METERS / TILE_PIXELS / 2 ** zoom;
 const zoomOf = (resolution: number) => Math.log2(WORLD_METERS / TILE_PIXELS / resolution);
@@ -58,6 +61,8 @@ export class Map extends Listened {
   private readonly pane = document.createElement('div');
   private origin: readonly number[] = [0, 0];
   private drawnFor = '';
+  private zoomedAt = -Infinity;
+  private zooming: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly element: HTMLElement,
@@ -122,7 +127,10 @@ export class Map extends Listened {
   }
 
   moveCamera({ center, zoom, heading }: CameraOptions): void {
-    if (zoom !== undefined) this.view.setResolution(resolutionOf(zoom));
+    if (zoom !== undefined && resolutionOf(zoom) !== this.view.getResolution()) {
+      this.beginZoom();
+      this.view.setResolution(resolutionOf(zoom));
+    }
     if (heading !== undefined) this.view.setRotation(-heading * RADIANS);
     if (center) this.view.setCenter(toFlat(center));
   }
@@ -181,6 +189,20 @@ export class Map extends Listened {
     const [right, down] = [(x - centerX) / resolution, (centerY - y) / resolution];
     const [cos, sin] = [Math.cos(rotation), Math.sin(rotation)];
     return { x: width / 2 + right * cos - down * sin, y: height / 2 + right * sin + down * cos };
+  }
+
+  /** While the zoom runs, the drawing there is only grows or shrinks: a new one takes too long for a frame. */
+  private beginZoom(): void {
+    const now = performance.now();
+    const isRunning = now - this.zoomedAt < STEP_MS;
+    this.zoomedAt = now;
+    if (!isRunning) return;
+    if (!this.zooming) this.view.setHint(ViewHint.ANIMATING, 1);
+    clearTimeout(this.zooming);
+    this.zooming = setTimeout(() => {
+      this.zooming = undefined;
+      this.view.setHint(ViewHint.ANIMATING, -1);
+    }, STEP_MS);
   }
 
   private readonly follow = () => {

@@ -15,6 +15,7 @@ import type { QuickState } from '../quickRequest/quickState';
 import type { HomeUnit } from '../state/fleet';
 import type { RouteLine } from '../state/routeLines';
 import type { Home } from '../useHome';
+import { EarlyLooks } from './EarlyLooks';
 
 interface Props {
   home: Home;
@@ -27,6 +28,7 @@ interface Props {
   quick?: QuickState;
 }
 
+const MANY_UNITS = 40;
 const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 const WALK_COLORS = { light: '#087F72', dark: '#5EEAD4' };
 
@@ -39,8 +41,10 @@ export default function HomeMap(props: Props) {
   const { accessPoint, isOutsideCorridor, walkingLine } = shown;
   const followRef = useRef<FollowVehicle | null>(null);
   const [follow] = useState(() => (point: Coordinates) => followRef.current?.(point));
-  // A finger never waits for the news of all vehicles.
-  const units = useDeferredValue(quick ? home.units : home.visibleUnits);
+  const latestUnits = quick ? home.units : home.visibleUnits;
+  // A finger never waits for the news of a full town. A few vehicles wait for nothing.
+  const deferredUnits = useDeferredValue(latestUnits);
+  const units = latestUnits.length > MANY_UNITS ? deferredUnits : latestUnits;
   const askedId = home.choices.quick?.unitId;
   const shownUnits = quick ? units.filter(({ id }) => id === askedId) : units;
   const favoriteDrivers = useMemo(
@@ -101,6 +105,9 @@ export default function HomeMap(props: Props) {
           onClear={clearSelection}
         />
       ))}
+      {units.length > 0 && (
+        <EarlyLooks look={() => void asked.flows.refetch({ cancelRefetch: false })} />
+      )}
       {accessPoint && isOutsideCorridor && showsAccess && (
         <Marker
           markerKind="stop"
