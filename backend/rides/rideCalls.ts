@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
+import { Id, Latitude, Longitude } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import { notNow } from '../refusal';
@@ -11,13 +11,9 @@ import { rideRecord } from './rideRecord';
 import { cancelByPassenger, isLive } from './rides';
 
 const OneRide = Type.Object({ id: Id });
-const Withdrawal = Type.Object({ reason: Type.Optional(Type.String()) });
 const PassengerPosition = Type.Object({
   lat: Latitude,
   lng: Longitude,
-  speed: OptionalNumber,
-  accuracy: OptionalNumber,
-  capturedAt: Type.Optional(Type.String()),
   autoBoardingDetection: Type.Optional(Type.Boolean()),
   dropoffDetection: Type.Optional(Type.Boolean()),
 });
@@ -34,8 +30,7 @@ export function rideCalls(api: Api, world: World): void {
     return rideRecord(town, ride, origin);
   });
 
-  const withdrawal = { schema: { params: OneRide, querystring: Withdrawal } };
-  api.delete('/client/ride-requests/:id', withdrawal, async ({ account, params, origin }) => {
+  api.delete('/client/ride-requests/:id', byId, async ({ account, params, origin }) => {
     const { town, ride } = ownRide(world, account.id, params.id);
     cancelByPassenger(town, ride);
     return rideRecord(town, ride, origin);
