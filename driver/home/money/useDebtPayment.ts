@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-import { api } from '@/core/api/client';
 import { read } from '@/core/api/read';
 import { messageOf } from '@/core/tools/useAction';
 import type { DebtPaymentOrder } from '@/domain/money';
+import { tell } from '@/driver/dispatch/unitCalls';
 import { amountText } from '@/driver/kit/formats';
 
 const PATH = '/driver/finance/debt-payment';
@@ -48,8 +48,9 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       reportedId.current = next.id;
       latestOnPaid.current();
     };
+    // A repeated order answers with the open one.
     const answer = body
-      ? api<DebtPaymentOrder | null>(path, { method: 'POST', body: JSON.stringify(body) })
+      ? tell<DebtPaymentOrder | null>(path, body)
       : read<DebtPaymentOrder | null>(path);
     return answer
       .then(take, (failure) => isMounted.current && setError(messageOf(failure)))

@@ -54,7 +54,8 @@ export const start = (work: Work, home: HomeStore) =>
       startJourney: startKeltoJourney,
       startTracking: startBackgroundTracking,
       stopJourney: stopKeltoJourney,
-      stopUnit: endDay,
+      // It is tried again by itself.
+      stopUnit: (unitId) => tell(unitPath(unitId, 'stop')),
       stopTracking: stopBackgroundTracking,
       announce: sendLocalDriverAlert,
       feel: (outcome) => haptics[outcome](),
