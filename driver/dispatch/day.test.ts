@@ -1,11 +1,15 @@
+import { waitFor } from '@testing-library/react-native';
+
 import type { RideWishes } from '@/backend/rides/ride';
 import { createRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
+import { createSession } from '@/core/session/session';
 import type { DriverFinance } from '@/domain/finance';
 import type { DaySummary, JourneyStop } from '@/domain/journeys';
 import { askAt, goToWork, post, signInDriver, UNIT_ID as UNIT } from '@/testing/driverAtWork';
+import { DEMO_PASSWORD } from '@/testing/localService';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
@@ -23,7 +27,7 @@ import {
   stopKeltoJourney,
 } from './journeyInterface';
 import { nextActiveKeltoStop, stopTransitionIssue } from './stopRules';
-import { loadWorkZones } from './workZones';
+import { getStoredWorkZone, loadWorkZones, storeWorkZone } from './workZones';
 
 const ROUTE = 'trayecto-t-01';
 const directions = directionsOf(ROUTE);
@@ -155,4 +159,13 @@ test('an accept that never reached the service is no passenger, and says so', as
   await acceptKeltoJourneyCandidate(UNIT, id);
   await acceptKeltoJourneyCandidate(UNIT, id);
   expect((await journeyNow()).passengers).toHaveLength(1);
+});
+
+test('a chosen direction goes with its driver', async () => {
+  const { actions } = createSession();
+  await actions.signIn('mixta@example.com', DEMO_PASSWORD, 'DRIVER');
+  const [zone] = await loadWorkZones(null, true);
+  await storeWorkZone(zone!);
+  await actions.signOut();
+  await waitFor(async () => expect(await getStoredWorkZone()).toBeNull());
 });

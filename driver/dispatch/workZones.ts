@@ -1,4 +1,5 @@
 import { read } from '@/core/api/read';
+import { onAccountLeft } from '@/core/session/session';
 import { WORK_ZONE_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import type { WorkZone as SentZone } from '@/domain/corridors';
@@ -109,3 +110,6 @@ export async function getStoredWorkZone(): Promise<WorkZone | null> {
 export const storeWorkZone = (zone: WorkZone) => setStoredItem(WORK_ZONE_KEY, JSON.stringify(zone));
 
 export const clearStoredWorkZone = () => deleteStoredItem(WORK_ZONE_KEY);
+
+// Who drives next on this phone chooses anew.
+onAccountLeft(() => void clearStoredWorkZone().catch(() => undefined));
