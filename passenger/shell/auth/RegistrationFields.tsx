@@ -37,8 +37,10 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
     if (wrong) form.setFocus(wrong);
   });
 
-  const goOnTo = (next: keyof RegistrationForm) =>
+  const fieldBefore = (next: keyof RegistrationForm) =>
     ({
+      form,
+      onChangeText: clearNotice,
       returnKeyType: 'next',
       submitBehavior: 'submit',
       onSubmitEditing: () => form.setFocus(next),
@@ -47,60 +49,50 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
   return (
     <>
       <FormField
-        {...goOnTo('email')}
-        form={form}
+        {...fieldBefore('email')}
         name="name"
         label="Nombre completo"
         icon="person-outline"
         placeholder="Nombre y apellido"
-        onChangeText={clearNotice}
         autoCapitalize="words"
         autoComplete="name"
       />
       <FormField
-        {...goOnTo('phone')}
-        form={form}
+        {...fieldBefore('phone')}
         name="email"
         label="Correo electrónico"
         icon="mail-outline"
         placeholder={SAMPLE_EMAIL}
-        onChangeText={clearNotice}
         keyboardType="email-address"
         autoCapitalize="none"
         autoComplete="email"
         autoCorrect={false}
       />
       <FormField
-        {...goOnTo('password')}
-        form={form}
+        {...fieldBefore('password')}
         name="phone"
         label="Teléfono"
         icon="call-outline"
         placeholder="0414 000 0000"
-        onChangeText={clearNotice}
         keyboardType="phone-pad"
         autoComplete="tel"
       />
       <CityField registration={registration} onPick={onPickCity} />
       <FormField
-        {...goOnTo('password')}
-        form={form}
+        {...fieldBefore('password')}
         name="referralCode"
         clean={invitationCode}
         label="Código de invitación"
         icon="gift-outline"
         placeholder="Opcional"
-        onChangeText={clearNotice}
         autoCapitalize="characters"
         autoCorrect={false}
       />
       <FormPasswordField
-        {...goOnTo('confirmPassword')}
-        form={form}
+        {...fieldBefore('confirmPassword')}
         name="password"
         label="Contraseña"
         placeholder="Mínimo 6 caracteres"
-        onChangeText={clearNotice}
         autoComplete="new-password"
         isShown={isPasswordShown}
         onToggle={() => setIsPasswordShown(!isPasswordShown)}
