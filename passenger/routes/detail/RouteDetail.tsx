@@ -10,7 +10,6 @@ import { IconButton } from '@/core/ui/IconButton';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { HomeAlertCard } from '@/passenger/home/cards/HomeAlertCard';
 import { pathDistanceKm } from '@/passenger/maps/routePolylines';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
 import { LoadingState } from '@/passenger/shell/kit/LoadingState';
@@ -22,6 +21,7 @@ import { UnitCard } from '@/passenger/shell/kit/UnitCard';
 import { routeColor } from '@/passenger/shell/routeColors';
 import { identifiedRows } from '@/passenger/shell/rows';
 
+import { HomeAlertCard } from '../HomeAlertCard';
 import { routeLine } from '../routeLine';
 import { RouteFigures } from './RouteFigures';
 import { StopList } from './StopList';

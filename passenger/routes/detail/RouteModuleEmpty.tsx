@@ -1,4 +1,4 @@
-import { HomeEmpty } from '@/passenger/home/cards/HomeEmpty';
+import { HomeEmpty } from '../HomeEmpty';
 
 type Filter = 'all' | 'favorites' | 'nearby' | 'active';
 

@@ -7,7 +7,6 @@ import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/p
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { HomeAlertCard } from '@/passenger/home/cards/HomeAlertCard';
 import { AppHeader } from '@/passenger/shell/kit/AppHeader';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
 import { LoadingState } from '@/passenger/shell/kit/LoadingState';
@@ -17,6 +16,7 @@ import { Screen } from '@/passenger/shell/kit/Screen';
 import { SectionTitle } from '@/passenger/shell/kit/SectionTitle';
 import { useUnreadNotifications } from '@/passenger/shell/notifications/useUnreadNotifications';
 
+import { HomeAlertCard } from '../HomeAlertCard';
 import { LiveUnitCard } from './LiveUnitCard';
 import { RoutesModeSwitch } from './RoutesModeSwitch';
 import { SelectedUnitPanel } from './SelectedUnitPanel';

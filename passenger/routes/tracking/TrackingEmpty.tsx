@@ -1,4 +1,4 @@
-import { HomeEmpty } from '@/passenger/home/cards/HomeEmpty';
+import { HomeEmpty } from '../HomeEmpty';
 
 interface Props {
   /** Something is filtered out. */
