@@ -74,7 +74,6 @@ export function useHomeReservation(enabled: boolean, accountId: string): DriverR
     enabled,
     accountId,
     everyMs: 60_000,
-    timeout: 10_000,
   });
   return enabled && data && !isError ? nextHomeReservation(data) : null;
 }
