@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
@@ -8,7 +8,6 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import type { ScreenPoint } from '@/device/map/types';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 import type { TimelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
 import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
@@ -17,6 +16,7 @@ import { freeSeats, type HomeArrival, type HomeUnit } from '../state/fleet';
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
 import { arrivalTexts } from './bubbleTexts';
 import { type Frame, vehicleCardPosition } from './cardPlacement';
+import { useVehiclePoint } from './useVehiclePoint';
 
 interface Props {
   vehicle: HomeUnit;
@@ -201,45 +201,6 @@ function WatchBell({ isOn, isPossible, isForNextRound, onToggle }: WatchControl)
     </Press>
   );
 }
-
-const LOOK_MS = 100;
-
-/** Where on the map the vehicle is drawn, to the pixel; null while nobody can tell. */
-function useVehiclePoint({
-  vehicle,
-  pointRef,
-  frame,
-}: Pick<Props, 'vehicle' | 'pointRef' | 'frame'>) {
-  const [point, setPoint] = useState<ScreenPoint | null>(null);
-  const latest = useRef(vehicle);
-  latest.current = vehicle;
-
-  useEffect(() => {
-    let isShown = true;
-    let isAsking = false;
-    async function look() {
-      if (isAsking) return;
-      isAsking = true;
-      const { id, lat, lng } = latest.current;
-      const asked = pointRef.current?.(id, { latitude: lat, longitude: lng });
-      const found = await Promise.resolve(asked).catch(() => null);
-      isAsking = false;
-      if (!isShown) return;
-      const next = found && Number.isFinite(found.x) && Number.isFinite(found.y) ? found : null;
-      setPoint((held) => (isSamePoint(held, next) ? held : next));
-    }
-    void look();
-    const timer = setInterval(() => void look(), LOOK_MS);
-    return () => {
-      isShown = false;
-      clearInterval(timer);
-    };
-  }, [vehicle.id, pointRef, frame.width, frame.height]);
-  return point;
-}
-
-const isSamePoint = (a: ScreenPoint | null, b: ScreenPoint | null) =>
-  a === b || (a !== null && b !== null && Math.abs(a.x - b.x) < 1 && Math.abs(a.y - b.y) < 1);
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {

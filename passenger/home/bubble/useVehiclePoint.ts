@@ -1,0 +1,48 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+
+import type { ScreenPoint } from '@/device/map/types';
+import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
+
+import type { HomeUnit } from '../state/fleet';
+import type { Frame } from './cardPlacement';
+
+interface Props {
+  vehicle: HomeUnit;
+  pointRef: RefObject<VehiclePoint | null>;
+  frame: Frame;
+}
+
+const LOOK_MS = 100;
+
+/** Where on the map the vehicle is drawn, to the pixel; null while nobody can tell. */
+export function useVehiclePoint({ vehicle, pointRef, frame }: Props) {
+  const [point, setPoint] = useState<ScreenPoint | null>(null);
+  const latest = useRef(vehicle);
+  latest.current = vehicle;
+
+  useEffect(() => {
+    let isShown = true;
+    let isAsking = false;
+    async function look() {
+      if (isAsking) return;
+      isAsking = true;
+      const { id, lat, lng } = latest.current;
+      const asked = pointRef.current?.(id, { latitude: lat, longitude: lng });
+      const found = await Promise.resolve(asked).catch(() => null);
+      isAsking = false;
+      if (!isShown) return;
+      const next = found && Number.isFinite(found.x) && Number.isFinite(found.y) ? found : null;
+      setPoint((held) => (isSamePoint(held, next) ? held : next));
+    }
+    void look();
+    const timer = setInterval(() => void look(), LOOK_MS);
+    return () => {
+      isShown = false;
+      clearInterval(timer);
+    };
+  }, [vehicle.id, pointRef, frame.width, frame.height]);
+  return point;
+}
+
+const isSamePoint = (a: ScreenPoint | null, b: ScreenPoint | null) =>
+  a === b || (a !== null && b !== null && Math.abs(a.x - b.x) < 1 && Math.abs(a.y - b.y) < 1);

@@ -1,0 +1,111 @@
+import { type RefObject, useRef } from 'react';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import type { MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
+
+import { GuardedHomeMap } from '../map/PassengerMapGuard';
+import { regionFor } from '../state/passengerPlace';
+import type { Home } from '../useHome';
+import { quickRequestRegion } from './quickPath';
+import type { QuickState } from './quickState';
+
+const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
+
+interface Props {
+  home: Home;
+  asked: QuickState;
+  /** The passenger moves the map until the pin is on their destination. */
+  hasPin: boolean;
+  middleRef: RefObject<MapMiddle | null>;
+}
+
+/** The vehicle that a seat is being asked from, and the way that it drives. */
+export function QuickMap({ home, asked, hasPin, middleRef }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const pointRef = useRef<VehiclePoint | null>(null);
+  const { unit, path } = asked;
+  return (
+    <View style={styles.map}>
+      <GuardedHomeMap
+        home={home}
+        padding={NO_PADDING}
+        pointRef={pointRef}
+        middleRef={middleRef}
+        quick={asked}
+      />
+      {hasPin && (
+        <>
+          <View pointerEvents="none" style={styles.crosshair}>
+            <Icon name="location" size={PIN} color={colors.blueText} />
+            <View style={styles.dot} />
+          </View>
+          <Text pointerEvents="none" style={styles.hint}>
+            Mueve el mapa hasta tu destino
+          </Text>
+        </>
+      )}
+      <View style={styles.tools}>
+        {unit && (
+          <Press
+            accessibilityLabel="Ver vehículo"
+            onPress={() => home.camera.show(regionFor({ latitude: unit.lat, longitude: unit.lng }))}
+            style={styles.tool}
+          >
+            <Icon name="car" size={20} color={colors.blueText} />
+          </Press>
+        )}
+        <Press
+          accessibilityLabel="Centrar mi ubicación"
+          onPress={() => home.camera.show(quickRequestRegion(home.position, path))}
+          style={styles.tool}
+        >
+          <Icon name="locate" size={20} color={colors.blueText} />
+        </Press>
+      </View>
+    </View>
+  );
+}
+
+const PIN = 40;
+
+const sheet = createThemedStyleSheet((c) => ({
+  map: { flex: 1, minHeight: 100 },
+  // The dot under the pin is exactly on the middle of the map.
+  crosshair: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    top: '50%',
+    marginTop: -PIN - 2,
+    alignItems: 'center',
+  },
+  dot: { width: 5, height: 5, borderRadius: 3, backgroundColor: c.blueText },
+  hint: {
+    ...texts.label,
+    position: 'absolute',
+    top: 10,
+    alignSelf: 'center',
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: radius.md,
+    overflow: 'hidden',
+    color: c.text,
+    backgroundColor: c.surface,
+  },
+  tools: { position: 'absolute', right: 10, bottom: 10, gap: 8 },
+  tool: {
+    ...shadow,
+    width: 46,
+    height: 46,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 23,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+}));
