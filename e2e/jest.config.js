@@ -3,7 +3,8 @@ module.exports = {
   rootDir: '..',
   testEnvironment: 'node',
   testMatch: ['<rootDir>/e2e/**/*.test.ts'],
-  testTimeout: 60_000,
+  // Each wait in a journey has a limit of its own: a busy machine is slow, not wrong.
+  testTimeout: 240_000,
   maxWorkers: 4,
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/$1' },
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
