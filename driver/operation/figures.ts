@@ -1,5 +1,6 @@
 import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
+import { motionBreakdown } from '@/driver/dispatch/motionTexts';
 import { offerSeconds } from '@/driver/dispatch/offerLabels';
 import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
 import { isTerminalStop, physicalKeltoStops } from '@/driver/dispatch/stopRules';
@@ -164,6 +165,17 @@ export const isCovered = (state: OperationState) =>
   waitShows(state) ||
   paymentShows(state) ||
   offerOnSheet(state) !== null;
+
+/** How far the day has come, as the summary at its end will tell it. */
+export function motionFigures({ operation }: Of<'operation'>) {
+  const motion = operation?.keltoMotion;
+  const isMeasured = Boolean(motion?.trustedSamples);
+  return {
+    laps: isMeasured ? String(Math.max(0, motion?.completedLaps ?? 0)) : '—',
+    km: isMeasured ? ((motion?.totalMeters ?? 0) / 1000).toFixed(1) : '—',
+    breakdown: motionBreakdown(motion),
+  };
+}
 
 export const routeFigures = ({ journey }: Of<'journey'>) => ({
   km: journey?.routeDistanceMeters == null ? null : (journey.routeDistanceMeters / 1000).toFixed(1),

@@ -1,7 +1,7 @@
 import { encodePolyline } from '@/domain/geometry';
 import type { JourneyStop, UnitOperation } from '@/domain/journeys';
 
-import { seatFigures } from './figures';
+import { motionFigures, seatFigures } from './figures';
 import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
 import { readJourney, type SentJourney } from './readJourney';
 import type { OperationFix, OperationState } from './state';
@@ -95,6 +95,13 @@ test('seats are counted when the service does not, and belong to the unit withou
   });
   const operation = { unit: { capacity: 9 } } as UnitOperation;
   expect(seatFigures(state({ operation }))).toMatchObject({ capacity: 9, freeSeats: 9 });
+});
+
+test('the laps are those of the day, whatever the journey has counted', () => {
+  const keltoMotion = { version: 1, trustedSamples: 9, completedLaps: 3, totalMeters: 12_300 };
+  const operation = { keltoMotion } as UnitOperation;
+  const journey = readJourney(sent({ completedLaps: 1 }));
+  expect(motionFigures(state({ operation, journey }))).toMatchObject({ laps: '3', km: '12.3' });
 });
 
 describe('the way', () => {

@@ -5,10 +5,8 @@ import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { motionBreakdown } from '@/driver/dispatch/motionTexts';
 
-import { routeFigures } from '../figures';
-import type { OperationState } from '../state';
+import { motionFigures, routeFigures } from '../figures';
 import { CapacityButton } from './CapacityButton';
 import { useActions, useOperation } from './operationContext';
 import { useTones } from './useTones';
@@ -80,18 +78,6 @@ function AutopilotSwitch() {
     </Press>
   );
 }
-
-const motionFigures = ({ operation, journey }: OperationState) => {
-  const motion = operation?.keltoMotion;
-  const isMeasured = Boolean(motion?.trustedSamples);
-  return {
-    laps: isMeasured
-      ? String(Math.max(0, journey?.completedLaps ?? motion?.completedLaps ?? 0))
-      : '—',
-    km: isMeasured ? ((motion?.totalMeters ?? 0) / 1000).toFixed(1) : '—',
-    breakdown: motionBreakdown(motion),
-  };
-};
 
 function Telemetry() {
   const { styles } = useThemed(sheet);
