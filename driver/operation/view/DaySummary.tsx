@@ -40,7 +40,7 @@ export function DaySummary() {
         <View style={styles.grid}>
           <SummaryCell
             icon="time-outline"
-            value={durationText(activeMinutes)}
+            value={minutesText(activeMinutes)}
             label="Tiempo activo"
           />
           <SummaryCell
@@ -95,6 +95,9 @@ function Gross({ dollars }: { dollars: unknown }) {
     </View>
   );
 }
+
+/** Every summary of a day writes its time so. */
+export const minutesText = durationText;
 
 export function SummaryCell(props: { icon: IconName; value: string; label: string }) {
   const { styles, colors } = useThemed(sheet);
