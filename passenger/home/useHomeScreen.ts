@@ -53,8 +53,10 @@ export function useHomeScreen() {
     onToggle: () => (isWatching ? arrivalWatch.clear() : arrivalWatch.start(home, userId)),
   };
 
-  const { flows } = home.asked;
-  const { hasFailed, isOutdated } = useLongSilence(flows);
+  const { flows, approach } = home.asked;
+  const { hasFailed, isOutdated: isFleetOld } = useLongSilence(flows, 10_000);
+  const { isOutdated: isArrivalOld } = useLongSilence(approach, 25_000);
+  const isOutdated = isFleetOld || (isArrivalOld && home.next !== undefined);
   return {
     ...home,
     isOutdated,
@@ -75,7 +77,7 @@ export function useHomeScreen() {
             minutes: watchedNow.minutes,
           }
         : undefined,
-      isAsking: flows.isFetching && !flows.data,
+      isAsking: (flows.isFetching || flows.isPaused) && !flows.data,
       hasFailed,
       isOutdated,
       isFiltered: choices.isMapExpanded && choices.comfort !== 'ANY',

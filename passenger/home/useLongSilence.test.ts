@@ -7,7 +7,9 @@ afterEach(() => jest.useRealTimers());
 
 test.each([{ isError: true }, { isPaused: true }])('an answer grows old with %j', (trouble) => {
   const well = { isError: false, isPaused: false, dataUpdatedAt: Date.now() };
-  const { result, rerender } = renderHook(useLongSilence, { initialProps: well });
+  const { result, rerender } = renderHook((asked) => useLongSilence(asked, 10_000), {
+    initialProps: well,
+  });
   act(() => jest.advanceTimersByTime(30_000));
   expect(result.current.isOutdated).toBe(false);
 
@@ -20,4 +22,13 @@ test.each([{ isError: true }, { isPaused: true }])('an answer grows old with %j'
   expect(result.current.isOutdated).toBe(true);
   rerender({ ...well, dataUpdatedAt: Date.now() });
   expect(result.current.isOutdated).toBe(false);
+});
+
+test('whoever opens the home without a connection waits as long for the first answer', () => {
+  const waiting = { isError: false, isPaused: true, dataUpdatedAt: 0 };
+  const { result } = renderHook(() => useLongSilence(waiting, 10_000));
+  act(() => jest.advanceTimersByTime(9999));
+  expect(result.current.isOutdated).toBe(false);
+  act(() => jest.advanceTimersByTime(1));
+  expect(result.current.isOutdated).toBe(true);
 });
