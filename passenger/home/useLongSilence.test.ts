@@ -7,7 +7,7 @@ afterEach(() => jest.useRealTimers());
 
 test.each([{ isError: true }, { isPaused: true }])('an answer grows old with %j', (trouble) => {
   const well = { isError: false, isPaused: false, dataUpdatedAt: Date.now() };
-  const { result, rerender } = renderHook((asked) => useLongSilence(asked, 10_000), {
+  const { result, rerender } = renderHook((asked: typeof well) => useLongSilence(asked, 10_000), {
     initialProps: well,
   });
   act(() => jest.advanceTimersByTime(30_000));
