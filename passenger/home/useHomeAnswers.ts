@@ -9,7 +9,7 @@ import type { HomeBanner } from '@/domain/messages';
 import type { FavoriteDriver } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 import { useDemoSession } from '@/passenger/demo/useDemoSession';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import { type Coordinates, pointQuery } from '@/passenger/maps/coordinates';
 
 import { useDemo } from './demo/useDemo';
 import { normalizeActiveKeltoRequest } from './state/activeRide';
@@ -34,7 +34,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const session = useDemoSession(userId);
   const isFocused = useIsFocused();
   const place = [latitude.toFixed(4), longitude.toFixed(4)];
-  const here = `lat=${latitude}&lng=${longitude}`;
+  const here = pointQuery(queryPoint);
 
   // It goes on while other screens cover the home: the tabs and the tracking of the pickup need it.
   const ride = useQuery({

@@ -20,3 +20,14 @@ export const pointOf = ({ latitude, longitude }: Coordinates): Point => ({
 
 export const metersBetween = (a: Coordinates, b: Coordinates): number =>
   distanceMeters(pointOf(a), pointOf(b));
+
+/** The shortest text that reads back to the same number, but never "1e-7". */
+export function plainDecimal(value: number): string {
+  const [digits = '', zeros] = String(Math.abs(value)).split('e-');
+  const size = zeros ? `0.${'0'.repeat(Number(zeros) - 1)}${digits.replace('.', '')}` : digits;
+  return value < 0 ? `-${size}` : size;
+}
+
+/** A place in a call's address. */
+export const pointQuery = ({ latitude, longitude }: Coordinates): string =>
+  `lat=${plainDecimal(latitude)}&lng=${plainDecimal(longitude)}`;

@@ -3,7 +3,8 @@ import { TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { plainDecimal, resolvePlaceLabel } from './resolvePlaceLabel';
+import { plainDecimal } from './coordinates';
+import { resolvePlaceLabel } from './resolvePlaceLabel';
 
 const PLAZA = { latitude: 9.7457, longitude: -63.1832 };
 const PATH = '/maps/reverse';

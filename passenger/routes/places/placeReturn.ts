@@ -1,6 +1,5 @@
 import { humanPlaceLabel } from '@/domain/placeLabels';
-import type { Coordinates } from '@/passenger/maps/coordinates';
-import { plainDecimal } from '@/passenger/maps/resolvePlaceLabel';
+import { type Coordinates, plainDecimal } from '@/passenger/maps/coordinates';
 import { pointParam, textParam } from '@/passenger/shell/routeParams';
 
 export type PickerParams = Partial<

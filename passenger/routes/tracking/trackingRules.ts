@@ -1,8 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { Region } from '@/device/map/types';
 import type { PublishedRoute } from '@/domain/corridors';
-import type { Coordinates } from '@/passenger/maps/coordinates';
-import { plainDecimal } from '@/passenger/maps/resolvePlaceLabel';
+import { type Coordinates, pointQuery } from '@/passenger/maps/coordinates';
 import type { TrackingSignal } from '@/passenger/maps/trackingSignal';
 import { displayedNumber } from '@/passenger/shell/rows';
 
@@ -11,14 +10,13 @@ import { unitSignal } from './unitLabels';
 
 export type UnitFilter = 'all' | 'favorites' | 'cars' | 'busetas' | 'buses';
 
-const pointQuery = (point?: Coordinates | null) =>
-  point ? `?lat=${plainDecimal(point.latitude)}&lng=${plainDecimal(point.longitude)}` : '';
+const near = (point?: Coordinates | null) => (point ? `?${pointQuery(point)}` : '');
 
 export const trackingUrl = (routeId?: string, point?: Coordinates | null): string =>
-  `/client/tracking${routeId ? `/${encodeURIComponent(routeId)}` : ''}${pointQuery(point)}`;
+  `/client/tracking${routeId ? `/${encodeURIComponent(routeId)}` : ''}${near(point)}`;
 
 export const routeSearchUrl = (point?: Coordinates | null): string =>
-  `/client/routes/search${pointQuery(point)}`;
+  `/client/routes/search${near(point)}`;
 
 /** A passenger who walks a few steps asks nothing anew. */
 export const pointKey = (point?: Coordinates | null) =>
