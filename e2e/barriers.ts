@@ -12,22 +12,65 @@ const FIXED_INKS: Record<string, string> = {
   '#e44949': 'danger',
 };
 
-const RULES = {
-  // Names and words are both fixed, and often differ: "Maximizar mapa" reads "Ampliar".
-  'label-content-name-mismatch': { enabled: false },
-};
+/** Names without any of the words that stand on the control: both are fixed. */
+const FIXED_NAMES = [
+  'Cambiar al modo pasajero', // Cambiar a pasajero
+  'Cambiar amplitud del mapa', // Auto
+  'Cambiar sentido del trayecto', // T-03 · Ida
+  'Elegir destino', // ¿A dónde vas?
+  'Elegir modo pasajero', // Elegir modo viajero
+  'Maximizar mapa', // Ampliar
+  'Ver reservas disponibles', // 3 reservas disponibles
+  'Ver ritmo de trabajo de los últimos siete días', // Tu ritmo de trabajo
+  'Ver lista de unidades', // 6 unidades
+  'Ocultar panel del trayecto', // Movimiento en vivo
+];
+
+const WORDS_IN_NAME = 'label-content-name-mismatch';
 
 /** What keeps somebody from hearing, reading or reaching what the screen shows. */
 export async function barriersOn(app: Frame): Promise<string[]> {
   await app.evaluate(axe.source);
   const { violations } = await app.evaluate(
-    (rules) =>
-      (globalThis as unknown as { axe: typeof axe }).axe.run({ rules }) as Promise<AxeResults>,
-    RULES,
+    (rule) =>
+      (globalThis as unknown as { axe: typeof axe }).axe.run({
+        rules: { [rule]: { enabled: true } },
+      }) as Promise<AxeResults>,
+    WORDS_IN_NAME,
   );
-  return violations.flatMap(({ help, nodes }) =>
-    nodes.filter((node) => !isFixedInk(node)).map(({ html }) => `${help}: ${html}`),
-  );
+  const barriers: string[] = [];
+  for (const { id, help, nodes } of violations) {
+    for (const node of nodes) {
+      if (isFixedInk(node)) continue;
+      if (id === WORDS_IN_NAME && (await isCalledByName(app, node))) continue;
+      barriers.push(`${help}: ${node.html}`);
+    }
+  }
+  return barriers;
 }
 
 const isFixedInk = ({ any }: NodeResult) => any[0]?.data?.fgColor in FIXED_INKS;
+
+/**
+ * Who steers by voice says what stands on a control. The rule wants all of it in the name, down to a
+ * card's figures; here one of its lines is enough.
+ */
+async function isCalledByName(app: Frame, { target }: NodeResult): Promise<boolean> {
+  const [name, text] = await app.evaluate((selector) => {
+    const control = document.querySelector<HTMLElement>(selector);
+    return [control?.ariaLabel ?? '', control?.innerText ?? ''];
+  }, String(target[0]));
+  const lines = text.split('\n').map(plain);
+  const words = lines.filter((line) => line.length > 2); // no initials
+  return (
+    FIXED_NAMES.includes(name) ||
+    words.length === 0 ||
+    words.some((line) => plain(name).includes(line))
+  );
+}
+
+const plain = (text: string) =>
+  text
+    .toLowerCase()
+    .replaceAll(/[^\p{L}\p{N} ]/gu, '')
+    .trim();

@@ -15,7 +15,7 @@ const PICTURES = '.kelto/failed-journeys';
 interface Stage {
   service: Service;
   /** Opens a phone, or the browser build, with nothing stored. */
-  open(site: Site, path?: string): Promise<Screen>;
+  open(site: Site, path?: string, look?: { dark: boolean }): Promise<Screen>;
 }
 
 let browser: Browser;
@@ -45,8 +45,8 @@ export function journey(
     try {
       await story({
         service,
-        async open(site, path) {
-          const screen = await openScreen(browser, { site, port, path });
+        async open(site, path, look) {
+          const screen = await openScreen(browser, { site, port, path, ...look });
           screens.push(screen);
           return screen;
         },

@@ -207,8 +207,13 @@ function Body({ document, problem, onRetry }: BodyProps) {
   const { styles, colors } = useThemed(sheet);
   if (document) {
     return (
-      // The key scrolls a new document back to its top.
-      <ScrollView key={document.sha256} style={styles.frame} contentContainerStyle={styles.paper}>
+      // The key scrolls a new document back to its top. Whoever has only keys scrolls what has the focus.
+      <ScrollView
+        key={document.sha256}
+        tabIndex={0}
+        style={styles.frame}
+        contentContainerStyle={styles.paper}
+      >
         <Text style={styles.documentTitle}>{document.title}</Text>
         <Text selectable style={styles.documentText}>
           {document.text}

@@ -1,8 +1,10 @@
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useId } from 'react';
 import {
   Pressable,
   type PressableProps,
   type StyleProp,
+  StyleSheet,
+  Text,
   type View,
   type ViewStyle,
 } from 'react-native';
@@ -28,17 +30,25 @@ function chosenButton(props: PressableProps) {
   };
 }
 
-/** A pressable (a button by default) with the app's look while pressed and while disabled. */
+/**
+ * A pressable (a button by default) with the app's look while pressed and while disabled. A name hides
+ * the words inside from screen readers: `accessibilityValue` tells what of them counts.
+ */
 export function Press({
   style,
   pressedOpacity = 0.78,
   pressedScale = 0.985,
   disabledOpacity = 0.55,
+  children,
   ...pressable
 }: PressProps) {
+  // Phones read it after the name. In browsers only sliders have one: there it describes the button.
+  const value = pressable.accessibilityValue?.text;
+  const valueId = useId();
   return (
     <Pressable
       accessibilityRole="button"
+      aria-describedby={value ? valueId : undefined}
       {...pressable}
       {...chosenButton(pressable)}
       style={({ pressed }) => [
@@ -46,6 +56,15 @@ export function Press({
         pressed && { opacity: pressedOpacity, transform: [{ scale: pressedScale }] },
         pressable.disabled && { opacity: disabledOpacity },
       ]}
-    />
+    >
+      {children}
+      {!!value && (
+        <Text id={valueId} style={styles.onlyRead}>
+          {value}
+        </Text>
+      )}
+    </Pressable>
   );
 }
+
+const styles = StyleSheet.create({ onlyRead: { display: 'none' } });

@@ -12,6 +12,8 @@ export const DIALOG_VEIL = 'rgba(3, 22, 36, .58)';
 
 interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBarTranslucent'> {
   children: ReactNode;
+  /** What a screen reader says when it opens. */
+  'aria-label': string;
   /** The content handles the safe area itself. */
   contentOwnsInsets?: boolean;
   /** For a bottom sheet: its colour, also painted behind the navigation bar. */

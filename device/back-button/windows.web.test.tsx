@@ -11,7 +11,7 @@ test('the back button closes the question, then the dialog, and only then leaves
   const events: string[] = [];
   const note = (event: string) => () => void events.push(event);
   const dialog = (visible: boolean) => (
-    <SafeDialogModal visible={visible} onRequestClose={note('dialog')}>
+    <SafeDialogModal aria-label="Ventana" visible={visible} onRequestClose={note('dialog')}>
       <Text>Elige una ciudad</Text>
     </SafeDialogModal>
   );

@@ -104,7 +104,7 @@ export function MapView(props: MapProps) {
   return (
     <View
       style={[styles.frame, style]}
-      role="region"
+      role={accessibilityLabel ? 'region' : undefined}
       accessibilityLabel={accessibilityLabel}
       onLayout={(event) => {
         shown?.resized();
@@ -158,7 +158,8 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
     };
     element.role = 'button';
     element.tabIndex = 0;
-    element.ariaLabel = accessibilityLabel;
+    // Without one it is named by what stands in it.
+    element.ariaLabel = accessibilityLabel || null;
     element.style.cursor = 'pointer';
     element.addEventListener('click', press, { signal });
     element.addEventListener(

@@ -34,6 +34,7 @@ export function TrayectoMapModal({ open, trayecto, activeUnits, onClose }: Props
       animationType="slide"
       presentationStyle="fullScreen"
       contentOwnsInsets
+      aria-label={trayecto?.name ?? 'Trayecto'}
       onRequestClose={onClose}
     >
       <SafeAreaView style={styles.page}>

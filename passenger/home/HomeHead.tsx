@@ -27,6 +27,7 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
   const { destinationRef, refresh } = useKeltoSpotlight();
   const openTravel = useTravel();
   const { location, isLocating, locate, ride, shown } = home;
+  const from = isLocating ? 'Buscando tu ubicación…' : `Desde · ${location.label}`;
 
   return (
     <>
@@ -54,6 +55,7 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
           <Press
             ref={destinationRef}
             accessibilityLabel="Elegir destino"
+            accessibilityValue={{ text: from }}
             onLayout={refresh}
             onPress={openTravel}
             style={styles.where}
@@ -62,7 +64,7 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
             <View style={styles.texts}>
               <Text style={styles.question}>¿A dónde vas?</Text>
               <Text numberOfLines={1} style={styles.from}>
-                {isLocating ? 'Buscando tu ubicación…' : `Desde · ${location.label}`}
+                {from}
               </Text>
             </View>
           </Press>

@@ -72,6 +72,7 @@ export function KeltoMapPin({
     <View
       pointerEvents="none"
       accessible
+      role="img"
       accessibilityLabel={variant === 'corridor' ? `${label} ${routeCode || 'Kelto'}` : label}
       style={[styles.frame, { width: frame[0], height: frame[1] }]}
     >

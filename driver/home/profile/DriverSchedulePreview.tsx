@@ -30,10 +30,20 @@ export default function DriverSchedulePreview() {
   const isLoaded = data !== undefined && !isError;
   const open = (tab?: ScheduleTab) =>
     router.push(tab ? { pathname: '/agenda', params: { tab } } : '/agenda');
+  const count = isError
+    ? 'Agenda no disponible · abrir para reintentar'
+    : isLoaded
+      ? `${today.length} hoy · ${upcoming.length} próximos`
+      : 'Consultando agenda…';
+  const way = next && `${next.originLabel || 'Recogida'} → ${next.destinationLabel || 'Destino'}`;
+  const free = isLoaded
+    ? `${offers.length} ${offers.length === 1 ? 'reserva disponible' : 'reservas disponibles'}`
+    : '';
   return (
     <Card style={styles.card}>
       <Press
         accessibilityLabel="Abrir viajes programados"
+        accessibilityValue={{ text: count }}
         pressedOpacity={0.72}
         onPress={() => open()}
         style={styles.row}
@@ -41,19 +51,14 @@ export default function DriverSchedulePreview() {
         <Icon name="calendar-outline" size={22} color={colors.blueText} />
         <View style={styles.words}>
           <Text style={styles.title}>Viajes programados</Text>
-          <Text style={styles.note}>
-            {isError
-              ? 'Agenda no disponible · abrir para reintentar'
-              : isLoaded
-                ? `${today.length} hoy · ${upcoming.length} próximos`
-                : 'Consultando agenda…'}
-          </Text>
+          <Text style={styles.note}>{count}</Text>
         </View>
         <Icon name="chevron-forward" size={17} color={colors.muted} />
       </Press>
       {next && (
         <Press
           accessibilityLabel="Ver próximo compromiso"
+          accessibilityValue={{ text: `${venezuelaTime(next.scheduledAt)}, ${way}` }}
           pressedOpacity={0.72}
           onPress={() => open(today.includes(next) ? 'TODAY' : 'UPCOMING')}
           style={[styles.row, styles.parted]}
@@ -62,23 +67,20 @@ export default function DriverSchedulePreview() {
           <View style={styles.words}>
             <Text style={styles.strong}>Próximo · {venezuelaTime(next.scheduledAt)}</Text>
             <Text numberOfLines={1} style={styles.note}>
-              {next.originLabel || 'Recogida'} → {next.destinationLabel || 'Destino'}
+              {way}
             </Text>
           </View>
         </Press>
       )}
       <Press
         accessibilityLabel="Ver reservas disponibles"
+        accessibilityValue={{ text: free }}
         pressedOpacity={0.72}
         onPress={() => open('AVAILABLE')}
         style={[styles.row, styles.parted]}
       >
         <Icon name="car-outline" size={20} color={colors.muted} />
-        <Text style={[styles.words, styles.strong]}>
-          {isLoaded
-            ? `${offers.length} ${offers.length === 1 ? 'reserva disponible' : 'reservas disponibles'}`
-            : 'Ver reservas disponibles'}
-        </Text>
+        <Text style={[styles.words, styles.strong]}>{free || 'Ver reservas disponibles'}</Text>
         <Icon name="arrow-forward" size={17} color={colors.muted} />
       </Press>
     </Card>

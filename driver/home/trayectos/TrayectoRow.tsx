@@ -30,11 +30,14 @@ export function TrayectoRow({ row, zones, chosenZone, recommended, onChoose, onP
     NEEDED: colors.warning,
     BALANCED: colors.green,
   };
+  const need = isLinked ? row.label : 'Enlace pendiente';
+  const details = [chosenZone && `Hacia ${chosenZone.name}`, recommended && 'Recomendado', need];
   return (
     <View style={[styles.card, chosenZone && styles.chosenCard]}>
       <View style={[styles.strip, { backgroundColor: trayecto.color || colors.brandNavy }]} />
       <Press
         accessibilityLabel={`Elegir ${name}`}
+        accessibilityValue={{ text: details.filter(Boolean).join(', ') }}
         aria-selected={chosenZone !== null}
         onPress={onChoose}
         style={styles.main}
@@ -51,7 +54,7 @@ export function TrayectoRow({ row, zones, chosenZone, recommended, onChoose, onP
             numberOfLines={1}
             style={[styles.status, { color: tones[row.status] ?? colors.muted }]}
           >
-            {isLinked ? row.label : 'Enlace pendiente'}
+            {need}
           </Text>
         </View>
         <Text numberOfLines={2} style={styles.name}>

@@ -22,6 +22,7 @@ export function ExpandedMap({ home }: { home: HomeOnScreen }) {
       visible
       animationType="fade"
       contentOwnsInsets
+      aria-label={quick ? 'Solicitar puestos' : 'Mapa en pantalla completa'}
       onRequestClose={quick ? home.leaveQuick : home.closeMap}
     >
       <SafeAreaView style={styles.frame}>

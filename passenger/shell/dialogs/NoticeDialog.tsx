@@ -22,7 +22,13 @@ interface Props {
 export function NoticeDialog({ picture, label, closeLabel, title, text, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <SafeDialogModal visible transparent animationType="fade" onRequestClose={onClose}>
+    <SafeDialogModal
+      visible
+      transparent
+      animationType="fade"
+      aria-label={label}
+      onRequestClose={onClose}
+    >
       <View style={styles.frame}>
         <Pressable accessible={false} tabIndex={-1} onPress={onClose} style={styles.veil} />
         <View style={styles.dialog}>

@@ -1,0 +1,92 @@
+import { signIn as signInByCall } from '@/backend/testing/people';
+import { directionsOf } from '@/backend/town/trayectos';
+
+import { barriersOn } from './barriers';
+import type { Screen } from './browser';
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+/** Goes through a phone's screens and sheets with the keys alone, and notes what bars the way. */
+function walkWithKeys({ app, page }: Screen) {
+  const barriers: string[] = [];
+  const judge = async () => {
+    await app.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
+    barriers.push(...(await barriersOn(app)));
+  };
+  const press = async (name: string | RegExp, role: 'button' | 'checkbox' | 'tab' = 'button') => {
+    await app.getByRole(role, { name }).first().press('Enter');
+  };
+  return {
+    barriers,
+    judge,
+    press,
+    /** A sheet takes the focus, and gives it back when Escape closes it. */
+    async visit(name: string | RegExp, role: 'button' | 'checkbox' = 'button') {
+      await press(name, role);
+      const sheet = app.getByRole('dialog');
+      await sheet.locator(':focus').waitFor();
+      await judge();
+      await page.keyboard.press('Escape');
+      await sheet.waitFor({ state: 'detached' });
+      await app.getByRole(role, { name }).and(app.locator(':focus')).waitFor();
+    },
+  };
+}
+
+async function settle({ hand }: Screen) {
+  await hand('motion', 'setReduced', true); // a fade would be judged half-way
+  await hand('notifications', 'setPermission', 'granted');
+  await hand('location', 'setPermission', 'granted', 'granted');
+}
+
+journey("a driver's sections and sheets are open to everybody", async ({ open, service }) => {
+  const phone = await open('driver', '/login', { dark: true });
+  await settle(phone);
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await judge();
+  await signIn(phone, 'mixta@example.com', PASSWORD);
+
+  await visit('Abrir centro de alertas');
+  for (const section of ['Actividad', 'Operar', 'Perfil', 'Ganancias', 'Inicio']) {
+    await press(section, 'tab');
+    await judge();
+    if (section === 'Operar') await visit(/^Ver mapa de/);
+    if (section === 'Perfil') await visit('Editar perfil');
+    if (section === 'Perfil') await visit(/Seguridad/);
+  }
+
+  const { call } = await signInByCall(service, 'mixta');
+  const [there] = directionsOf('trayecto-t-01');
+  const unit = '/driver/units/unidad-mixta';
+  await call('POST', `${unit}/start`, { routeId: 'trayecto-t-01', ...there?.line[5] });
+  await call('POST', `${unit}/kelto-journey`, { targetZoneId: there?.zoneId });
+  await phone.app.goto(new URL('/operation?unitId=unidad-mixta', phone.app.url()).href);
+  await visit('Herramientas');
+  await visit(/^Cambiar sentido/);
+  await visit(/^Paradas y avisos/);
+  expect(barriers).toEqual([]);
+});
+
+journey(
+  "a passenger's sheets are open to everybody",
+  async ({ open }) => {
+    const phone = await open('passenger', '/passenger/register', { dark: true });
+    await settle(phone);
+    const { barriers, judge, press, visit } = walkWithKeys(phone);
+    await visit('Elegir estado y ciudad de inicio');
+    await visit('Abrir términos para leer y aceptar', 'checkbox');
+
+    const to = (path: string) => phone.app.goto(new URL(path, phone.app.url()).href);
+    await to('/login');
+    await signIn(phone, 'pasajera@example.com', PASSWORD);
+    await to('/passenger');
+    await press('Omitir');
+    await press('Omitir recorrido');
+    await judge();
+    await visit('Explorar mapa');
+    await to('/passenger/tracking');
+    await judge();
+    expect(barriers).toEqual([]);
+  },
+  { sim: true },
+);
