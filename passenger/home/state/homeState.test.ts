@@ -141,6 +141,8 @@ test('the line says what matters most', () => {
   const empty = homeState(inputs([], []));
   expect(availabilityLine(coming, idle)).toBe('Próximo Kelto · 2 min · 3 puestos');
   expect(availabilityLine(coming, { ...idle, search: 'searching' })).toBe('Buscando tu KELTO…');
+  const ended = { ...idle, searchMessage: 'La búsqueda terminó.', search: 'found' } as const;
+  expect(availabilityLine(coming, ended)).toBe('La búsqueda terminó.');
   const silent = { ...idle, hasFailed: true, isOutdated: true };
   expect(availabilityLine(coming, silent)).toBe('No se pudo actualizar');
   expect(availabilityLine(empty, idle)).toBe('Sin unidades disponibles');
