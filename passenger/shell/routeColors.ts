@@ -9,6 +9,9 @@ export function routeColor(value: unknown): string {
   return FALLBACK;
 }
 
+/** The colour with an opacity of two hexadecimal digits. */
+export const routeTint = (value: unknown, alpha = '14') => routeColor(value) + alpha;
+
 /** The colour laid over white at a weight from 0 to 1. */
 export function routeSolidTint(value: unknown, weight = 0.1): string {
   const share = Math.min(1, Math.max(0, weight));
