@@ -1,4 +1,4 @@
-import { distanceMeters } from '@/domain/geometry';
+import { metersBetween } from '@/domain/coordinates';
 
 import type { Fix } from './types';
 
@@ -35,6 +35,3 @@ export function paced(
 
   return { offer, stop: () => clearTimeout(waiting) };
 }
-
-const metersBetween = (a: Fix, b: Fix) =>
-  distanceMeters({ lat: a.latitude, lng: a.longitude }, { lat: b.latitude, lng: b.longitude });

@@ -1,7 +1,9 @@
-import type { Coordinate, MapProps, Region } from './types';
+import type { Coordinates } from '@/domain/coordinates';
+
+import type { MapProps, Region } from './types';
 
 export interface Camera {
-  center: Coordinate;
+  center: Coordinates;
   zoom: number;
 }
 
@@ -34,13 +36,18 @@ function freePart({ width, height, padding }: Frame) {
   };
 }
 
-const moved = ({ latitude, longitude }: Coordinate, zoom: number, right: number, down: number) => ({
+const moved = (
+  { latitude, longitude }: Coordinates,
+  zoom: number,
+  right: number,
+  down: number,
+) => ({
   latitude: toLatitude(toHeight(latitude) - down / worldPixels(zoom)),
   longitude: longitude + (right / worldPixels(zoom)) * 360,
 });
 
 /** Puts a place into the middle of what is free. */
-export function cameraAt(place: Coordinate, zoom: number, frame: Frame): Camera {
+export function cameraAt(place: Coordinates, zoom: number, frame: Frame): Camera {
   const { right, down } = freePart(frame);
   return { center: moved(place, zoom, -right, -down), zoom };
 }

@@ -1,7 +1,9 @@
-import type { Coordinate, ScreenPoint } from './types';
+import type { Coordinates } from '@/domain/coordinates';
+
+import type { ScreenPoint } from './types';
 
 /** A marker as an element of the page: moving it costs one style, and no drawing of the map. */
-export function createElementOverlay(place: Coordinate, isFlat: boolean) {
+export function createElementOverlay(place: Coordinates, isFlat: boolean) {
   const element = document.createElement('div');
   // Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
   element.style.cssText =
@@ -28,7 +30,7 @@ export function createElementOverlay(place: Coordinate, isFlat: boolean) {
 
   return {
     element,
-    place(coordinate: Coordinate, turned = rotation) {
+    place(coordinate: Coordinates, turned = rotation) {
       [at, rotation] = [coordinate, turned];
       draw();
     },

@@ -1,5 +1,7 @@
+import type { Coordinates } from '@/domain/coordinates';
+
 import { type Camera, cameraAt, cameraBetween, cameraFor, regionOf } from './camera';
-import type { Coordinate, MapCommands, MapProps, Region } from './types';
+import type { MapCommands, MapProps, Region } from './types';
 
 export type LatestProps = Pick<
   MapProps,
@@ -8,7 +10,7 @@ export type LatestProps = Pick<
 
 export type ScriptMap = ReturnType<typeof createScriptMap>;
 
-const toLatLng = ({ latitude: lat, longitude: lng }: Coordinate) => ({ lat, lng });
+const toLatLng = ({ latitude: lat, longitude: lng }: Coordinates) => ({ lat, lng });
 
 /** One map of the provider's browser library, with the commands of a phone's map. */
 export function createScriptMap(

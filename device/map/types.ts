@@ -1,12 +1,9 @@
 import type { ReactNode, Ref } from 'react';
 import type { StyleProp, ViewProps, ViewStyle } from 'react-native';
 
-export interface Coordinate {
-  latitude: number;
-  longitude: number;
-}
+import type { Coordinates } from '@/domain/coordinates';
 
-export interface Region extends Coordinate {
+export interface Region extends Coordinates {
   latitudeDelta: number;
   longitudeDelta: number;
 }
@@ -30,7 +27,7 @@ export interface MapSource {
 }
 
 export interface CameraPosition {
-  target: Coordinate;
+  target: Coordinates;
   /** Degrees from north that are up on the map. */
   bearing: number;
   tilt: number;
@@ -41,12 +38,12 @@ export interface MapCommands {
   /** Shows the whole region. */
   animateToRegion(region: Region, durationMs: number): void;
   /** Moves only the middle: zoom, tilt and heading stay. */
-  setCenter(center: Coordinate): void;
+  setCenter(center: Coordinates): void;
   /** Rejects while there is no map. */
   camera(): Promise<CameraPosition>;
   moveCamera(position: CameraPosition): void;
   /** Where on the map's view a place is drawn; rejects while there is no map. */
-  pointFor(coordinate: Coordinate): Promise<ScreenPoint>;
+  pointFor(coordinate: Coordinates): Promise<ScreenPoint>;
 }
 
 export interface MapProps {
@@ -80,7 +77,7 @@ export interface MapProps {
 
 export interface MarkerCommands {
   /** Moves the marker on the map without drawing any component anew. */
-  moveTo(coordinate: Coordinate, rotation?: number): void;
+  moveTo(coordinate: Coordinates, rotation?: number): void;
   /** Takes a new picture of the marker's content, for maps that show only a picture of it. */
   redraw(): void;
 }
@@ -88,7 +85,7 @@ export interface MarkerCommands {
 export interface MarkerProps {
   ref?: Ref<MarkerCommands>;
   /** A value that stays the same doesn't undo what `moveTo` has done. */
-  coordinate: Coordinate;
+  coordinate: Coordinates;
   /** Degrees clockwise from north. */
   rotation?: number;
   /** Lies on the map like a painted sign, and turns with it. */
@@ -110,7 +107,7 @@ export interface MarkerProps {
 }
 
 export interface PolylineProps {
-  coordinates: Coordinate[];
+  coordinates: Coordinates[];
   strokeColor?: string;
   strokeWidth?: number;
   lineDashPattern?: number[];

@@ -1,14 +1,13 @@
 import { useEffect, useState } from 'react';
 
 import { location } from '@/device/location';
-
-import type { Coordinate } from './types';
+import type { Coordinates } from '@/domain/coordinates';
 
 const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 5 } as const;
 
 /** Where the user is, for maps that don't draw it by themselves. Never asks for the permission. */
-export function useOwnPlace(isShown: boolean): Coordinate | null {
-  const [place, setPlace] = useState<Coordinate | null>(null);
+export function useOwnPlace(isShown: boolean): Coordinates | null {
+  const [place, setPlace] = useState<Coordinates | null>(null);
 
   useEffect(() => {
     if (!isShown) return undefined;

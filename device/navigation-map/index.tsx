@@ -6,12 +6,12 @@ import {
 } from '@googlemaps/react-native-navigation-sdk';
 import { useCallback, useMemo } from 'react';
 
-import type { Coordinate } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
 import { guidanceColors, TEXT_SIZES } from './guidanceStyle';
 import { colorText, type GuidedMapProps, type MapController, type PlainMapProps } from './types';
 
-const toPoint = ({ latitude, longitude }: Coordinate) => ({ lat: latitude, lng: longitude });
+const toPoint = ({ latitude, longitude }: Coordinates) => ({ lat: latitude, lng: longitude });
 const MIDDLE = { u: 0.5, v: 0.5 };
 
 function controllerOf(map: MapViewController): MapController {

@@ -1,11 +1,12 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 
-import type { CameraPosition, Coordinate, MapSource } from '@/device/map/types';
+import type { CameraPosition, MapSource } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
 /** What stands on the map is named: added once more under its name, it takes its own place. */
 export interface MapMarker {
   id: string;
-  position: Coordinate;
+  position: Coordinates;
   title?: string;
   snippet?: string;
   /** Degrees clockwise from north. */
@@ -17,7 +18,7 @@ export interface MapMarker {
 
 export interface MapLine {
   id: string;
-  points: readonly Coordinate[];
+  points: readonly Coordinates[];
   width: number;
   /** "#246BFD", or 32 bits with the alpha first. */
   color: string | number;

@@ -1,9 +1,9 @@
 import type { ComponentType, ReactNode } from 'react';
 
-import type { Coordinate } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import type { Point } from '@/domain/geometry';
 
-export interface NavigatorPosition extends Coordinate {
+export interface NavigatorPosition extends Coordinates {
   /** Degrees clockwise from north. */
   heading?: number;
   /** Metres per second. */

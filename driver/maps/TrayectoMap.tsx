@@ -1,10 +1,11 @@
-import type { LatLng, MapRegion } from '@/driver/dispatch/trayectos/lines';
+import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
 import KeltoNativeMap, { Marker, Polyline } from './KeltoNativeMap';
 
 interface Props {
-  region: MapRegion;
-  line: LatLng[];
+  region: Region;
+  line: Coordinates[];
   origin: string;
   destination: string;
 }

@@ -3,8 +3,8 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import type { AutomaticSearchState } from '@/domain/automaticSearch';
+import type { Coordinates } from '@/domain/coordinates';
 import type { NextInterest } from '@/domain/rides';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 
 const SEARCH_MINUTES = 15;
 

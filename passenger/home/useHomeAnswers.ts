@@ -5,11 +5,11 @@ import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
+import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { HomeBanner } from '@/domain/messages';
 import type { FavoriteDriver } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 import { useDemoSession } from '@/passenger/demo/useDemoSession';
-import { type Coordinates, pointQuery } from '@/passenger/maps/coordinates';
 
 import { useDemo } from './demo/useDemo';
 import { normalizeActiveKeltoRequest } from './state/activeRide';

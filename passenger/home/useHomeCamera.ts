@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 
 import { regionFor, UNKNOWN_PLACE } from './state/passengerPlace';

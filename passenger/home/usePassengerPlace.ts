@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { createNewest } from '@/core/tools/newest';
 import { appState } from '@/device/app-state';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { getLocationResult, watchHomeLocation } from '@/passenger/maps/deviceLocation';
 
 import {

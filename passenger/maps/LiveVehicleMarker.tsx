@@ -2,9 +2,9 @@ import { memo, useContext, useEffect, useRef, useState } from 'react';
 
 import { colors } from '@/core/theme/passengerTheme';
 import type { MarkerCommands } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 
-import type { Coordinates } from './coordinates';
 import { Marker } from './Marker';
 import { ShownAreaContext } from './shownArea';
 import type { TrackingSignal } from './trackingSignal';

@@ -11,8 +11,8 @@ import {
 import { Marker as PlatformMarker } from '@/device/map';
 import type { MarkerCommands, MarkerProps as PlatformProps } from '@/device/map/types';
 import { packageImage } from '@/device/package-image';
+import type { Coordinates } from '@/domain/coordinates';
 
-import type { Coordinates } from './coordinates';
 import { MapArtwork } from './MapArtwork';
 import { validCoordinate } from './mapRegions';
 import { PASSENGER_TIP, PassengerArtwork } from './PassengerArtwork';

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 
 import { Polyline as PlatformPolyline } from '@/device/map';
 import type { PolylineProps } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
-import type { Coordinates } from './coordinates';
 import { validCoordinate } from './mapRegions';
 
 /** A line through the valid ones of its points. */

@@ -1,8 +1,8 @@
 import { within } from '@/core/tools/within';
 import { location } from '@/device/location';
 import type { Fix, LocationAccuracy } from '@/device/location/types';
+import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 
-import { type Coordinates, isOnEarth } from './coordinates';
 import { resolvePlaceLabel } from './resolvePlaceLabel';
 
 /** Where the passenger is, for every passenger screen. Nothing here fails: the result says what happened. */

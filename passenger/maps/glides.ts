@@ -1,4 +1,4 @@
-import type { Coordinates } from './coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 
 /** Moves shown positions along. One loop of display frames serves everything that moves on a map. */
 

@@ -1,6 +1,5 @@
 import type { Region } from '@/device/map/types';
-
-import { type Coordinates, isOnEarth } from './coordinates';
+import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 
 export const DEFAULT_REGION: Region = {
   latitude: 9.7509,

@@ -1,6 +1,5 @@
+import { type Coordinates, pointOf } from '@/domain/coordinates';
 import { headingDegrees } from '@/domain/geometry';
-
-import { type Coordinates, pointOf } from './coordinates';
 
 /** The usual time between two positions of a vehicle. */
 export const HOME_GPS_INTERVAL_MS = 5000;

@@ -1,9 +1,9 @@
 import { signIn } from '@/backend/testing/people';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
+import { plainDecimal } from '@/domain/coordinates';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { plainDecimal } from './coordinates';
 import { resolvePlaceLabel } from './resolvePlaceLabel';
 
 const PLAZA = { latitude: 9.7457, longitude: -63.1832 };

@@ -1,7 +1,6 @@
 import { api } from '@/core/api/passengerApi';
+import { type Coordinates, isOnEarth, pointQuery } from '@/domain/coordinates';
 import { bestReverseLabel, type ReverseGeocodeResult } from '@/domain/placeLabels';
-
-import { type Coordinates, isOnEarth, pointQuery } from './coordinates';
 
 const WAIT_MS = 5000;
 

@@ -1,6 +1,5 @@
+import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
 import { decodePoints } from '@/domain/geometry';
-
-import { type Coordinates, isOnEarth, metersBetween } from './coordinates';
 
 /** Pairs of encoded numbers. A text that was cut in the middle of one is no way to anywhere. */
 const WHOLE_POLYLINE = /^(?:(?:[_-~]*[?-^]){2})+$/;

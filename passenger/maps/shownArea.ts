@@ -1,8 +1,7 @@
 import { createContext } from 'react';
 
 import type { Region } from '@/device/map/types';
-
-import type { Coordinates } from './coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 
 /** The part of the town that a map shows, for what moves on it. */
 export interface ShownArea {

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 import type { MapCommands, Region, ScreenPoint } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
-import type { Coordinates } from './coordinates';
 import { safeRegion, validCoordinate } from './mapRegions';
 
 /** Where on the screen a vehicle stands; null while nobody can tell. */

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
-import { type Coordinates, isOnEarth } from './coordinates';
+import { type Coordinates, isOnEarth } from '@/domain/coordinates';
+
 import { startGlide } from './glides';
 import { LEAST_STEP_METERS, walkingDistance, walkingDuration } from './walkingMotion';
 

@@ -1,6 +1,6 @@
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 
-import { type Coordinates, metersBetween } from './coordinates';
 import { startGlide } from './glides';
 import {
   demoRestart,

@@ -1,4 +1,5 @@
-import { metersBetween } from './coordinates';
+import { metersBetween } from '@/domain/coordinates';
+
 import { pointBetween } from './glides';
 
 /** How often a walking passenger's position is asked for. */

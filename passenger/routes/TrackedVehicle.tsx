@@ -1,6 +1,6 @@
 import { memo, useState } from 'react';
 
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 
 import type { ShownUnit } from './tracking/shownUnits';

@@ -1,6 +1,6 @@
 import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { displayedNumber, objectRows } from '@/passenger/shell/rows';
 

@@ -1,4 +1,4 @@
-import { type Coordinates, isOnEarth } from '@/passenger/maps/coordinates';
+import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 
 import { displayedNumber } from './rows';
 

@@ -1,5 +1,7 @@
+import type { Coordinates } from '@/domain/coordinates';
+
 import type { WorkZone } from '../workZones';
-import { decodePolyline, haversineKm, type LatLng } from './lines';
+import { decodePolyline, haversineKm } from './lines';
 import { type Trayecto, trayectoDisplayEndpoints } from './trayectos';
 
 /** Each trayecto with the two directions in which it can be driven. */
@@ -129,7 +131,7 @@ function geometryZones(trayecto: Known, zones: readonly WorkZone[]) {
   return pairs.length === 1 ? pairs[0] : null;
 }
 
-const zonesNear = (end: LatLng, zones: readonly WorkZone[]) =>
+const zonesNear = (end: Coordinates, zones: readonly WorkZone[]) =>
   zones.filter(({ remote, enabled, corridorId, centerLat, centerLng, radiusMeters }) => {
     if (!remote || !enabled || !corridorId) return false;
     if (!Number.isFinite(centerLat) || !Number.isFinite(centerLng)) return false;

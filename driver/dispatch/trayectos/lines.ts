@@ -1,23 +1,14 @@
+import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import { decodePoints } from '@/domain/geometry';
 
-/** A point as maps take it. */
-export interface LatLng {
-  latitude: number;
-  longitude: number;
-}
-
-export interface MapRegion extends LatLng {
-  latitudeDelta: number;
-  longitudeDelta: number;
-}
-
-export const decodePolyline = (text: string | null | undefined): LatLng[] =>
+export const decodePolyline = (text: string | null | undefined): Coordinates[] =>
   decodePoints(text ?? '').map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
 
 const EARTH_DIAMETER_KM = 12_742;
 const RADIANS = Math.PI / 180;
 
-export function haversineKm(a: LatLng, b: LatLng): number {
+export function haversineKm(a: Coordinates, b: Coordinates): number {
   const north = Math.sin(((b.latitude - a.latitude) * RADIANS) / 2) ** 2;
   const east = Math.sin(((b.longitude - a.longitude) * RADIANS) / 2) ** 2;
   const narrowing = Math.cos(a.latitude * RADIANS) * Math.cos(b.latitude * RADIANS);
@@ -38,7 +29,7 @@ const MARGIN = 1.45;
 const LEAST_SPAN = 0.012;
 
 /** The part of the map that shows the whole trayecto. */
-export function trayectoRegion(trayecto: { polyline?: string } | null): MapRegion | null {
+export function trayectoRegion(trayecto: { polyline?: string } | null): Region | null {
   const line = decodePolyline(trayecto?.polyline);
   if (line.length === 0) return null;
   const [lats, lngs] = [line.map((point) => point.latitude), line.map((point) => point.longitude)];

@@ -6,9 +6,9 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import type { Coordinate } from '@/device/map/types';
 import { GuidedMap } from '@/device/navigation-map';
 import type { GuidanceController, MapController } from '@/device/navigation-map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import type { JourneyCandidate, NavigationPlan } from '@/domain/journeys';
 
 import type { OperationStop } from '../readJourney';
@@ -32,10 +32,10 @@ import { DRIVER_MAP_STYLE } from './visualFrame';
 
 export interface KeltoOperationMapProps {
   location:
-    | (Coordinate & { speed?: number; heading?: number; accuracy?: number; capturedAt: string })
+    | (Coordinates & { speed?: number; heading?: number; accuracy?: number; capturedAt: string })
     | null;
   /** The official line of the direction. */
-  corridorPoints: readonly Coordinate[];
+  corridorPoints: readonly Coordinates[];
   /** "#246BFD". */
   routeColor: string;
   navigationPlan: NavigationPlan | null;

@@ -1,5 +1,5 @@
-import type { Coordinate } from '@/device/map/types';
 import type { MapController, MapLine } from '@/device/navigation-map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
 import type { Queue } from './queue';
 
@@ -10,7 +10,7 @@ const OFFICIAL = 'kelto-corridor-oficial';
 interface Parts {
   map: MapController;
   enqueue: Queue;
-  points: readonly Coordinate[];
+  points: readonly Coordinates[];
   color: string;
 }
 

@@ -1,7 +1,8 @@
-import { haversineKm, type LatLng } from '@/driver/dispatch/trayectos/lines';
+import type { Coordinates } from '@/domain/coordinates';
+import { haversineKm } from '@/driver/dispatch/trayectos/lines';
 
 /** A position with what the phone could measure beside it. */
-export interface Reading extends LatLng {
+export interface Reading extends Coordinates {
   /** Degrees clockwise from north. */
   heading?: number | null;
   /** Metres per second. */
@@ -22,7 +23,7 @@ const STANDING = 0.8;
 export const BEARING_STEP_METERS = 18;
 
 /** Phones without a position report 0, 0. */
-export function validDriverPoint<P extends LatLng>(point: P | null | undefined): point is P {
+export function validDriverPoint<P extends Coordinates>(point: P | null | undefined): point is P {
   if (!point) return false;
   const { latitude, longitude } = point;
   return (
@@ -34,16 +35,16 @@ export function validDriverPoint<P extends LatLng>(point: P | null | undefined):
   );
 }
 
-export const distanceMeters = (a: LatLng, b: LatLng) => haversineKm(a, b) * 1000;
+export const distanceMeters = (a: Coordinates, b: Coordinates) => haversineKm(a, b) * 1000;
 
 /** Infinity when there is no point or no line. */
 export function distanceToPolyline(
-  point: LatLng | null | undefined,
-  line: readonly LatLng[],
+  point: Coordinates | null | undefined,
+  line: readonly Coordinates[],
 ): number {
   if (!validDriverPoint(point)) return Infinity;
   const narrowing = Math.cos(point.latitude * RADIANS);
-  const flat = ({ latitude, longitude }: LatLng) => ({
+  const flat = ({ latitude, longitude }: Coordinates) => ({
     x: (longitude - point.longitude) * RADIANS * EARTH_METERS * narrowing,
     y: (latitude - point.latitude) * RADIANS * EARTH_METERS,
   });
@@ -63,9 +64,9 @@ export function distanceToPolyline(
 /** Close to the next stop, wide for a far passenger. Each holds a little longer than it takes to begin. */
 export function operationZoom(
   previous: number,
-  location: LatLng | null | undefined,
-  pickups: readonly LatLng[],
-  nextStop: LatLng | null | undefined,
+  location: Coordinates | null | undefined,
+  pickups: readonly Coordinates[],
+  nextStop: Coordinates | null | undefined,
 ): number {
   if (!validDriverPoint(location)) return previous;
   const stopMeters = validDriverPoint(nextStop) ? distanceMeters(location, nextStop) : Infinity;
@@ -87,7 +88,7 @@ export const keepHeading = (
   speed: number | null | undefined,
 ) => (isHeading(heading) && typeof speed === 'number' && speed >= MOVING ? heading : previous);
 
-export function travelBearing(from: LatLng, to: LatLng): number {
+export function travelBearing(from: Coordinates, to: Coordinates): number {
   const [start, end] = [from.latitude * RADIANS, to.latitude * RADIANS];
   const turn = (to.longitude - from.longitude) * RADIANS;
   const east = Math.sin(turn) * Math.cos(end);
@@ -98,7 +99,7 @@ export function travelBearing(from: LatLng, to: LatLng): number {
 /** A vehicle that stands keeps its direction, however its position wobbles. */
 export function reliableBearing(
   previous: number,
-  reference: LatLng | null | undefined,
+  reference: Coordinates | null | undefined,
   fix: Reading,
 ): number {
   if (!validDriverPoint(fix)) return previous;
@@ -121,12 +122,12 @@ const clamp = (value: number, least: number, most: number) =>
  * that more of the road ahead is seen.
  */
 export function anchoredCenter(
-  point: LatLng,
+  point: Coordinates,
   zoom: number,
   heightPixels: number,
   anchor = 0.6,
   headingDegrees = 0,
-): LatLng {
+): Coordinates {
   const latitude = clamp(point.latitude, -MERCATOR_LIMIT, MERCATOR_LIMIT) * RADIANS;
   const x = (point.longitude + 180) / 360;
   const y = (1 - Math.asinh(Math.tan(latitude)) / Math.PI) / 2;

@@ -1,4 +1,4 @@
-import type { LatLng } from '@/driver/dispatch/trayectos/lines';
+import type { Coordinates } from '@/domain/coordinates';
 
 import { DEFAULT_OPERATION_ZOOM, distanceMeters } from './geometry';
 
@@ -8,7 +8,7 @@ export interface TouchPoint {
 }
 
 export interface CameraPosition {
-  target: LatLng;
+  target: Coordinates;
   bearing?: number;
   tilt?: number;
   zoom?: number;

@@ -1,4 +1,4 @@
-import type { Coordinate } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import type { JourneyCandidate } from '@/domain/journeys';
 
 import type { OperationStop } from '../readJourney';
@@ -6,7 +6,7 @@ import { validDriverPoint } from './geometry';
 
 export interface MapPin {
   id: string;
-  position: Coordinate;
+  position: Coordinates;
   title: string;
   snippet: string;
 }
@@ -24,7 +24,7 @@ type PinCandidate = Pick<JourneyCandidate, 'requestId' | 'pickup' | 'pickupEtaMi
 const MOST_CANDIDATES = 12;
 const CANDIDATE = 'kelto-candidate:';
 
-export const onMap = ({ lat, lng }: { lat: number; lng: number }): Coordinate => ({
+export const onMap = ({ lat, lng }: { lat: number; lng: number }): Coordinates => ({
   latitude: lat,
   longitude: lng,
 });
@@ -80,7 +80,7 @@ export function mapPins({ candidates, stops, stopNotices, manualFull }: Shown): 
   ].filter(({ position }) => validDriverPoint(position));
 }
 
-const placeKey = ({ latitude, longitude }: Coordinate) =>
+const placeKey = ({ latitude, longitude }: Coordinates) =>
   `${latitude.toFixed(6)},${longitude.toFixed(6)}`;
 
 /** Changes exactly with what the map shows. */
@@ -94,11 +94,11 @@ export const requestOfPin = (id: unknown): string | null =>
 const MOST_POINTS = 1000;
 
 /** The official line with no more points than the navigator's map draws well. */
-export function sdkPolylinePoints(corridor: readonly Coordinate[]): Coordinate[] {
+export function sdkPolylinePoints(corridor: readonly Coordinates[]): Coordinates[] {
   const points = corridor.filter(validDriverPoint);
   if (points.length <= MOST_POINTS) return points;
   const step = Math.ceil((points.length - 1) / (MOST_POINTS - 1));
   return points.filter((_, index) => index % step === 0 || index === points.length - 1);
 }
 
-export const geometryKey = (points: readonly Coordinate[]) => points.map(placeKey).join(';');
+export const geometryKey = (points: readonly Coordinates[]) => points.map(placeKey).join(';');

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 
-import type { Coordinate } from '@/device/map/types';
 import type { MapController } from '@/device/navigation-map/types';
+import type { Coordinates } from '@/domain/coordinates';
 
 import { drawCorridor } from './drawCorridor';
 import { createPinWriter } from './drawPins';
@@ -20,7 +20,7 @@ interface Drawing {
   routeEpoch: number;
   vehicle: VehicleTracker;
   pins: readonly MapPin[];
-  corridor: readonly Coordinate[];
+  corridor: readonly Coordinates[];
   color: string;
 }
 

@@ -1,6 +1,6 @@
+import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
 import type { PublishedRoute, TrackedUnit } from '@/domain/corridors';
 import type { Comfort, Direction } from '@/domain/values';
-import { type Coordinates, isOnEarth, metersBetween } from '@/passenger/maps/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { eastNorthMeters } from '@/passenger/routes/timeline/directedPaths';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';

@@ -1,5 +1,5 @@
+import type { Coordinates } from '@/domain/coordinates';
 import type { DemoSession } from '@/domain/rides';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 
 import {
   type DemoCourse,

@@ -4,8 +4,8 @@ import { useMemo } from 'react';
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { Coordinates } from '@/domain/coordinates';
 import type { DemoSession } from '@/domain/rides';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 
 import type { DemoAccessAnswer, DemoAnswers } from '../state/answers';
 import { demoDirectionOf, type RouteChoices } from '../state/shownRoute';

@@ -2,9 +2,9 @@ import { useEffect, useMemo, useState } from 'react';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { appState } from '@/device/app-state';
+import type { Coordinates } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 import type { DemoSession } from '@/domain/rides';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 
 import { demoUnits } from './demoCourses';
 import { coursesOf, firstDriven, fleetStateAt } from './localFleet';

@@ -1,6 +1,6 @@
 import { memo, type RefObject, useDeferredValue, useMemo, useRef, useState } from 'react';
 
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 import { MapView } from '@/passenger/maps/MapView';

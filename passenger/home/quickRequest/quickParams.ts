@@ -1,4 +1,4 @@
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 
 import type { HomeUnit } from '../state/fleet';
 

@@ -1,5 +1,5 @@
 import type { Region } from '@/device/map/types';
-import { type Coordinates, isOnEarth } from '@/passenger/maps/coordinates';
+import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { objectRows } from '@/passenger/shell/rows';
 

@@ -1,4 +1,4 @@
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 
 import { eligibleNow } from '../state/boarding';
 import { type HomeUnit, isDemoUnit } from '../state/fleet';

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 
 import type { Home } from '../useHome';
 import {

@@ -1,5 +1,5 @@
+import type { Coordinates } from '@/domain/coordinates';
 import type { UnitArrival } from '@/domain/corridors';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 import { directedPath, projectOnDirectedPath } from '@/passenger/routes/timeline/directedPaths';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';
 

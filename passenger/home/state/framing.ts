@@ -1,5 +1,5 @@
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 
 import type { HomeState } from './homeState';

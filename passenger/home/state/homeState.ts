@@ -1,5 +1,5 @@
+import type { Coordinates } from '@/domain/coordinates';
 import type { Comfort, Direction } from '@/domain/values';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
 import { matchesDisplayedSense, matchesMapSense } from '@/passenger/routes/timeline/directions';
 import { timelineMetrics } from '@/passenger/routes/timeline/timelineTexts';

@@ -1,5 +1,5 @@
 import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import type { FoundLocation, LocationResult } from '@/passenger/maps/deviceLocation';
 
 /** Where the home thinks that the passenger is. Times are those of the phone's clock. */

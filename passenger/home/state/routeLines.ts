@@ -1,5 +1,5 @@
+import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { routeColor } from '@/passenger/shell/routeColors';
 

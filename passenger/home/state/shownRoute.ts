@@ -1,6 +1,6 @@
+import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute, UnitArrival } from '@/domain/corridors';
 import type { Direction } from '@/domain/values';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';

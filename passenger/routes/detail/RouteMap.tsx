@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import { StyleSheet } from 'react-native';
 
 import { PROVIDER_GOOGLE } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { regionForPath } from '@/passenger/maps/mapRegions';
 import { MapView } from '@/passenger/maps/MapView';

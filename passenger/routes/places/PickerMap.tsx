@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 
 import { PROVIDER_GOOGLE } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { MapView } from '@/passenger/maps/MapView';
 
 const SPAN = { latitudeDelta: 0.025, longitudeDelta: 0.025 };

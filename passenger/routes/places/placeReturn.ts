@@ -1,5 +1,5 @@
+import { type Coordinates, plainDecimal } from '@/domain/coordinates';
 import { humanPlaceLabel } from '@/domain/placeLabels';
-import { type Coordinates, plainDecimal } from '@/passenger/maps/coordinates';
 import { pointParam, textParam } from '@/passenger/shell/routeParams';
 
 export type PickerParams = Partial<

@@ -1,4 +1,4 @@
-import { type Coordinates, isOnEarth, metersBetween } from '@/passenger/maps/coordinates';
+import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';

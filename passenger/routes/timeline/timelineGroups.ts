@@ -1,8 +1,8 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import type { Coordinates } from '@/domain/coordinates';
+import { isOnEarth } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
 import type { Comfort } from '@/domain/values';
-import type { Coordinates } from '@/passenger/maps/coordinates';
-import { isOnEarth } from '@/passenger/maps/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { displayedNumber } from '@/passenger/shell/rows';
 

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 
+import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
-import type { Coordinates } from '@/passenger/maps/coordinates';
 
 import type { ShownUnit } from '../tracking/shownUnits';
 import { useScreenClock } from '../tracking/useScreenClock';

@@ -2,7 +2,7 @@ import { useDeferredValue, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
 
 import { PROVIDER_GOOGLE, type Region } from '@/device/map/types';
-import type { Coordinates } from '@/passenger/maps/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { MapView } from '@/passenger/maps/MapView';
 import { Polyline } from '@/passenger/maps/Polyline';
 import type { FollowVehicle } from '@/passenger/maps/useMapCamera';

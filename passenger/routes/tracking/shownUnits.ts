@@ -1,6 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { metersBetween } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
-import { metersBetween } from '@/passenger/maps/coordinates';
 import { isVisibleTrackingUnit } from '@/passenger/maps/trackingSignal';
 import { identifiedRows } from '@/passenger/shell/rows';
 

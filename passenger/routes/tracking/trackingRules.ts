@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { Region } from '@/device/map/types';
+import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
-import { type Coordinates, pointQuery } from '@/passenger/maps/coordinates';
 import type { TrackingSignal } from '@/passenger/maps/trackingSignal';
 import { displayedNumber } from '@/passenger/shell/rows';
 

@@ -1,4 +1,4 @@
-import { distanceMeters, type Point } from '@/domain/geometry';
+import { distanceMeters, type Point } from './geometry';
 
 export interface Coordinates {
   latitude: number;
