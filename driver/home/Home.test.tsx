@@ -156,9 +156,10 @@ test.each(['Actividad', 'Perfil'])(
   },
 );
 
-test('the home mends itself when the connection is back', async () => {
+test('the home tells of a lost connection at once, and mends itself when it is back', async () => {
   await openHome('mixta@example.com');
-  reachabilityControls.set(false);
+  act(() => reachabilityControls.set(false));
+  await screen.findByText(/^Sin internet/);
   await lookAway();
   await screen.findByText(/^No pudimos conectar con Kelto/, {}, { timeout: 8000 });
   await act(async () => reachabilityControls.set(true));

@@ -11,6 +11,7 @@ export function HomeTimeline({ home, integrated }: { home: Home; integrated?: bo
       integrated={integrated}
       origin={home.position}
       units={home.timelineUnits}
+      isAsking={home.asked.flows.isPending}
       locationReady={home.isLocated}
       publishedRoute={route}
       publishedDirection={direction}

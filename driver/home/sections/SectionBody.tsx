@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useConnected } from '@/core/tools/useConnected';
 import { ActivityView } from '@/driver/home/activity/ActivityView';
 import { BAR_HEIGHT } from '@/driver/home/bar/BottomBar';
 import { BalanceView } from '@/driver/home/money/BalanceView';
@@ -31,7 +32,14 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const { bottom } = useSafeAreaInsets();
   const section = useStore(home, (state) => state.section);
   const paysDebtFirst = useStore(home, (state) => state.paysDebtFirst);
-  const error = <AccountError section={section} text={work.accountError} />;
+  // What stands below is then as old as the last connection.
+  const isCut = useConnected() === false;
+  const error = (
+    <AccountError
+      section={section}
+      text={work.accountError || (isCut ? 'Sin internet. Estos son tus últimos datos.' : '')}
+    />
+  );
   const host = [styles.host, { marginBottom: BAR_HEIGHT + bottom }];
 
   switch (section) {

@@ -9,6 +9,7 @@ import { texts } from '@/core/ui/texts';
 import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
 import { NoticeDialog } from '@/passenger/shell/dialogs/NoticeDialog';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
+import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
 import { RowList } from '@/passenger/shell/kit/RowList';
 import { Screen } from '@/passenger/shell/kit/Screen';
 import { TextLink } from '@/passenger/shell/kit/TextLink';
@@ -48,6 +49,7 @@ export function Notifications() {
   const count = `${visible.length} ${visible.length === 1 ? 'resultado' : 'resultados'}`;
   return (
     <Screen scroll={false} fill flushBottom>
+      <OfflineBar />
       <ProfilePageHeader title="Centro de alertas" subtitle="Avisos, viajes, saldo y soporte" />
       <NotificationSummary
         unread={query.unreadCount}

@@ -16,6 +16,8 @@ interface Props extends TimelineSource {
   selectedId?: string;
   onSelect: (id: string) => void;
   onClear?: () => void;
+  /** Nobody knows yet whether there are vehicles. */
+  isAsking?: boolean;
   /** The passenger's marker was pressed. */
   onLocate: () => void;
   /** Stands inside another card. */
@@ -57,6 +59,7 @@ export function RouteTimeline(props: Props) {
     if (!props.locationReady) {
       return 'Activa tu ubicación para ver los vehículos en relación contigo.';
     }
+    if (props.isAsking && props.units.length === 0) return 'Buscando unidades…';
     return props.units.length > 0
       ? 'Sin posiciones recientes verificables sobre un sentido del trayecto.'
       : 'Sin vehículos conectados en este momento.';

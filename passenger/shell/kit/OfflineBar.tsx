@@ -1,11 +1,10 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { useConnected } from '@/core/tools/useConnected';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-
-import { useConnected } from './useConnected';
 
 export function OfflineBar() {
   const { styles, colors } = useThemed(sheet);
