@@ -12,6 +12,13 @@ const PAGES = path.join(__dirname, 'page');
 export const sendPhonePage = (title: string, reply: FastifyReply) =>
   sendPage('phone.html', { title }, reply);
 
+/** Says nothing, and ends with the service. */
+export function holdLine(_request: FastifyRequest, reply: FastifyReply) {
+  reply.hijack();
+  reply.raw.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
+  reply.raw.flushHeaders();
+}
+
 /** What a browser sees that came by no name: where everything is. */
 export function sendAddresses({ port }: FastifyRequest, reply: FastifyReply) {
   const addresses = Object.entries(SITES).map(([name, { title }]) => {

@@ -2,7 +2,7 @@ import staticFiles from '@fastify/static';
 import type { FastifyPluginAsync } from 'fastify';
 
 import { BUILT_APPS, sendBuiltApp } from './apps';
-import { sendAddresses, sendPageFile, sendPhonePage } from './deskPage';
+import { holdLine, sendAddresses, sendPageFile, sendPhonePage } from './deskPage';
 import { siteOf } from './hosts';
 import { liveApps } from './liveApps';
 
@@ -14,6 +14,7 @@ export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync
     const sendApp = apps?.sendApp ?? sendBuiltApp;
     await server.register(staticFiles, { root: BUILT_APPS, serve: false });
 
+    server.get('/_desk/line', holdLine);
     server.get('/_desk/*', sendPageFile);
     server.get('/*', (request, reply) => {
       const site = siteOf(request.host);

@@ -1,26 +1,38 @@
 import { element } from './elements';
-import { isWithoutApp, startApp, switchOff } from './phone';
+import { isWithoutApp, onStart, startApp, switchOff } from './phone';
 
-const LOOK_MS = 1500;
+const AGAIN_MS = 1500;
 
 /** Says when the service is away. An app that could not load then starts as soon as it is back. */
 export function serviceNotice(): HTMLElement {
   const notice = element('p', { role: 'status' });
 
-  async function look() {
-    const answer = await fetch('/_desk/desk/page/phone.css', { cache: 'no-store' }).catch(
-      () => null,
-    );
-    const isThere = answer?.ok === true;
+  function show(isThere: boolean) {
     notice.textContent = isThere
       ? ''
       : 'El servicio no responde. El teléfono sigue en cuanto vuelva.';
     switchOff(isWithoutApp());
     // This page's address is the one of the app's last screen.
     if (isThere && isWithoutApp()) startApp(location.pathname + location.search + location.hash);
-    setTimeout(look, LOOK_MS);
   }
 
-  void look();
+  let line: EventSource;
+  let timer = 0;
+
+  /** The service holds this line as long as it runs: its end tells that it has gone. */
+  function listen() {
+    line = new EventSource('/_desk/line');
+    line.addEventListener('open', () => show(true));
+    line.addEventListener('error', lose);
+  }
+  function lose() {
+    line.close();
+    show(false);
+    clearTimeout(timer);
+    timer = window.setTimeout(listen, AGAIN_MS);
+  }
+
+  listen();
+  onStart(() => (isWithoutApp() ? lose() : switchOff(false)));
   return notice;
 }
