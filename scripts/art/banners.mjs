@@ -141,7 +141,7 @@ ${place(car, 914, 257, 0.38)}
 <path d="M250 446H390M170 470H410M310 422H390" stroke="${WHITE}" stroke-width="8" stroke-linecap="round" opacity=".55"/>
 ${place(van, 384, 204, 0.75)}`;
 
-const banner = (drawing) => svg(1200, 500, parts + drawing, { 'data-colours': 'all' });
+const banner = (drawing) => svg(1200, 500, parts + drawing, { 'data-dither': 1 });
 
 export const banners = {
   'passenger/banners/rutas-proximas': banner(routes),
