@@ -1,4 +1,15 @@
-import { createContext, use, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import {
+  createContext,
+  type CSSProperties,
+  type KeyboardEvent,
+  type SyntheticEvent,
+  use,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
 
@@ -8,9 +19,9 @@ import { createScriptMap, type ScriptMap } from './scriptMap';
 import type { MapProps, MarkerProps, PolylineProps, Region } from './types';
 import { useOwnPlace } from './useOwnPlace';
 
-const MapContext = createContext<google.maps.Map | null>(null);
+const MapContext = createContext<ScriptMap | null>(null);
 
-function useMap(): google.maps.Map {
+function useMap(): ScriptMap {
   const map = use(MapContext);
   if (!map) throw new Error('A marker or line stands inside a MapView.');
   return map;
@@ -113,7 +124,7 @@ export function MapView(props: MapProps) {
     >
       <View ref={box} style={StyleSheet.absoluteFill} />
       {shown && (
-        <MapContext value={shown.map}>
+        <MapContext value={shown}>
           {ownPlace && (
             <Marker coordinate={ownPlace} anchor={MIDDLE} zIndex={ABOVE_VEHICLES}>
               <View style={styles.ownPlace} />
@@ -130,8 +141,14 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   const { title = '', accessibilityLabel = title, image, flat = false } = props;
   const { onPress, children } = props;
   const { latitude, longitude } = coordinate;
-  const map = useMap();
+  const { map, markers } = useMap();
   const [overlay] = useState(() => createElementOverlay(coordinate, flat));
+  const held = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    overlay.hold(held.current);
+    return () => overlay.hold(null);
+  }, [overlay]);
 
   useEffect(() => {
     overlay.setMap(map);
@@ -143,40 +160,38 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   );
   const [x, y] = [anchor?.x ?? 0.5, anchor?.y ?? 1];
   useEffect(() => overlay.setAnchor({ x, y }), [overlay, x, y]);
-  useEffect(() => {
-    overlay.element.style.zIndex = `${zIndex ?? 0}`;
-  }, [overlay, zIndex]);
-
-  useEffect(() => {
-    if (!onPress) return undefined;
-    const { element } = overlay;
-    const listening = new AbortController();
-    const { signal } = listening;
-    const press = (event: Event) => {
-      event.stopPropagation();
-      onPress();
-    };
-    element.role = 'button';
-    element.tabIndex = 0;
-    // Without one it is named by what stands in it.
-    element.ariaLabel = accessibilityLabel || null;
-    element.style.cursor = 'pointer';
-    element.addEventListener('click', press, { signal });
-    element.addEventListener(
-      'keydown',
-      (event) => (event.key === 'Enter' || event.key === ' ') && press(event),
-      { signal },
-    );
-    return () => listening.abort();
-  }, [overlay, onPress, accessibilityLabel]);
-
   useImperativeHandle(
     ref,
     () => ({ moveTo: (place, turned) => overlay.place(place, turned), redraw() {} }),
     [overlay],
   );
 
-  return createPortal(image?.uri ? <img src={image.uri} alt="" /> : children, overlay.element);
+  const press = (event: SyntheticEvent) => {
+    // It was not the map that was meant.
+    event.stopPropagation();
+    onPress?.();
+  };
+  const button = onPress && {
+    role: 'button',
+    tabIndex: 0,
+    // Without one it is named by what stands in it.
+    'aria-label': accessibilityLabel || undefined,
+    onClick: press,
+    onKeyDown: (event: KeyboardEvent) =>
+      (event.key === 'Enter' || event.key === ' ') && press(event),
+  };
+  return createPortal(
+    <div
+      ref={held}
+      style={{ ...MARKER, zIndex: zIndex ?? 0, cursor: onPress && 'pointer' }}
+      // A mouse that begins on a picture moves the map, and takes no copy of the picture along.
+      onDragStart={(event) => event.preventDefault()}
+      {...button}
+    >
+      {image?.uri ? <img src={image.uri} alt="" /> : children}
+    </div>,
+    markers,
+  );
 }
 
 export function Polyline({
@@ -186,7 +201,7 @@ export function Polyline({
   lineDashPattern,
   zIndex = 0,
 }: PolylineProps) {
-  const map = useMap();
+  const { map } = useMap();
   const [line] = useState(() => new google.maps.Polyline({ clickable: false }));
   useEffect(() => {
     line.setMap(map);
@@ -215,6 +230,17 @@ export function Polyline({
   }, [line, coordinates, strokeColor, strokeWidth, step, zIndex]);
   return null;
 }
+
+// Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
+const MARKER: CSSProperties = {
+  position: 'absolute',
+  left: 0,
+  top: 0,
+  display: 'flex',
+  width: 'max-content',
+  pointerEvents: 'auto',
+  willChange: 'transform',
+};
 
 const MIDDLE = { x: 0.5, y: 0.5 };
 const ABOVE_VEHICLES = 100;

@@ -52,10 +52,12 @@ export function createScriptMap(
     return { center: { latitude: lat, longitude: lng }, zoom: map.getZoom() ?? start.zoom };
   };
 
+  const markers = document.createElement('div');
+  markers.style.display = 'contents';
   const projection = new google.maps.OverlayView();
-  projection.onAdd = () => {};
+  projection.onAdd = () => void projection.getPanes()?.overlayMouseTarget.append(markers);
   projection.draw = () => {};
-  projection.onRemove = () => {};
+  projection.onRemove = () => markers.remove();
   projection.setMap(map);
 
   map.addListener('dragstart', byHand);
@@ -113,6 +115,8 @@ export function createScriptMap(
 
   return {
     map,
+    /** All markers lie in here: React listens to each element that it draws into, with a hundred listeners. */
+    markers,
     commands,
     drawn: new Promise<void>((resolve) => {
       map.addListener('tilesloaded', () => resolve());

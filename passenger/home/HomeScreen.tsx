@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
@@ -31,6 +31,8 @@ export function HomeScreen() {
   useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);
 
   const { asked, choices } = home;
+  const { data: pictures } = asked.banners;
+  const banners = useMemo(() => identifiedRows<HomeBanner>(pictures?.banners), [pictures]);
   const isMeasured = viewport > 0 && head > 0 && timeline > 0;
   const room = isMeasured ? viewport - head - timeline - GAP - TAB_BUTTON : window.height * 0.48;
   return (
@@ -51,7 +53,7 @@ export function HomeScreen() {
         {!choices.isMapExpanded && <HomeTimeline home={home} />}
       </View>
       <View style={[styles.head, styles.banners]}>
-        <HomeBannerCarousel items={identifiedRows<HomeBanner>(asked.banners.data?.banners)} />
+        <HomeBannerCarousel items={banners} />
         {asked.banners.isError && (
           <ErrorState
             message={asked.banners.error.message}

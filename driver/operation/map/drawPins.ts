@@ -9,21 +9,25 @@ const MOST_RETRIES = 3;
 
 /** Puts the pins of the moment on one map. */
 export function createPinWriter(map: MapController, enqueue: Queue) {
-  /** The pins that the map holds. */
-  const held = new Set<string>();
+  /** The pins that the map holds, as they were written. */
+  const held = new Map<string, string>();
   let failures = 0;
 
   async function write(pins: readonly MapPin[], isCurrent: () => boolean): Promise<void> {
     const wanted = new Set(pins.map(({ id }) => id));
-    for (const id of Array.from(held).filter((each) => !wanted.has(each))) {
+    for (const id of Array.from(held.keys()).filter((each) => !wanted.has(each))) {
       if (!isCurrent()) return;
       await map.removeMarker(id);
       held.delete(id);
     }
     for (const [index, pin] of pins.entries()) {
       if (!isCurrent()) return;
-      await map.addMarker({ ...pin, zIndex: 102 + index / 100 });
-      held.add(pin.id);
+      const marker = { ...pin, zIndex: 102 + index / 100 };
+      const text = JSON.stringify(marker);
+      // A phone draws a marker anew with every update.
+      if (held.get(pin.id) === text) continue;
+      await map.addMarker(marker);
+      held.set(pin.id, text);
     }
     failures = 0;
   }

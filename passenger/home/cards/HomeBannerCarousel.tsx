@@ -1,5 +1,5 @@
 import { type Href, useIsFocused, useRouter } from 'expo-router';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -17,8 +17,12 @@ const [MARGIN, WIDEST] = [24, 736];
 /** How near to a whole page the strip counts as standing on it. */
 const AT_REST = 0.02;
 
+interface Props {
+  items: readonly ShownBanner[];
+}
+
 /** The pictures of the home, one after the other, each in its own shape. */
-export function HomeBannerCarousel({ items }: { items: readonly ShownBanner[] }) {
+export const HomeBannerCarousel = memo(function HomeBannerCarousel({ items }: Props) {
   const { styles } = useThemed(sheet);
   const router = useRouter();
   const isOnTop = useIsFocused();
@@ -109,7 +113,7 @@ export function HomeBannerCarousel({ items }: { items: readonly ShownBanner[] })
       )}
     </View>
   );
-}
+});
 
 const sheet = createThemedStyleSheet((c) => ({
   dots: { flexDirection: 'row', justifyContent: 'center', gap: 5, paddingTop: 8 },
