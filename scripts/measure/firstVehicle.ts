@@ -6,45 +6,72 @@ import { slowDown } from './watch';
 
 const RUNS = 5;
 
-/** Until a passenger who opens the app sees a vehicle drive on the home's map. */
-export async function measureFirstVehicle(): Promise<number> {
+export interface FirstVehicle {
+  /** Until the passenger's home is there. */
+  homeMs: number;
+  /** Until a vehicle drives on its map. */
+  movingMs: number;
+}
+
+/** A passenger opens the app and waits for a vehicle; medians. */
+export async function measureFirstVehicle(): Promise<FirstVehicle> {
   const town = await openTown({ sim: true });
   try {
     const signedIn = await town.open('web', 'mixta', HOME);
-    const times: number[] = [];
-    for (let run = 0; run < RUNS; run += 1) times.push(await open(signedIn));
-    return median(times);
+    const home = signedIn.url();
+    // It would go on asking and drawing beside those that are measured.
+    await signedIn.goto('about:blank');
+    const runs: FirstVehicle[] = [];
+    // The first one only warms the service.
+    for (let run = 0; run <= RUNS; run += 1) runs.push(await open(signedIn, home));
+    const typical = (time: keyof FirstVehicle) => median(runs.slice(1).map((run) => run[time]));
+    return { homeMs: typical('homeMs'), movingMs: typical('movingMs') };
   } finally {
     await town.close();
   }
 }
 
 /** Another page of the same phone, with nothing in its cache. */
-async function open(signedIn: Page): Promise<number> {
+async function open(signedIn: Page, home: string): Promise<FirstVehicle> {
   const page = await signedIn.context().newPage();
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Network.clearBrowserCache');
   await slowDown(page);
-  await page.goto(new URL(HOME, signedIn.url()).href, { waitUntil: 'commit' });
+  await page.goto(home, { waitUntil: 'commit' });
+  const shown = await page.waitForFunction(homeAt, undefined, { polling: 'raf' });
   const moving = await page.waitForFunction(movesAt, undefined, { polling: 'raf' });
-  const ms = await moving.jsonValue();
+  const times = {
+    homeMs: Number(await shown.jsonValue()),
+    movingMs: Number(await moving.jsonValue()),
+  };
   await page.close();
-  return Number(ms);
+  return times;
+}
+
+/** Runs in the page with each frame, as the next one does. */
+function homeAt(): number | false {
+  return document.querySelector('[aria-label="Explorar mapa"]') !== null && performance.now();
 }
 
 /**
- * Runs in the page with each frame. When the map itself moves, all its markers do: one has to move
- * while another stands, as the passenger's own does.
+ * Vehicles can be pressed, the passenger's own dot can't. When the map itself moves, all markers do: a
+ * vehicle is on its way when it moves again and again while something else stands.
  */
 function movesAt(): number | false {
-  const markers = document.querySelectorAll<HTMLElement>(
+  const moved: HTMLElement[] = [];
+  let standing = 0;
+  for (const marker of document.querySelectorAll<HTMLElement>(
     '[aria-label="Mapa de tu trayecto"] [style*="will-change: transform"]',
-  );
-  let [moving, standing] = [0, 0];
-  for (const { dataset, style } of markers) {
+  )) {
+    const { dataset, style } = marker;
     if (dataset.last === style.transform) standing += 1;
-    else if (dataset.last) moving += 1;
+    else if (dataset.last && marker.role === 'button') moved.push(marker);
     dataset.last = style.transform;
   }
-  return moving > 0 && standing > 0 && performance.now();
+  if (standing === 0) return false;
+  for (const { dataset } of moved) {
+    dataset.steps = `${Number(dataset.steps ?? 0) + 1}`;
+    if (dataset.steps === '3') return performance.now();
+  }
+  return false;
 }

@@ -22,7 +22,7 @@ async function main() {
   process.env.CHROMIUM_PATH = await needChromium();
   await during('Building both apps', buildBoth);
   const { empty, first, signIn } = await during('Opening their screens', measureScreens);
-  const firstVehicleMs = await during('Waiting for a vehicle on the home', measureFirstVehicle);
+  const firstVehicle = await during('Waiting for a vehicle on the home', measureFirstVehicle);
   const vehicles = await during('Driving 200 vehicles through the town', measureVehicles);
   const offers = await during('Asking one driver for twelve rides', measureOffers);
   const traffic = await during('Leaving screens open', measureTraffic);
@@ -48,7 +48,8 @@ async function main() {
       row('script until the sign-in', 'kB', signIn.script / 1000, empty.script / 1000),
       row('time to the first screen', 'ms', first.ms, empty.ms),
       row('time to the passenger sign-in', 'ms', signIn.ms, empty.ms),
-      row('time to a vehicle on the move', 'ms', firstVehicleMs),
+      row('time to the passenger’s home', 'ms', firstVehicle.homeMs),
+      row('time to a vehicle on the move there', 'ms', firstVehicle.movingMs),
       row('Android bytecode', 'kB', bytecode('android') / 1000, bytecode('empty') / 1000),
       row('frames with 200 moving vehicles', '/s', vehicles.frames),
       row('longest task beside them', 'ms', vehicles.longestTaskMs),

@@ -26,7 +26,7 @@ const OPENINGS = {
 type Name = keyof typeof OPENINGS;
 const NAMES = Object.keys(OPENINGS) as Name[];
 
-const RUNS = 15;
+const RUNS = 5;
 
 export interface ScreenCost {
   ms: number;
