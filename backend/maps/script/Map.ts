@@ -40,6 +40,8 @@ const RADIANS = Math.PI / 180;
 const [WIDEST, CLOSEST] = [9, 21];
 /** Steps of the zoom that follow each other sooner are one movement. */
 const STEP_MS = 100;
+/** Writing is the slowest part of the drawing: what drives on the map is seen before. */
+const NAMES_AFTER_MS = 1000;
 
 const resolutionOf = (zoom: number) => WORLD_METERS / TILE_PIXELS / 2 ** zoom;
 const zoomOf = (resolution: number) => Math.log2(WORLD_METERS / TILE_PIXELS / resolution);
@@ -61,6 +63,8 @@ export class Map extends Listened {
   private readonly pane = document.createElement('div');
   private origin: readonly number[] = [0, 0];
   private drawnFor = '';
+  private rules: readonly StyleRule[] = [];
+  private hasNames = false;
   private zoomedAt = -Infinity;
   private zooming: ReturnType<typeof setTimeout> | undefined;
 
@@ -105,7 +109,13 @@ export class Map extends Listened {
     this.follow();
     this.map.on('moveend', () => this.emit('idle'));
     // The whole town is one drawing: with its first one all "tiles" are there.
-    this.map.once('rendercomplete', () => this.emit('tilesloaded'));
+    this.map.once('rendercomplete', () => {
+      this.emit('tilesloaded');
+      setTimeout(() => {
+        this.hasNames = true;
+        this.paint(this.rules);
+      }, NAMES_AFTER_MS);
+    });
   }
 
   setOptions(options: MapOptions): void {
@@ -217,8 +227,9 @@ export class Map extends Listened {
   };
 
   private paint(rules: readonly StyleRule[]): void {
+    this.rules = rules;
     const paint = painter(rules);
-    paintTown(this.town, paint);
+    paintTown(this.town, paint, this.hasNames);
     this.element.style.backgroundColor = paint('landscape', 'geometry.fill') ?? '';
   }
 

@@ -46,10 +46,11 @@ export function townLayer(): VectorLayer {
   return new VectorLayer({ source: new VectorSource({ features }), declutter: true });
 }
 
-export function paintTown(layer: VectorLayer, paint: Paint): void {
+export function paintTown(layer: VectorLayer, paint: Paint, hasNames: boolean): void {
   layer.setStyle((feature, resolution) => {
     const drawn = feature.get('drawn') as Drawn;
-    return stylesOf(drawn, feature.get('order') as number, resolution, paint);
+    const shown = hasNames ? drawn : { ...drawn, name: undefined };
+    return stylesOf(shown, feature.get('order') as number, resolution, paint);
   });
 }
 
