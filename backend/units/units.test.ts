@@ -186,6 +186,16 @@ test('what waited on the phone is applied in order, once, unless something newer
   expect((await sync(item('9', 'RESUME', 0))).data.results).toEqual([{ id: '9', ok: true }]);
 });
 
+test('a pause that waited does not undo a later resume, also when the unit was never seen paused', async () => {
+  await start();
+  await service.clock.advance(1000);
+  const pause = { id: 'p', kind: 'PAUSE', unitId: 'unidad-mixta', createdAt: secondsAgo(0) };
+  await service.clock.advance(1000);
+  await driver.call('POST', `${UNIT}/resume`);
+  await driver.call('POST', '/driver/offline-sync', { items: [pause] });
+  expect((await unitNow()).status).toBe('ACTIVE');
+});
+
 test('a day can’t end with passengers, and counts them afterwards', async () => {
   await start();
   const { world } = service;

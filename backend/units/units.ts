@@ -67,7 +67,7 @@ export function resumeUnit(world: World, unit: Unit, at?: number): void {
 function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.now()): void {
   const { workday } = unit;
   if (!workday) throw notNow('Tu unidad no está en servicio.');
-  if (workday.paused === paused) return;
+  // Also when nothing changes: what waited on a phone since before must not undo it.
   world.units.update(unit, {
     workday: { ...workday, activeMs: activeMs(workday, at), changedAt: at, paused },
   });

@@ -1,11 +1,11 @@
 import { ApiError } from '@/core/api/errors';
-import { read } from '@/core/api/read';
 import { endTrackingOf } from '@/core/location/driverTracking';
 import { onAccountLeft } from '@/core/session/session';
 import { ACTIVE_UNIT_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
-import type { DriverRecord } from '@/domain/drivers';
 import { codeOf } from '@/domain/tripPayment';
+
+import { readDriver } from './unitStatus';
 
 const FRESH_MS = 4000;
 
@@ -47,7 +47,7 @@ async function lookUp(own: number): Promise<string | null> {
 
 async function askService(stored: string | null): Promise<string | null> {
   try {
-    const record = await read<Partial<DriverRecord> | null>('/driver/me');
+    const record = await readDriver();
     const units = Array.isArray(record?.units) ? record.units : [];
     const active = units.find(({ status }) => codeOf(status) === 'ACTIVE')?.id;
     return active ? String(active) : null;

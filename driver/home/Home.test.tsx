@@ -3,7 +3,6 @@ import { RefreshControl } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
-import { enqueueOffline } from '@/core/location/offlineQueue';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
@@ -11,6 +10,7 @@ import { location } from '@/device/location';
 import { motionControls } from '@/device/motion/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { handOn, openOperation } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -116,18 +116,36 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
   await screen.findByText('DISPONIBLE');
 });
 
-test('a pause that waits on the phone reaches the service when the line is back', async () => {
+const isPaused = () => service.world.units.get(UNIT_ID)?.workday?.paused;
+
+test('a pause without coverage is a pause at home too, until the service can be told', async () => {
   await openHome('mixta@example.com');
   await chooseDirection();
   await slide('Desliza para conectar');
   await press('Operar sin aire');
   await screen.findByText('DISPONIBLE');
-  act(() => reachabilityControls.set(false));
   // The phone knows the service's time to a second only.
   await service.clock.advance(2000);
-  await enqueueOffline('PAUSE', UNIT_ID, {});
-  act(() => reachabilityControls.set(true));
+  const operation = openOperation();
+  const { see, until } = handOn(operation);
+  await until(() => see().operation);
+  act(() => reachabilityControls.set(false));
+  await act(() => operation.actions.pauseOrResume());
   await screen.findByText('PAUSADO');
+
+  service.faults.always('/driver/offline-sync', { status: 503 });
+  await act(async () => reachabilityControls.set(true));
+  const asked = service.faults.calls('/driver/me');
+  await lookAway();
+  await waitFor(() => expect(service.faults.calls('/driver/me')).toBeGreaterThan(asked));
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 100)));
+  expect(screen.getByText('PAUSADO')).toBeOnTheScreen();
+  expect(isPaused()).toBe(false);
+
+  service.faults.clear();
+  await lookAway();
+  await waitFor(() => expect(isPaused()).toBe(true));
+  expect(screen.getByText('PAUSADO')).toBeOnTheScreen();
 });
 
 test('a refresh that fails leaves what is known, and says so', async () => {

@@ -1,7 +1,7 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 
 import { read } from '@/core/api/read';
-import { flushOfflineQueue, readOfflineQueue } from '@/core/location/offlineQueue';
+import { readOfflineQueue } from '@/core/location/offlineQueue';
 import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
@@ -13,6 +13,7 @@ import {
   getKeltoRepositionGuidance,
 } from '@/driver/dispatch/journeyInterface';
 import { unitPath } from '@/driver/dispatch/unitCalls';
+import { tellWhatWaits, withSavedStatus } from '@/driver/dispatch/unitStatus';
 
 import { readJourney } from './readJourney';
 import type { OperationState, OperationStore } from './state';
@@ -99,7 +100,9 @@ async function readAll(unitId: string, autopilot: boolean) {
   ]);
   const waiting = await readOfflineQueue();
   return {
-    operation: isTold ? operation : withSavedStatus(operation, waiting),
+    operation: isTold
+      ? operation
+      : { ...operation, unit: withSavedStatus(operation.unit, waiting) },
     journey: journey && readJourney(journey),
     candidates: candidates ?? [],
     bundle: bundle && bundle.passengerCount > 0 ? bundle : null,
@@ -107,27 +110,4 @@ async function readAll(unitId: string, autopilot: boolean) {
     requestsAreStale: candidates === undefined || bundle === undefined,
     pendingChanges: waiting.length,
   };
-}
-
-/** First what the driver did without a connection, so that the answers know of it. */
-async function tellWhatWaits(): Promise<boolean> {
-  if ((await readOfflineQueue()).length === 0) return true;
-  return flushOfflineQueue().then(
-    () => true,
-    () => false,
-  );
-}
-
-/** A pause that still waits on the phone is a pause to the driver. */
-function withSavedStatus(
-  operation: UnitOperation,
-  waiting: Awaited<ReturnType<typeof readOfflineQueue>>,
-): UnitOperation {
-  const { unit } = operation;
-  const last = waiting
-    .filter(({ kind, unitId }) => unitId === unit.id && (kind === 'PAUSE' || kind === 'RESUME'))
-    .at(-1);
-  const isAtWork = unit.status === 'ACTIVE' || unit.status === 'PAUSED';
-  if (!last || !isAtWork) return operation;
-  return { ...operation, unit: { ...unit, status: last.kind === 'PAUSE' ? 'PAUSED' : 'ACTIVE' } };
 }

@@ -9,6 +9,7 @@ import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { endDay } from '@/driver/dispatch/endDay';
 import { setKeltoManualFull } from '@/driver/dispatch/journeyInterface';
 import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 
 import { displayPosition } from './gate';
@@ -59,6 +60,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
         () => '',
         (failure) => messageOf(failure),
       );
+      showAtHome(unitId, resumes ? 'ACTIVE' : 'PAUSED');
       if (isTold) {
         await refresh();
         if (trackingIssue) say(trackingIssue);
@@ -130,6 +132,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
         clearStoredWorkZone(),
       ]);
       showStatus('OFFLINE');
+      showAtHome(unitId, 'OFFLINE');
       change({ journey: null, summary: answer?.summary ?? null });
       haptics.success();
     }).catch((failure) => {

@@ -1,15 +1,13 @@
 import type { DriverUnit } from '@/domain/units';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import { isAtWork } from '@/driver/dispatch/unitStatus';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
 
 import type { Direction } from './homeStore';
 
 /** With which unit, on which trayecto and in which direction the driver works. */
-
-export const isAtWork = (unit: Pick<DriverUnit, 'status'> | null | undefined) =>
-  unit?.status === 'ACTIVE' || unit?.status === 'PAUSED';
 
 /** The driver's own choice; without one a unit at work, also when another phone has started it. */
 export function selectedUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null {

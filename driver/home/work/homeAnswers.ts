@@ -9,11 +9,12 @@ import type { DriverActivity } from '@/domain/drivers';
 import { getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import { isAtWork, readDriver } from '@/driver/dispatch/unitStatus';
 import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { FinanceReport } from '@/driver/home/money/finance';
 
-import { isAtWork, selectedUnit } from './choices';
+import { selectedUnit } from './choices';
 import type { Section } from './homeStore';
 
 /**
@@ -38,10 +39,10 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     {
       ...WITH_ACCOUNT,
       queryKey: driverKeys.me,
-      queryFn: () => read<DriverProfile | null>('/driver/me'),
-      // The unit's last position stands in this record, and grows old.
+      queryFn: (): Promise<DriverProfile | null> => readDriver(),
+      // The unit's last position stands in this record, and grows old; and a pause may wait to be told.
       refetchInterval: ({ state }) =>
-        isOnTop && selectedUnit(state.data ?? null, unitId)?.status === 'ACTIVE' && 60_000,
+        isOnTop && isAtWork(selectedUnit(state.data ?? null, unitId)) && 60_000,
     },
     driverQueries,
   );

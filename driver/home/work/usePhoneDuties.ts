@@ -2,12 +2,10 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef } from 'react';
 
 import { recoverBackgroundTracking, startBackgroundTracking } from '@/core/location/driverTracking';
-import { flushOfflineQueue } from '@/core/location/offlineQueue';
 import { registerDriverPushToken, subscribeDriverNotifications } from '@/core/push/driverPush';
 import { messageOf } from '@/core/tools/useAction';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
-import { reachability } from '@/device/reachability';
 import { getStoredWorkZone } from '@/driver/dispatch/workZones';
 
 import { loadAccount } from './homeAnswers';
@@ -35,15 +33,13 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
     return () => stops.forEach((stop) => stop());
   }, [home]);
 
-  // The operation's screen may have paused or ended the day. It sends what waits by itself.
+  // The operation's screen may have changed more than the unit's status.
   const wasCovered = useRef(false);
   useFocusEffect(
     useCallback(() => {
       if (wasCovered.current) void loadAccount();
-      const stop = reachability.subscribe((reachable) => reachable !== false && sendWhatWaits());
       return () => {
         wasCovered.current = true;
-        stop();
       };
     }, []),
   );
@@ -71,13 +67,4 @@ function seeToPhone(home: HomeStore): void {
     },
   );
   recoverBackgroundTracking().catch(() => undefined);
-  sendWhatWaits();
-}
-
-/** What the driver did without a connection: a pause must not wait until the app is opened again. */
-function sendWhatWaits(): void {
-  flushOfflineQueue().then(
-    ({ processed }) => processed > 0 && void loadAccount(),
-    () => undefined,
-  );
 }

@@ -3,9 +3,10 @@ import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
+import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { absoluteDriverPhotoUrl, driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 
-import { isAtWork, selectedDirection, selectedTrayecto } from './choices';
+import { selectedDirection, selectedTrayecto } from './choices';
 import { useHomeAnswers } from './homeAnswers';
 import type { HomeStore } from './homeStore';
 
