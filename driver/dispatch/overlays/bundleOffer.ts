@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 
@@ -36,6 +37,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   const store = createStore<BundleOfferState>(() => ({ unitId: null, busy: false, ...NOTHING }));
   const { getState: now, setState: set } = store;
   const loads = createOneLoad();
+  const stays = createNewest();
   let soon: ReturnType<typeof setTimeout> | undefined;
   let alerted: string | null = null;
   let dismissed: string | null = null;
@@ -65,14 +67,19 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     return undefined;
   }
 
-  /** One answer at a time; what is still being read is older than it. */
-  async function answer(act: (unitId: string, bundle: KnownBundle) => Promise<void>) {
+  /**
+   * One answer at a time; what is still being read is older than it. What follows is for a driver who has
+   * stayed: the operation's screen tells by itself.
+   */
+  async function answer(act: (unitId: string, bundle: KnownBundle) => Promise<() => void>) {
     const { unitId, bundle, busy } = now();
     if (!unitId || !bundle?.batchId || busy) return;
     loads.drop();
     set({ busy: true, message: '' });
-    await act(unitId, bundle);
+    const hasStayed = stays.start();
+    const goOn = await act(unitId, bundle);
     set({ busy: false });
+    if (hasStayed()) goOn();
   }
 
   const readSoon = () => {
@@ -85,24 +92,29 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     reload,
     accept: () =>
       answer(async (unitId, bundle) => {
+        const changed = (message: string) => () => {
+          set({ message });
+          readSoon();
+        };
         try {
           const issue = bundleAcceptanceIssue(bundle);
           if (issue) throw new Error(issue);
           const requestIds = bundle.candidates.map(({ requestId }) => requestId);
           const answered = await acceptKeltoJourneyBundle(unitId, bundle.batchId, requestIds);
           if (!answered.acceptedCount) {
-            set({ message: 'La recomendación cambió. Revisa la combinación actualizada.' });
-            return readSoon();
+            return changed('La recomendación cambió. Revisa la combinación actualizada.');
           }
           const zone = await getStoredWorkZone().catch(() => null);
           haptics.success();
-          set(NOTHING);
-          return openOperation(unitId, zone?.name ?? '');
+          return () => {
+            set(NOTHING);
+            openOperation(unitId, zone?.name ?? '');
+          };
         } catch (failure) {
-          const unknown = 'No se confirmó la asignación. Revisa el recorrido actualizado.';
-          set({ message: messageOf(failure, unknown) });
           haptics.error();
-          return readSoon();
+          return changed(
+            messageOf(failure, 'No se confirmó la asignación. Revisa el recorrido actualizado.'),
+          );
         }
       }),
     ignore: () =>
@@ -111,10 +123,10 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
           await releaseKeltoJourneyBundle(unitId, batchId, true);
           dismissed = batchId;
           haptics.warning();
-          set(NOTHING);
+          return () => set(NOTHING);
         } catch (failure) {
           const message = messageOf(failure, 'No pudimos ignorar esta recomendación.');
-          set({ confirming: false, message });
+          return () => set({ confirming: false, message });
         }
       }),
     /** Only this phone doesn't show the group again; it stays reserved for the unit. */
@@ -126,6 +138,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     /** The driver is where groups are shown anyway, or has gone. */
     rest() {
       clearTimeout(soon);
+      stays.drop();
       loads.drop();
       set(NOTHING);
     },

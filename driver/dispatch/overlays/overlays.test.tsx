@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
@@ -69,6 +70,22 @@ test('an accept whose answer is lost counts when the journey holds the passenger
   press('Agregar grupo recomendado');
   await leadsTo('/operation');
   expect(await passengersNow()).toHaveLength(2);
+});
+
+test('a refused group stays away from the operation’s screen, where the driver has gone meanwhile', async () => {
+  const { leadsTo } = await openHome();
+  askTogether();
+  await screen.findByText('3 pasajeros para tu recorrido');
+  const path = `${UNIT_PATH}/kelto-journey/bundle`;
+  service.faults.next(`${path}/accept`, { status: 409, delayMs: 200 });
+  press('Agregar grupo recomendado');
+  act(() => router.push('/operation'));
+  await leadsTo('/operation');
+  const before = service.faults.calls(path);
+  // The refusal has come, and the group would have been read again.
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 1200)));
+  expect(service.faults.calls(path)).toBe(before);
+  expect(screen.queryByText('AUTOPILOTO KELTO')).toBeNull();
 });
 
 test('new terms are read and accepted on the way to a group', async () => {
