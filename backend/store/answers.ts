@@ -9,12 +9,11 @@ export function answerWhenSaved(api: Api, journal: Journal): void {
   api.addHook('onRoute', (route) => {
     const { handler } = route;
     route.handler = async function answer(request, reply) {
-      const data = await handler.call(this, request, reply);
-      await journal.saved().catch(() => {
-        // Whoever only reads gets the answer all the same.
-        if (request.method !== 'GET') throw new Refusal(503, NOT_WRITTEN);
-      });
-      return data;
+      const work = async () => handler.call(this, request, reply);
+      const { result, isSaved } = await journal.follow(work);
+      // Whoever only reads gets the answer all the same.
+      if (!isSaved && request.method !== 'GET') throw new Refusal(503, NOT_WRITTEN);
+      return result;
     };
   });
 }

@@ -1,10 +1,14 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+
+import { Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const RETRY_MS = 5000;
 
 /**
  * Writes every changed record. Changes that come together share a write; one that fails keeps its
- * changes for the next. Without a store all ends with the process.
+ * changes for the next. A record that the store refuses is left out until it changes again, and keeps
+ * nothing else from being written. Without a store all ends with the process.
  */
 export class Journal {
   #changes = new Map<string, Change>();
@@ -12,6 +16,10 @@ export class Journal {
   #next: Promise<void> | null = null;
   #isFailing = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
+
+  #refused = new Set<string>();
+  /** What the call that is being answered has changed. */
+  #call = new AsyncLocalStorage<{ changed: string[] | null }>();
 
   #kept = new Map<string, object[]>();
 
@@ -43,12 +51,28 @@ export class Journal {
 
   note(kind: string, id: string, document: object | null): void {
     if (!this.store) return;
-    this.#changes.set(`${kind}/${id}`, { kind, id, document });
+    const key = `${kind}/${id}`;
+    this.#changes.set(key, { kind, id, document });
+    this.#call.getStore()?.changed?.push(key);
     // Also when no call waits for it: the town changes by itself.
     void this.saved().catch(() => undefined);
   }
 
-  /** When all that has changed so far is written. Rejects when it can't be. */
+  /** Does what a call asks for; then tells whether all that it changed is written. */
+  async follow<T>(work: () => Promise<T>): Promise<{ result: T; isSaved: boolean }> {
+    const call: { changed: string[] | null } = { changed: [] };
+    const result = await this.#call.run(call, work);
+    const changed = call.changed ?? [];
+    // Timers that the call has set go on in its name.
+    call.changed = null;
+    const isSaved = await this.saved().then(
+      () => !changed.some((key) => this.#refused.has(key)),
+      () => false,
+    );
+    return { result, isSaved };
+  }
+
+  /** When all that has changed so far is written, or refused. Rejects when the store fails. */
   saved(): Promise<void> {
     if (this.#changes.size === 0) return this.#running;
     this.#next ??= this.#running
@@ -72,7 +96,7 @@ export class Journal {
     const changes = this.#changes;
     this.#changes = new Map();
     try {
-      await this.store?.write([...changes.values()]);
+      await this.#writeAccepted([...changes]);
       if (this.#isFailing) console.info('The town is written down again.');
       this.#isFailing = false;
     } catch (error) {
@@ -84,5 +108,31 @@ export class Journal {
       this.#retry.unref();
       throw error;
     }
+  }
+
+  /** Looks for what is refused by halves, since one refused record sends back the whole write. */
+  async #writeAccepted(changes: [key: string, change: Change][]): Promise<void> {
+    try {
+      await this.store?.write(changes.map(([, change]) => change));
+      for (const [key] of changes) this.#refused.delete(key);
+    } catch (error) {
+      if (!(error instanceof Unstorable)) throw error;
+      const half = Math.ceil(changes.length / 2);
+      if (half < changes.length) {
+        await this.#writeAccepted(changes.slice(0, half));
+        await this.#writeAccepted(changes.slice(half));
+      } else {
+        for (const [key] of changes) this.#leaveOut(key, error);
+      }
+    }
+  }
+
+  #leaveOut(key: string, { message }: Error): void {
+    if (!this.#refused.has(key)) {
+      console.error(
+        `"${key.slice(0, 100)}" can’t be written down until it changes; all else is. ${message}`,
+      );
+    }
+    this.#refused.add(key);
   }
 }

@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs';
 
 import type { Database as Place } from '../settings';
 import { lockFolder } from './folderLock';
+import { Unstorable } from './store';
 import type { Change, Store } from './store';
 
 /** What both kinds of PostgreSQL have in common, the embedded one and a server. */
@@ -29,6 +30,9 @@ insert into records select kind, id, 1, document from changes where document is 
 on conflict (kind, id) do update
 set document = excluded.document, version = records.version + 1`;
 
+/** PostgreSQL's codes for what is wrong with the data or too large, not with the database. */
+const UNSTORABLE = /^(21|22|23|54)/;
+
 /** A town's own number, by which a second service sees that this database is in use. */
 const IN_USE = 7_211_955;
 
@@ -42,7 +46,10 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
       return rows as Change[];
     },
     async write(changes) {
-      await database.query(WRITE, [JSON.stringify(changes, storable)]);
+      const documents = JSON.stringify(changes, storable);
+      await database.query(WRITE, [documents]).catch((error: Error & { code?: string }) => {
+        throw UNSTORABLE.test(error.code ?? '') ? new Unstorable(error.message) : error;
+      });
     },
     close: () => database.close(),
   };

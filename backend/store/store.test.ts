@@ -92,6 +92,35 @@ test('what can’t be written is no success, and the service goes on', async () 
   jest.restoreAllMocks();
 });
 
+test('a record that is refused fails its own call, and keeps no other from being written', async () => {
+  const { store, state } = memoryStore();
+  const report = jest.spyOn(console, 'error').mockImplementation();
+  const service = await start({ store });
+  const people = [await signIn(service, 'pasajera'), await signIn(service, 'mixta')];
+  const save = (nearby: boolean) => {
+    const preferences = { nearby, alerts: true, quiet: false };
+    return Promise.all(people.map(({ call }) => call('PUT', '/client/preferences', preferences)));
+  };
+  const kept = async () => {
+    const { world } = await start({ store });
+    const ids = ['cuenta-pasajera', 'cuenta-mixta'];
+    return ids.map((id) => world.accounts.get(id)?.preferences.nearby);
+  };
+  await save(true);
+
+  state.refusedId = 'cuenta-pasajera';
+  for (const _ of 'twice') {
+    expect((await save(false)).map(({ status }) => status)).toEqual([503, 200]);
+  }
+  expect(report).toHaveBeenCalledTimes(1);
+  expect(await kept()).toEqual([true, false]);
+
+  state.refusedId = '';
+  expect((await save(false)).map(({ status }) => status)).toEqual([200, 200]);
+  expect(await kept()).toEqual([false, false]);
+  jest.restoreAllMocks();
+});
+
 test('a read costs no write', async () => {
   const { store, state } = memoryStore();
   const { call } = await signIn(await start({ store }), 'pasajera');

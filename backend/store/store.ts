@@ -5,10 +5,13 @@ export interface Change {
   document: object | null;
 }
 
+/** The store works, but will never take one of these changes as it is. */
+export class Unstorable extends Error {}
+
 /** Where records outlive the process. */
 export interface Store {
   load(): Promise<Change[]>;
-  /** All of them or none. */
+  /** All of them or none. Rejects with `Unstorable` when trying again is no use. */
   write(changes: readonly Change[]): Promise<void>;
   close(): Promise<void>;
 }

@@ -1,13 +1,15 @@
+import { Unstorable } from '../store/store';
 import type { Change, Store } from '../store/store';
 
 /** What a database would keep, in memory; it may be told to fail. */
 export function memoryStore() {
   const kept = new Map<string, Change>();
-  const state = { isFull: false, writes: 0 };
+  const state = { isFull: false, refusedId: '', writes: 0 };
   const store: Store = {
     load: async () => JSON.parse(JSON.stringify([...kept.values()])),
     async write(changes) {
       if (state.isFull) throw new Error('No space left');
+      if (changes.some(({ id }) => id === state.refusedId)) throw new Unstorable('Too long');
       state.writes += 1;
       for (const change of JSON.parse(JSON.stringify(changes)) as Change[]) {
         kept.set(`${change.kind}/${change.id}`, change);
