@@ -1,7 +1,9 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 
 import { api } from '@/core/api/client';
-import { createNewest } from '@/core/tools/newest';
+import { read } from '@/core/api/read';
+import { driverQueries } from '@/core/data/queryClient';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import type { RidePaymentIncident } from '@/domain/payments';
 
@@ -10,7 +12,7 @@ export type UnpaidReport = NonNullable<RidePaymentIncident['report']>;
 const PATH = '/driver/ride-payment-incidents';
 
 async function readTrips(): Promise<RidePaymentIncident[]> {
-  const answer = await api<{ items?: RidePaymentIncident[] } | null>(PATH);
+  const answer = await read<{ items?: RidePaymentIncident[] } | null>(PATH);
   if (!Array.isArray(answer?.items)) {
     throw new Error('Respuesta inválida del historial de pagos.');
   }
@@ -27,38 +29,27 @@ async function sendReport(tripId: string, note: string): Promise<UnpaidReport> {
 
 /** Trips whose money hasn't come, and the report of one of them. */
 export function useUnpaidReports(canAct: boolean) {
-  const [loads] = useState(createNewest);
-  const [trips, setTrips] = useState<RidePaymentIncident[]>([]);
-  const [loading, setLoading] = useState(true);
+  const question = useScreenQuery(
+    {
+      queryKey: ['unpaid-trips'],
+      queryFn: readTrips,
+      networkMode: 'always',
+      refetchOnMount: 'always',
+      gcTime: 0,
+    },
+    driverQueries,
+  );
+  const trips = question.data ?? [];
+  const loading = question.isFetching;
+  const loadError = loading ? null : question.error;
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [note, setNote] = useState('');
   const [report, showReport] = useState<UnpaidReport | null>(null);
   const { busy: sending, error, setError, run } = useAction();
 
-  function read() {
-    const isNewest = loads.start();
-    const ifNewest =
-      <Answer>(take: (answer: Answer) => void) =>
-      (answer: Answer) => {
-        if (!isNewest()) return;
-        take(answer);
-        setLoading(false);
-      };
-    return readTrips().then(
-      ifNewest(setTrips),
-      ifNewest((failure) => setError(messageOf(failure, 'No pudimos cargar los viajes.'))),
-    );
-  }
-  const begin = useEffectEvent(read);
-  useEffect(() => {
-    void begin();
-    return loads.drop;
-  }, [loads]);
-
   function load() {
-    setLoading(true);
     setError('');
-    void read();
+    void question.refetch();
   }
 
   function select(id: string | null) {
@@ -69,20 +60,17 @@ export function useUnpaidReports(canAct: boolean) {
   const selected = trips.find(({ id }) => id === selectedId) ?? null;
   async function send() {
     if (!selected || selected.report || !canAct) return;
-    await run(async () => {
-      const sent = await sendReport(selected.id, note);
-      showReport(sent);
-      setTrips((all) =>
-        all.map((trip) => (trip.id === selected.id ? { ...trip, report: sent } : trip)),
-      );
-    }, 'No se pudo enviar el reporte.');
+    await run(
+      async () => showReport(await sendReport(selected.id, note)),
+      'No se pudo enviar el reporte.',
+    );
   }
 
   return {
     trips,
     loading,
     sending,
-    error,
+    error: error || (loadError && messageOf(loadError, 'No pudimos cargar los viajes.')),
     selected,
     note,
     report,

@@ -1,16 +1,21 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent } from 'react';
 
 import { read } from '@/core/api/read';
-import { messageOf } from '@/core/tools/useAction';
+import { driverQueries } from '@/core/data/queryClient';
+import { useAction } from '@/core/tools/useAction';
 import type { DebtPaymentOrder } from '@/domain/money';
 import { tell } from '@/driver/dispatch/unitCalls';
 import { amountText } from '@/driver/kit/formats';
 
+type Order = DebtPaymentOrder | null;
+
 const PATH = '/driver/finance/debt-payment';
 const POLL_MS = 5000;
+const KEY = ['debt-payment'];
 
 /** The transfer may still come. */
-export const isWaiting = (order: DebtPaymentOrder | null) =>
+export const isWaiting = (order: Order) =>
   order?.status === 'PENDING' || order?.status === 'REVIEW';
 
 /** The dollars to pay, from what was typed; null when that is no amount of this debt. */
@@ -21,76 +26,60 @@ export function amountToPay(typed: string, debt: number): number | null {
   return amount > 0 && amount <= debt && isInCents ? amount : null;
 }
 
+const orderIn = (answer: Order): Order => (answer?.id ? answer : null);
+
+/** The order that is known, also after it has ended; else the open one. */
+function readOrder(): Promise<Order> {
+  const id = driverQueries.getQueryData<Order>(KEY)?.id;
+  return read<Order>(id ? `${PATH}/${encodeURIComponent(id)}` : PATH).then(orderIn);
+}
+
 /** The order with which a driver pays a debt, followed until the service has seen the transfer. */
 export function useDebtPayment(debt: number, onPaid: () => void) {
-  const [order, setOrder] = useState<DebtPaymentOrder | null>(null);
-  const [isLoaded, setIsLoaded] = useState(false);
-  const [isCreating, setIsCreating] = useState(false);
-  const [error, setError] = useState('');
-  // One question at a time, whoever asks: two orders would be two transfers.
-  const isAsking = useRef(false);
-  const isMounted = useRef(false);
-  const reportedId = useRef('');
-  const latestOnPaid = useRef(onPaid);
+  const question = useQuery(
+    {
+      queryKey: KEY,
+      queryFn: readOrder,
+      networkMode: 'always',
+      staleTime: 0,
+      gcTime: 0, // the next look begins with the open order again
+      // Also while the driver is away: the transfer is made in the bank's app.
+      refetchInterval: ({ state }) => isWaiting(state.data ?? null) && POLL_MS,
+      refetchIntervalInBackground: true,
+      retry: false,
+    },
+    driverQueries,
+  );
+  const order = question.data ?? null;
+  const { busy, error, run } = useAction();
+
+  const paidId = order?.status === 'PAID' ? order.id : '';
+  const tellPaid = useEffectEvent(onPaid);
   useEffect(() => {
-    latestOnPaid.current = onPaid;
-  });
-
-  const ask = useCallback((path: string, body?: { amountUsd: number }) => {
-    if (isAsking.current) return Promise.resolve();
-    isAsking.current = true;
-    const take = (answer: DebtPaymentOrder | null) => {
-      if (!isMounted.current) return;
-      const next = answer?.id ? answer : null;
-      setOrder(next);
-      setError('');
-      if (next?.status !== 'PAID' || next.id === reportedId.current) return;
-      reportedId.current = next.id;
-      latestOnPaid.current();
-    };
-    // A repeated order answers with the open one.
-    const answer = body
-      ? tell<DebtPaymentOrder | null>(path, body)
-      : read<DebtPaymentOrder | null>(path);
-    return answer
-      .then(take, (failure) => isMounted.current && setError(messageOf(failure)))
-      .finally(() => {
-        isAsking.current = false;
-        if (isMounted.current) setIsLoaded(true);
-      });
-  }, []);
-
-  const id = order?.id;
-  const check = useCallback(() => ask(id ? `${PATH}/${encodeURIComponent(id)}` : PATH), [ask, id]);
-
-  useEffect(() => {
-    isMounted.current = true;
-    void ask(PATH);
-    return () => {
-      isMounted.current = false;
-    };
-  }, [ask]);
-
-  const status = order?.status;
-  const mustPoll = isWaiting(order);
-  useEffect(() => {
-    if (!mustPoll) return undefined;
-    const timer = setInterval(() => void check(), POLL_MS);
-    return () => clearInterval(timer);
-  }, [mustPoll, status, check]);
+    if (paidId) tellPaid();
+  }, [paidId]);
 
   async function create(typed: string) {
-    if (isAsking.current) return;
-    const amountUsd = amountToPay(typed, debt);
-    if (amountUsd === null) {
-      setError('Introduce un abono válido, hasta el total de tu deuda.');
-      return;
-    }
-    setError('');
-    setIsCreating(true);
-    await ask(PATH, { amountUsd });
-    setIsCreating(false);
+    if (question.isFetching) return;
+    await run(async () => {
+      const amountUsd = amountToPay(typed, debt);
+      if (amountUsd === null) {
+        throw new Error('Introduce un abono válido, hasta el total de tu deuda.');
+      }
+      // A repeated order answers with the open one.
+      const created = await tell<Order>(PATH, { amountUsd });
+      await driverQueries.cancelQueries({ queryKey: KEY }); // it was asked before
+      driverQueries.setQueryData(KEY, orderIn(created));
+    });
   }
 
-  return { order, isLoaded, isCreating, error, check, create };
+  return {
+    order,
+    isLoaded: question.isFetched,
+    isCreating: busy,
+    // An order that is open after all has made the failure of its creation old.
+    error: (!isWaiting(order) && error) || question.error?.message || '',
+    check: () => void question.refetch({ cancelRefetch: false }),
+    create,
+  };
 }
