@@ -5,6 +5,7 @@ import { useSideColors } from '@/core/theme/side';
 
 import { Icon, type IconName } from './Icon';
 import { Press, type PressProps } from './Press';
+import { Spinner } from './Spinner';
 
 interface Props extends Omit<PressProps, 'accessibilityLabel'> {
   icon: IconName;
@@ -12,15 +13,28 @@ interface Props extends Omit<PressProps, 'accessibilityLabel'> {
   label: string;
   size?: number;
   color?: string;
+  /** What it starts is on its way. */
+  busy?: boolean;
   /** Lies over the picture. */
   children?: ReactNode;
 }
 
 /** A framed button with a picture in place of words. */
-export function IconButton({ icon, label, size = 44, color, children, style, ...press }: Props) {
+export function IconButton({
+  icon,
+  label,
+  size = 44,
+  color,
+  busy = false,
+  children,
+  style,
+  ...press
+}: Props) {
   const { navy, line, surface } = useSideColors();
   return (
     <Press
+      disabled={busy}
+      aria-busy={busy}
       {...press}
       accessibilityLabel={label}
       style={[
@@ -29,7 +43,11 @@ export function IconButton({ icon, label, size = 44, color, children, style, ...
         style,
       ]}
     >
-      <Icon name={icon} size={21} color={color ?? navy} />
+      {busy ? (
+        <Spinner size="small" color={color ?? navy} />
+      ) : (
+        <Icon name={icon} size={21} color={color ?? navy} />
+      )}
       {children}
     </Press>
   );

@@ -3,7 +3,7 @@ import { useRouter } from 'expo-router';
 import { Animated, Easing, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { Icon } from '@/core/ui/Icon';
+import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { Avatar } from '@/driver/home/kit/Avatar';
@@ -24,7 +24,7 @@ interface Props {
 
 /** Greets the driver on top of "Inicio". */
 export function HomeHeader({ firstName, avatarUrl, approved, unreadAlerts, ...props }: Props) {
-  const { styles, colors } = useThemed(sheet);
+  const { styles } = useThemed(sheet);
   const router = useRouter();
   const { reputationLevelKey: key, reputationLabel: label, reputationPercent: percent } = props;
   const level = approved && key ? getKeltoReputationLevel({ key, label, percent }) : null;
@@ -56,25 +56,20 @@ export function HomeHeader({ firstName, avatarUrl, approved, unreadAlerts, ...pr
         </View>
       </Press>
       {approved && (
-        <Press
-          accessibilityLabel="Abrir agenda de viajes programados"
+        <IconButton
+          icon="calendar-outline"
+          label="Abrir agenda de viajes programados"
+          size={46}
           onPress={() => router.push('/agenda')}
-          style={styles.button}
-        >
-          <Icon name="calendar-outline" size={21} color={colors.navy} />
-        </Press>
+        />
       )}
-      <Press
-        accessibilityLabel="Abrir centro de alertas"
+      <IconButton
+        icon={unreadAlerts ? 'notifications' : 'notifications-outline'}
+        label="Abrir centro de alertas"
+        size={46}
         accessibilityValue={unreadAlerts > 0 ? { text: `${unreadAlerts} sin leer` } : undefined}
         onPress={props.onAlerts}
-        style={styles.button}
       >
-        <Icon
-          name={unreadAlerts ? 'notifications' : 'notifications-outline'}
-          size={21}
-          color={colors.navy}
-        />
         {unreadAlerts > 0 && (
           <View style={styles.count}>
             <Text maxFontSizeMultiplier={1} style={styles.countText}>
@@ -82,7 +77,7 @@ export function HomeHeader({ firstName, avatarUrl, approved, unreadAlerts, ...pr
             </Text>
           </View>
         )}
-      </Press>
+      </IconButton>
     </Animated.View>
   );
 }
@@ -96,16 +91,6 @@ const sheet = createThemedStyleSheet((c) => ({
   name: { fontFamily: fonts.black, color: c.tealDark },
   badge: { width: 20, height: 20 },
   state: { ...texts.note, color: c.muted },
-  button: {
-    width: 46,
-    height: 46,
-    borderRadius: 15,
-    borderWidth: 1,
-    borderColor: c.line,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surface,
-  },
   count: {
     position: 'absolute',
     top: -5,

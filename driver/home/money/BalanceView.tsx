@@ -6,7 +6,7 @@ import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
+import { IconButton } from '@/core/ui/IconButton';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
@@ -93,19 +93,13 @@ function Report({
         title="Mis ganancias"
         caption="Viajes realizados · USD"
         side={
-          <Press
-            accessibilityLabel="Actualizar ganancias"
-            aria-busy={refreshing}
-            disabled={refreshing}
+          <IconButton
+            icon="refresh"
+            label="Actualizar ganancias"
+            size={46}
+            busy={refreshing}
             onPress={onRefresh}
-            style={styles.refresh}
-          >
-            {refreshing ? (
-              <Spinner size="small" color={colors.navy} />
-            ) : (
-              <Icon name="refresh" size={20} color={colors.navy} />
-            )}
-          </Press>
+          />
         }
       />
       <View role="tablist" style={styles.tabs}>
@@ -175,16 +169,6 @@ function Report({
 
 const sheet = createThemedStyleSheet((c) => ({
   view: { flex: 1, gap: 10 },
-  refresh: {
-    width: 46,
-    height: 46,
-    borderRadius: 15,
-    borderWidth: 1,
-    borderColor: c.line,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: c.surface,
-  },
   tabs: {
     flexDirection: 'row',
     gap: 3,
