@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import type { DemoSession } from '@/domain/rides';
@@ -29,7 +29,7 @@ export function useDemoSession(userId?: string): DemoSession | null {
   const { data, dataUpdatedAt, isSuccess } = useQuery({
     queryKey: [...passengerKeys.demoSession, userId],
     queryFn: () =>
-      api<DemoSessionAnswer | null>('/client/kelto/demo-session?publicDemo=1', { retry: false }),
+      read<DemoSessionAnswer | null>('/client/kelto/demo-session?publicDemo=1', { retry: false }),
     enabled: Boolean(userId),
     staleTime: 0,
     refetchInterval: POLL_MS,

@@ -1,4 +1,4 @@
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { hasDriverProfile } from '@/core/session/accountRules';
@@ -15,12 +15,12 @@ export function usePassenger() {
   const profile = useScreenQuery({
     ...ASKED_OFTEN,
     queryKey: passengerKeys.profile,
-    queryFn: () => api<ClientProfile | null>('/client/profile'),
+    queryFn: () => read<ClientProfile | null>('/client/profile'),
   });
   const driver = useScreenQuery({
     ...ASKED_OFTEN,
     queryKey: [...passengerKeys.avatarDriver, userId],
-    queryFn: () => api<Partial<DriverRecord> | null>('/driver/me'),
+    queryFn: () => read<Partial<DriverRecord> | null>('/driver/me'),
     enabled: userId !== '' && hasDriverProfile(user),
   });
   const { name, avatarUrl } = profile.data ?? user ?? {};

@@ -2,6 +2,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 
 import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 
@@ -29,7 +30,7 @@ export function useFavoriteUnits(enabled = true) {
   const cache = useQueryClient();
   const query = useScreenQuery({
     queryKey: passengerKeys.favorites,
-    queryFn: () => api<ClientFavorites | null>('/client/favorites'),
+    queryFn: () => read<ClientFavorites | null>('/client/favorites'),
     enabled,
     staleTime: 15_000,
   });

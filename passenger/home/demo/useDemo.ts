@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import type { Coordinates } from '@/domain/coordinates';
@@ -33,7 +33,7 @@ export function useDemo(session: DemoSession | null, around: Surroundings) {
   const access = useScreenQuery({
     queryKey: ['kelto', 'demo-access', userId, runId, direction, lat.toFixed(4), lng.toFixed(4)],
     queryFn: () =>
-      api<DemoAccessAnswer | null>(
+      read<DemoAccessAnswer | null>(
         `/client/kelto/demo-access?runId=${encodeURIComponent(runId)}&direction=${direction}&lat=${lat}&lng=${lng}`,
       ),
     enabled: direction !== undefined && isLocated,

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
 import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
@@ -36,7 +37,7 @@ export function useNextAlert(home: Home, userId: string) {
   const { busy, error, setError, run } = useAction();
   const query = useScreenQuery({
     queryKey: key,
-    queryFn: () => api<NextInterest | null>(PATH, { retry: false }),
+    queryFn: () => read<NextInterest | null>(PATH, { retry: false }),
     enabled: userId !== '',
     staleTime: 0,
     refetchInterval: POLL_MS,

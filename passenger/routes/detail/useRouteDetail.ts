@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useLocalSearchParams } from 'expo-router';
 
 import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
@@ -23,7 +24,7 @@ export function useRouteDetail() {
   const { id = '' } = useLocalSearchParams<{ id: string }>();
   const query = useScreenQuery({
     queryKey: ['route', id],
-    queryFn: () => api<RouteAnswer>(`/client/routes/${encodeURIComponent(id)}`),
+    queryFn: () => read<RouteAnswer>(`/client/routes/${encodeURIComponent(id)}`),
     refetchInterval: REFRESH_MS,
   });
   const route = query.data;

@@ -1,4 +1,5 @@
 import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { ridePlacesKey } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
 import type { SavedPlace } from '@/domain/passengers';
@@ -105,7 +106,7 @@ async function loadPlaces(
   if (!userId) return old;
   let places: SavedPlace[];
   try {
-    places = listOf(await api('/client/saved-places', { retry: false }));
+    places = listOf(await read('/client/saved-places', { retry: false }));
   } catch {
     return known ? [...known] : old;
   }

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 
 export interface PassengerPreferences {
@@ -16,7 +16,7 @@ export function usePassengerPreferences(userId: string | undefined) {
   const query = useQuery({
     queryKey: passengerKeys.preferences,
     queryFn: () =>
-      api<{ preferences?: Partial<PassengerPreferences> } | null>('/client/preferences'),
+      read<{ preferences?: Partial<PassengerPreferences> } | null>('/client/preferences'),
     enabled: Boolean(userId),
     staleTime: 60_000,
   });

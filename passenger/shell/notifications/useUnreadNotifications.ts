@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { resolvePassengerNotificationPath } from '@/core/push/pushTargets';
 import type { Notification } from '@/domain/messages';
@@ -11,7 +11,7 @@ import { objectRows } from '../rows';
 export function useUnreadNotifications() {
   const query = useQuery({
     queryKey: passengerKeys.notifications,
-    queryFn: () => api<Notification[] | null>('/client/notifications'),
+    queryFn: () => read<Notification[] | null>('/client/notifications'),
     staleTime: 10_000,
     refetchInterval: 30_000,
   });
