@@ -14,7 +14,14 @@ async function main(): Promise<void> {
   for (const fault of ['uncaughtException', 'unhandledRejection']) {
     process.on(fault, (error) => console.error(`${fault}:`, error));
   }
-  const end = () => void service.stop().then(() => process.exit(0));
+  const end = () =>
+    void service.stop().then(
+      () => process.exit(0),
+      (error) => {
+        console.error('The service did not end well:', error);
+        process.exit(1);
+      },
+    );
   process.once('SIGTERM', end);
   process.once('SIGINT', end);
 }

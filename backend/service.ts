@@ -13,6 +13,7 @@ import { devLevers } from './dev/levers';
 import { resumeCharges } from './fares/fareCharges';
 import { resumePayouts } from './finance/payouts';
 import { Faults } from './http/faults';
+import { hangUpOn } from './http/hangUp';
 import { createServer } from './http/server';
 import type { Api } from './http/server';
 import { watchJourneys } from './journeys/watch';
@@ -83,6 +84,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const journal = await Journal.open(ownStore ?? (database && (await openStore(database))));
   const keys = serviceKeys(journal);
   const server = createServer(clock, publicOrigin);
+  const hangUp = hangUpOn(server.server);
   const io = new SocketServer(server.server, { serveClient: false, cors: { origin: '*' } });
   const world = new World(clock, journal, townLife(settings));
   const sessions = new Sessions({
@@ -204,8 +206,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     reset,
     async stop() {
       clock.stop();
-      // A call that was given up leaves its connection open, and the server would wait for it.
-      server.server.closeAllConnections();
+      hangUp();
       await io.close();
       await server.close();
       await journal.close();

@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
@@ -127,4 +129,17 @@ test('a message that makes no sense ends nothing but itself', async () => {
   socket.emit('kelto:authenticate', null);
   socket.emit('kelto:resync');
   await hears('kelto:auth:error', 'kelto:auth:error', 'kelto:session:ready');
+});
+
+test('the service ends though a frozen page never hangs up', async () => {
+  const frozen = connect(Number(new URL(service.url).port));
+  frozen.write(
+    'GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: localhost\r\n' +
+      'Connection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n' +
+      'Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n',
+  );
+  const [answer] = await once(frozen, 'data');
+  expect(`${answer}`).toContain('101 Switching Protocols');
+  await service.stop();
+  frozen.destroy();
 });
