@@ -25,11 +25,16 @@ export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: 
       <IconButton icon="arrow-back" label="Volver" onPress={onBack ?? router.back} />
       <View style={styles.texts}>
         <Text style={styles.eyebrow}>MI CUENTA</Text>
-        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+        <Text
+          accessibilityRole="header"
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.2}
+          style={styles.title}
+        >
           {title}
         </Text>
         {!!subtitle && (
-          <Text numberOfLines={1} style={styles.subtitle}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.subtitle}>
             {subtitle}
           </Text>
         )}

@@ -37,7 +37,7 @@ function Page({ eyebrow, title, caption, busy, onClose, children }: Omit<Props, 
       <View style={styles.head}>
         <View style={styles.words}>
           {!!eyebrow && <Text style={styles.eyebrow}>{eyebrow}</Text>}
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.4} style={styles.title}>
             {title}
           </Text>
           {!!caption && <Text style={styles.caption}>{caption}</Text>}

@@ -45,7 +45,9 @@ export function ActivityView({ activity, finance, refreshing, onBalance, onRefre
           side={
             <Press onPress={onBalance} style={styles.link}>
               <Icon name="wallet-outline" size={17} color={colors.blueText} />
-              <Text style={styles.linkText}>Ganancias</Text>
+              <Text maxFontSizeMultiplier={1.2} style={styles.linkText}>
+                Ganancias
+              </Text>
             </Press>
           }
         />

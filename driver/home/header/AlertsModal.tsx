@@ -80,7 +80,7 @@ function Row({ alert }: { alert: HomeAlert }) {
       </View>
       <View style={styles.words}>
         <View style={styles.line}>
-          <Text style={[styles.title, styles.words]}>{alert.title}</Text>
+          <Text style={[styles.title, styles.rowTitle]}>{alert.title}</Text>
           <Text style={styles.time}>{alert.time}</Text>
         </View>
         <Text style={styles.body}>{alert.body}</Text>
@@ -109,7 +109,9 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  line: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 8 },
+  // With large letters the time moves below it.
+  rowTitle: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   title: { ...texts.strong, color: c.text },
   time: { ...texts.note, fontSize: 11, color: c.muted },
   body: { ...texts.body, lineHeight: 18, color: c.muted },

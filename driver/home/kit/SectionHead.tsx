@@ -20,7 +20,12 @@ export function SectionHead({ eyebrow, title, caption, side, large, style, ...vi
     <View {...view} style={[styles.head, style]}>
       <View style={styles.words}>
         <Text style={styles.eyebrow}>{eyebrow}</Text>
-        <Text accessibilityRole="header" style={large ? styles.largeTitle : styles.title}>
+        <Text
+          accessibilityRole="header"
+          // Words that are wider than their line would be broken.
+          maxFontSizeMultiplier={1.4}
+          style={large ? styles.largeTitle : styles.title}
+        >
           {title}
         </Text>
         {!!caption && <Text style={styles.caption}>{caption}</Text>}

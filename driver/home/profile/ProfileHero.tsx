@@ -42,7 +42,7 @@ export function ProfileHero({ name, approved, photo, completion, onEdit }: Props
         </Press>
         <View style={styles.words}>
           <Text style={styles.eyebrow}>CONDUCTOR KELTO</Text>
-          <Text accessibilityRole="header" style={styles.name}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.2} style={styles.name}>
             {name || 'Conductor'}
           </Text>
           <View style={styles.line}>

@@ -46,7 +46,9 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
           }}
           style={styles.toggle}
         >
-          <Text style={styles.title}>Movimiento en vivo</Text>
+          <Text maxFontSizeMultiplier={1.3} style={styles.title}>
+            Movimiento en vivo
+          </Text>
           <Icon name={isOpen ? 'chevron-down' : 'chevron-up'} size={18} color={colors.muted} />
         </Press>
         <Press
@@ -58,7 +60,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
           }}
           style={styles.toggle}
         >
-          <Text style={styles.link}>
+          <Text maxFontSizeMultiplier={1.3} style={styles.link}>
             {rows.length === 1 ? '1 unidad' : `${rows.length} unidades`}
           </Text>
           <Icon name="list" size={18} color={colors.blueText} />

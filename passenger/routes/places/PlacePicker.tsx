@@ -73,10 +73,10 @@ function Picker({ params }: { params: PickerParams }) {
         <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
         <View style={styles.texts}>
           <Text style={styles.eyebrow}>{look.eyebrow}</Text>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.3} style={styles.title}>
             {look.title}
           </Text>
-          <Text style={styles.text}>
+          <Text maxFontSizeMultiplier={1.3} style={styles.text}>
             Mueve el mapa hasta colocar el pin exactamente donde lo necesitas.
           </Text>
         </View>

@@ -97,7 +97,9 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
         style={[styles.control, styles.topLeft]}
       >
         <Icon name={isExpanded ? 'contract' : 'expand'} size={16} color={colors.text} />
-        <Text style={styles.controlText}>{isExpanded ? 'Reducir' : 'Ampliar'}</Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.controlText}>
+          {isExpanded ? 'Reducir' : 'Ampliar'}
+        </Text>
       </Press>
       <View pointerEvents="none" style={styles.topRight}>
         <StatusChip

@@ -17,7 +17,12 @@ export function StatusChip({ label, tone = 'teal' }: { label: string; tone?: Chi
   return (
     <View style={[styles.chip, { backgroundColor: colors[background] }]}>
       <View style={[styles.dot, { backgroundColor: colors[ink] }]} />
-      <Text numberOfLines={1} style={[styles.text, { color: colors[ink] }]}>
+      <Text
+        numberOfLines={1}
+        // It has a single line, often in a corner.
+        maxFontSizeMultiplier={1.3}
+        style={[styles.text, { color: colors[ink] }]}
+      >
         {label}
       </Text>
     </View>
