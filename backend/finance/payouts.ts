@@ -6,7 +6,10 @@ import type { World } from '../world';
 
 const PAYOUT_HOUR = 14;
 const PAYOUT_WEEKDAYS = [1, 3, 5];
-/** The bank is done before the next payouts are due. */
+/**
+ * The bank is done before the next payouts are due. With hours in place of days the demo driver's
+ * payout, which the past dates a day or two back, would have arrived before anybody sees it on its way.
+ */
 export const TRANSFER_MS = 2 * DAY_MS;
 
 export interface Payout {
