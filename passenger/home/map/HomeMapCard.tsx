@@ -108,7 +108,12 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
         <Text accessibilityRole="header" style={styles.title}>
           Kelto cerca
         </Text>
-        <Text accessibilityLiveRegion="polite" numberOfLines={2} style={styles.line}>
+        <Text
+          accessibilityLiveRegion="polite"
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.2}
+          style={styles.line}
+        >
           {home.availability}
         </Text>
       </View>
