@@ -13,6 +13,7 @@ import { loadTestSettings } from '../settings.mjs';
 import { buildEmptyApp } from './emptyApp.mjs';
 import { measureFirstVehicle } from './firstVehicle';
 import { measureOffers } from './offers';
+import { measureOpenHome } from './openHome';
 import { measureScreens } from './screens';
 import { measureTraffic, type Traffic } from './traffic';
 import { measureVehicles } from './vehicles';
@@ -24,6 +25,7 @@ async function main() {
   const { empty, first, signIn } = await during('Opening their screens', measureScreens);
   const firstVehicle = await during('Waiting for a vehicle on the home', measureFirstVehicle);
   const vehicles = await during('Driving 200 vehicles through the town', measureVehicles);
+  const openHome = await during('Leaving the home open beside them', measureOpenHome);
   const offers = await during('Asking one driver for twelve rides', measureOffers);
   const traffic = await during('Leaving screens open', measureTraffic);
   const positions = await during('Driving for an hour and parking for an hour', countPositions);
@@ -51,10 +53,12 @@ async function main() {
       row('time to the passenger’s home', 'ms', firstVehicle.homeMs),
       row('time to a vehicle on the move there', 'ms', firstVehicle.movingMs),
       row('Android bytecode', 'kB', bytecode('android') / 1000, bytecode('empty') / 1000),
-      row('frames with 200 moving vehicles', '/s', vehicles.frames),
-      row('longest task beside them', 'ms', vehicles.longestTaskMs),
+      row('frames on a map with 200 vehicles', '/s', vehicles.frames),
+      row('longest task on that map', 'ms', vehicles.longestTaskMs),
+      row('frames on the home beside them', '/s', openHome.frames),
+      row('longest task on the home', 'ms', openHome.longestTaskMs),
       row('frames with twelve offers', '/s', offers.frames),
-      row('longest task beside them', 'ms', offers.longestTaskMs),
+      row('longest task with twelve offers', 'ms', offers.longestTaskMs),
       ...spent('of the home', traffic.home),
       ...spent('of the operation', traffic.operation),
       ...spent('in the background', traffic.background),

@@ -41,6 +41,8 @@ export async function openTown(settings: Partial<Settings> = {}) {
       await settle(screen);
       await signIn(screen, `${who}@example.com`, PASSWORD);
       await screen.page.goto(new URL(path, screen.page.url()).href);
+      // Whoever comes every day has seen the guided tour.
+      if (path === HOME) await screen.page.getByText('Omitir').click();
       return screen.page;
     },
     async close() {

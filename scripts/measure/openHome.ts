@@ -1,0 +1,19 @@
+import { HOME, openTown } from './town';
+import { type Smoothness, watchSlowed } from './watch';
+
+const VEHICLES = 200;
+/** Several answers about the vehicles, and each of the home's other questions. */
+const MEASURED_MS = 32_000;
+
+/** Watches the passenger's home while the whole town is on its way. */
+export async function measureOpenHome(): Promise<Smoothness> {
+  const town = await openTown({ sim: true, simVehicles: VEHICLES });
+  try {
+    const page = await town.open('web', 'mixta', HOME);
+    await page.getByLabel('Explorar mapa').waitFor();
+    await page.waitForTimeout(8000);
+    return await watchSlowed(page, MEASURED_MS);
+  } finally {
+    await town.close();
+  }
+}
