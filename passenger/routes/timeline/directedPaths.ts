@@ -5,7 +5,7 @@ import type { ShownUnit } from '../tracking/shownUnits';
 
 /** A way in driving order. */
 export interface DirectedPath {
-  path: Coordinates[];
+  path: readonly Coordinates[];
   /** Vehicles that run the same legs of the same route share it. */
   key: string;
 }
@@ -33,27 +33,52 @@ export function eastNorthMeters(from: Coordinates, to: Coordinates): [east: numb
   ];
 }
 
+interface Stretch {
+  from: Coordinates;
+  /** Metres to its end, and how long that is. */
+  toEnd: [east: number, north: number];
+  length: number;
+  /** Metres along the path where it begins. */
+  start: number;
+}
+
+/** With a full town each answer asks for hundreds of places on the same few paths. */
+const measured = new WeakMap<readonly Coordinates[], Stretch[]>();
+
+function stretchesOf(path: readonly Coordinates[]): Stretch[] {
+  const known = measured.get(path);
+  if (known) return known;
+  const stretches: Stretch[] = [];
+  let start = 0;
+  for (const [index, from] of path.every(isOnEarth) ? path.entries() : []) {
+    const toEnd = eastNorthMeters(from, path[index + 1] ?? from);
+    const length = Math.hypot(...toEnd);
+    if (length < SHORTEST_SEGMENT_METERS) continue;
+    stretches.push({ from, toEnd, length, start });
+    start += length;
+  }
+  measured.set(path, stretches);
+  return stretches;
+}
+
 /** Where along a path a point lies; undefined when nobody can tell. */
 export function projectOnDirectedPath(
   point: Coordinates,
   path: readonly Coordinates[],
 ): PathProjection | undefined {
-  if (!isOnEarth(point) || path.length < 2 || !path.every(isOnEarth)) return undefined;
-  const candidates: { offset: number; distance: number }[] = [];
-  let totalMeters = 0;
-  path.slice(1).forEach((to, index) => {
-    const from = path[index] ?? to;
-    const [east, north] = eastNorthMeters(from, to);
-    const length = Math.hypot(east, north);
-    if (length < SHORTEST_SEGMENT_METERS) return;
+  if (!isOnEarth(point)) return undefined;
+  const stretches = stretchesOf(path);
+  const last = stretches.at(-1);
+  const totalMeters = last ? last.start + last.length : 0;
+  const candidates = stretches.map(({ from, toEnd: [east, north], length, start }) => {
     const [pointEast, pointNorth] = eastNorthMeters(from, point);
     const reached = (pointEast * east + pointNorth * north) / length ** 2;
     const share = Math.min(1, Math.max(0, reached));
-    candidates.push({
-      offset: totalMeters + share * length,
-      distance: Math.hypot(pointEast - share * east, pointNorth - share * north),
-    });
-    totalMeters += length;
+    const [offEast, offNorth] = [pointEast - share * east, pointNorth - share * north];
+    return {
+      offset: start + share * length,
+      distance: Math.sqrt(offEast ** 2 + offNorth ** 2),
+    };
   });
 
   const [first, ...others] = candidates;
@@ -67,13 +92,32 @@ export function projectOnDirectedPath(
   return isAmbiguous ? undefined : { ...best, totalMeters };
 }
 
+type Legs = NonNullable<ShownUnit['quickPath']>;
+type Way = { path: Coordinates[]; ids: string[] };
+
+const MOST_WAYS = 100;
+/** By their legs: all vehicles of a direction tell the same ones, with each answer anew. */
+const ways = new Map<string, Way | undefined>();
+
 /** The way that a vehicle says it runs; undefined when its legs don't make one. */
 export function directedPath(unit: ShownUnit): DirectedPath | undefined {
   const legs: unknown = unit.quickPath;
   if (!Array.isArray(legs) || legs.length === 0) return undefined;
+  const text = JSON.stringify(legs);
+  if (!ways.has(text)) {
+    if (ways.size >= MOST_WAYS) ways.clear();
+    ways.set(text, wayOf(legs));
+  }
+  const way = ways.get(text);
+  if (!way) return undefined;
+  const { routeId = '', targetZoneId = '', direction = '' } = unit;
+  return { path: way.path, key: JSON.stringify([routeId, targetZoneId, direction, way.ids]) };
+}
+
+function wayOf(legs: (Legs[number] | null)[]): Way | undefined {
   const path: Coordinates[] = [];
   const ids: string[] = [];
-  for (const leg of legs as (NonNullable<ShownUnit['quickPath']>[number] | null)[]) {
+  for (const leg of legs) {
     if (!leg?.id || typeof leg.id !== 'string' || ids.includes(leg.id)) return undefined;
     const line = decodeRoutePolyline(leg.polyline);
     const [start, end] = [line[0], line.at(-1)];
@@ -84,11 +128,10 @@ export function directedPath(unit: ShownUnit): DirectedPath | undefined {
     path.push(...line);
     ids.push(leg.id);
   }
-  const { routeId = '', targetZoneId = '', direction = '' } = unit;
-  return { path, key: JSON.stringify([routeId, targetZoneId, direction, ids]) };
+  return { path, ids };
 }
 
-type Ends = Partial<Pick<NonNullable<ShownUnit['quickPath']>[number], 'from' | 'to'>>;
+type Ends = Partial<Pick<Legs[number], 'from' | 'to'>>;
 
 function isReversed({ from, to }: Ends, start: Coordinates, end: Coordinates): boolean {
   const [first, last] = [from, to].map((place) => ({
