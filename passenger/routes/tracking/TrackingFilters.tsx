@@ -4,10 +4,10 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { VehicleTypeIcon } from '@/passenger/maps/VehicleTypeIcon';
+import { Chip, ChipStrip } from '@/passenger/shell/kit/Chips';
 import { SearchBox } from '@/passenger/shell/kit/SearchBox';
 import { routeColor } from '@/passenger/shell/routeColors';
 
-import { Chip, ChipStrip } from './Chips';
 import type { UnitFilter } from './trackingRules';
 import type { TrackingPage } from './useTracking';
 
@@ -37,7 +37,7 @@ export function TrackingFilters({ page }: { page: TrackingPage }) {
           <Chip
             key={id}
             label={code}
-            count={activeUnits}
+            count={activeUnits || undefined}
             isChosen={id === chosen?.id}
             picture={(ink) => dot(id === chosen?.id ? ink : routeColor(color))}
             onPress={() => page.chooseRoute(id)}

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ScrollView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
@@ -7,6 +7,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
+import { Chip, ChipStrip } from '../kit/Chips';
 import { TextLink } from '../kit/TextLink';
 
 /** The blocks that the pages of the passenger's profile are made of. */
@@ -116,36 +117,20 @@ interface PillsProps {
   onChange: (key: string) => void;
 }
 
-export function HorizontalPills({ items, value, onChange }: PillsProps) {
-  const { styles, colors } = useThemed(sheet);
-  return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      contentContainerStyle={styles.pills}
-    >
-      {items.map(({ key, label, icon, count }) => {
-        const isChosen = key === value;
-        return (
-          <Press
-            key={key}
-            aria-selected={isChosen}
-            onPress={() => onChange(key)}
-            style={[styles.pill, isChosen && styles.chosenPill]}
-          >
-            {icon && <Icon name={icon} size={15} color={isChosen ? colors.white : colors.muted} />}
-            <Text style={[styles.pillText, isChosen && styles.whiteText]}>{label}</Text>
-            {typeof count === 'number' && (
-              <View style={styles.count}>
-                <Text style={styles.countText}>{count}</Text>
-              </View>
-            )}
-          </Press>
-        );
-      })}
-    </ScrollView>
-  );
-}
+export const HorizontalPills = ({ items, value, onChange }: PillsProps) => (
+  <ChipStrip>
+    {items.map(({ key, label, icon, count }) => (
+      <Chip
+        key={key}
+        label={label}
+        count={count}
+        isChosen={key === value}
+        picture={(ink) => icon && <Icon name={icon} size={15} color={ink} />}
+        onPress={() => onChange(key)}
+      />
+    ))}
+  </ChipStrip>
+);
 
 const NOTICE_TONES = {
   success: ['green', 'successSoft'],
@@ -306,27 +291,6 @@ const sheet = createThemedStyleSheet((c) => {
       marginBottom: 10,
     },
     sectionTitle: { ...texts.section, color: c.text },
-
-    pills: { gap: 8, paddingVertical: 4 },
-    pill: {
-      ...card,
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 6,
-      minHeight: 40,
-      paddingHorizontal: 13,
-      borderRadius: radius.pill,
-    },
-    chosenPill: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
-    pillText: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
-    count: {
-      minWidth: 20,
-      paddingHorizontal: 5,
-      paddingVertical: 1,
-      borderRadius: 10,
-      backgroundColor: c.skyStrong,
-    },
-    countText: { fontFamily: fonts.bold, fontSize: 11, textAlign: 'center', color: c.tealDark },
 
     notice: {
       flexDirection: 'row',

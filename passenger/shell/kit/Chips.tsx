@@ -22,14 +22,13 @@ export function ChipStrip({ children }: { children: ReactNode }) {
 interface Props {
   label: string;
   isChosen: boolean;
-  /** Not shown when it is 0. */
   count?: number;
   /** Stands before the label, in its colour. */
   picture?: (ink: string) => ReactNode;
   onPress: () => void;
 }
 
-export function Chip({ label, isChosen, count = 0, picture, onPress }: Props) {
+export function Chip({ label, isChosen, count, picture, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const ink = isChosen ? colors.white : colors.text;
   return (
@@ -40,7 +39,7 @@ export function Chip({ label, isChosen, count = 0, picture, onPress }: Props) {
     >
       {picture?.(ink)}
       <Text style={[styles.label, { color: ink }]}>{label}</Text>
-      {count > 0 && <Text style={styles.count}>{count}</Text>}
+      {count !== undefined && <Text style={styles.count}>{count}</Text>}
     </Press>
   );
 }
@@ -58,7 +57,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  chosen: { borderColor: c.navyLight, backgroundColor: c.navyLight },
+  chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   label: { fontFamily: fonts.bold, fontSize: 13 },
   count: {
     minWidth: 20,
