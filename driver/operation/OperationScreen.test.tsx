@@ -11,11 +11,8 @@ import { OperationScreen } from './OperationScreen';
 
 const service = serviceInTests();
 
-const open = () =>
-  openScreen('operation', OperationScreen, {
-    neighbours: ['home'],
-    params: { unitId: UNIT_ID },
-  });
+const open = (params: Record<string, string> = { unitId: UNIT_ID }) =>
+  openScreen('operation', OperationScreen, { neighbours: ['home'], params });
 /** The last one: what lies over the page covers what is below. */
 const press = async (name: string | RegExp) => {
   const button = (await screen.findAllByRole('button', { name })).at(-1);
@@ -49,6 +46,12 @@ test('the day ends with its summary, whose only way leads home', async () => {
   await press('Finalizar');
   await screen.findByText('Resumen del recorrido');
   await press('Volver al inicio');
+  await leadsTo('/home');
+});
+
+test('without a unit there is a way back', async () => {
+  const { leadsTo } = await open({});
+  await press('Volver a Inicio');
   await leadsTo('/home');
 });
 

@@ -2,6 +2,7 @@ import { Animated, Easing, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
@@ -12,6 +13,7 @@ import { MapStage } from './MapStage';
 import { useOperation } from './operationContext';
 import { Overlays } from './Overlays';
 import { ToastLine } from './ToastLine';
+import { useLeave } from './useLeave';
 
 export function OperationPage() {
   const isFirstLoad = useOperation(({ loading, operation }) => loading && !operation);
@@ -21,11 +23,15 @@ export function OperationPage() {
 function FirstLoad() {
   const { styles, colors } = useThemed(sheet);
   const { top } = useSafeAreaInsets();
+  const hasUnit = useOperation(({ unitId }) => unitId !== '');
+  const { goHome } = useLeave();
   return (
     <View style={[styles.page, styles.loading, { paddingTop: top }]}>
       <KeltoBackground />
       <Spinner size="large" color={colors.navy} />
       <Text style={styles.loadingText}>Cargando operación...</Text>
+      {/* An old link names no unit: there is nothing to wait for. */}
+      {!hasUnit && <Button kind="quiet" label="Volver a Inicio" onPress={goHome} />}
     </View>
   );
 }
