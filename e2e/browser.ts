@@ -2,6 +2,7 @@ import { chromium } from 'playwright-core';
 import type { Browser, Frame, Page } from 'playwright-core';
 
 import { DRIVER_THEME_STORAGE_KEY, KELTO_THEME_STORAGE_KEY } from '@/core/storage/keys';
+import type { ThemeMode } from '@/core/theme/themeMode';
 
 export type Site = 'passenger' | 'driver' | 'web';
 
@@ -44,7 +45,7 @@ export async function openScreen(
   });
   const page = await context.newPage();
   page.setDefaultTimeout(PATIENCE_MS);
-  if (dark) await page.addInitScript(setDark, [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY]);
+  if (dark) await page.addInitScript(storeTheme, ['dark', ...THEME_KEYS]);
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack || `${error}`));
   await page.goto(`http://${site}.localhost:${port}${path}`);
@@ -61,12 +62,18 @@ export async function openScreen(
   };
 }
 
+const THEME_KEYS = [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY];
+
+/** Holds for what is opened from now on, in this page and beside it. */
+export const setTheme = (page: Page, mode: ThemeMode) =>
+  page.evaluate(storeTheme, [mode, ...THEME_KEYS]);
+
 /** Runs in the page before the app: in the browser's own storage and in the simulated phone's. */
-function setDark(keys: string[]) {
+function storeTheme([mode = '', ...keys]: string[]) {
   const phone = JSON.parse(localStorage.getItem('phone:secureStore') ?? '{}');
   for (const key of keys) {
-    localStorage.setItem(`secure:${key}`, 'dark');
-    phone[key] = 'dark';
+    localStorage.setItem(`secure:${key}`, mode);
+    phone[key] = mode;
   }
   localStorage.setItem('phone:secureStore', JSON.stringify(phone));
 }

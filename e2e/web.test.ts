@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 
 import { barriersOn } from './barriers';
+import { setTheme } from './browser';
 import { journey, PASSWORD } from './journey';
 import { signIn } from './signIn';
 
@@ -24,8 +25,9 @@ journey('every address of the browser build opens, to everybody', async ({ open 
   await Promise.all(pages.map((tab) => tab.emulateMedia({ reducedMotion: 'reduce' })));
 
   const barriers = new Map<string, string>();
-  const judged = new Set<string>();
+  /** Judges each view once, and tells where it was found. */
   async function visit(addresses: string[]) {
+    const judged = new Map<string, string>();
     const waiting = [...addresses];
     const walk = async (tab: Page) => {
       for (let address = waiting.pop(); address; address = waiting.pop()) {
@@ -35,16 +37,21 @@ journey('every address of the browser build opens, to everybody', async ({ open 
         // Half of them still say the same.
         const text = await tab.locator('#root').innerText();
         if (judged.has(text)) continue;
-        judged.add(text);
+        judged.set(text, address);
         const found = await barriersOn(tab.mainFrame());
         for (const barrier of found) barriers.set(barrier, address);
       }
     };
     await Promise.all(pages.map(walk));
+    return [...judged.values()];
   }
+  await visit(SIGNED_OUT);
+  await setTheme(page, 'dark');
   await visit(SIGNED_OUT);
   await page.goto(new URL('/login', page.url()).href);
   await signIn(browser, 'mixta@example.com', PASSWORD);
-  await visit(ADDRESSES);
+  const views = await visit(ADDRESSES);
+  await setTheme(page, 'light');
+  await visit(views);
   expect(Object.fromEntries(barriers)).toEqual({});
 });
