@@ -11,16 +11,27 @@ import { CapacityButton } from './CapacityButton';
 import { useActions, useOperation } from './operationContext';
 import { useTones } from './useTones';
 
+interface Props {
+  top: number;
+  /** Rows that would lie under the buttons or the dock of a low screen don't show. */
+  room: number;
+}
+
 /** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
-export function Hud({ top }: { top: number }) {
+export function Hud({ top, room }: Props) {
   const { styles } = useThemed(sheet);
   return (
-    <View pointerEvents="box-none" style={[styles.hud, { top }]}>
-      <View pointerEvents="box-none" style={styles.row}>
+    <View
+      pointerEvents="box-none"
+      style={[styles.hud, { top }, Number.isFinite(room) && { maxHeight: Math.max(room, 80) }]}
+    >
+      <View pointerEvents="box-none" style={[styles.row, styles.first]}>
         <GpsChip />
         <CapacityButton />
       </View>
-      <AutopilotSwitch />
+      <View pointerEvents="box-none" style={styles.row}>
+        <AutopilotSwitch />
+      </View>
       <View pointerEvents="box-none" style={styles.row}>
         <Telemetry />
         <RoutePill />
@@ -140,8 +151,24 @@ function Breakdown() {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  hud: { position: 'absolute', left: 12, right: 12, gap: 8 },
-  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  // What doesn't fit goes into a second column, which is out of sight.
+  hud: {
+    position: 'absolute',
+    left: 12,
+    right: 12,
+    flexWrap: 'wrap',
+    columnGap: 12,
+    rowGap: 8,
+    overflow: 'hidden',
+  },
+  first: { alignItems: 'flex-start' },
+  row: {
+    width: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+  },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -199,5 +226,11 @@ const sheet = createThemedStyleSheet((c) => ({
     textShadowRadius: 5,
     __keltoFixedColors: true,
   },
-  breakdown: { fontFamily: fonts.bold, fontSize: 11.5, lineHeight: 15, paddingLeft: 4 },
+  breakdown: {
+    width: '100%',
+    fontFamily: fonts.bold,
+    fontSize: 11.5,
+    lineHeight: 15,
+    paddingLeft: 4,
+  },
 }));

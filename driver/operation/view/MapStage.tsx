@@ -18,6 +18,11 @@ import { useActions, useOperation } from './operationContext';
 const CARD_OVERLAY = 90;
 /** Of the stage: above a higher dock the quick buttons would lie on the seats. */
 const ROOM_FOR_BUTTONS = 0.55;
+const ABOVE_DOCK = 18;
+const BUTTON = 54;
+const BUTTON_GAP = 10;
+/** Enough for the seats and the way to close the unit. */
+const POPOVER_AT_LEAST = 260;
 
 /** The map, and over it what the driver needs while driving. */
 export function MapStage() {
@@ -31,18 +36,29 @@ export function MapStage() {
   const [stageHeight, setStageHeight] = useState(Infinity);
   const hasButtons =
     !hasCandidate && !capacityIsOpen && bottomHeight < stageHeight * ROOM_FOR_BUTTONS;
+  const popoverTop = hudTop + 44;
+  const buttonsHeight = hasButtons ? ABOVE_DOCK + 2 * BUTTON + BUTTON_GAP : 0;
   const into = (set: (height: number) => void) => (event: LayoutChangeEvent) =>
     set(Math.ceil(event.nativeEvent.layout.height));
   return (
     <View onLayout={into(setStageHeight)} style={styles.stage}>
       <MapLayer bottomOverlayHeight={hasCandidate ? CARD_OVERLAY : bottomHeight} />
       {hasArrived && <ArrivalBanner bottom={bottomHeight + 23} />}
-      <Hud top={hudTop} />
-      {capacityIsOpen && <CapacityPopover top={hudTop + 44} bottom={bottomHeight + 8} />}
-      {hasButtons && <QuickButtons bottom={bottomHeight + 18} />}
+      <Hud top={hudTop} room={stageHeight - hudTop - bottomHeight - buttonsHeight} />
+      {hasButtons && <QuickButtons bottom={bottomHeight + ABOVE_DOCK} />}
       <View pointerEvents="box-none" onLayout={into(setBottomHeight)} style={styles.bottom}>
         {hasCandidate ? <CandidateCard /> : <Dock />}
       </View>
+      {capacityIsOpen && (
+        <CapacityPopover
+          top={popoverTop}
+          // On a low screen it lies over the dock.
+          bottom={Math.max(
+            8,
+            Math.min(bottomHeight + 8, stageHeight - popoverTop - POPOVER_AT_LEAST),
+          )}
+        />
+      )}
     </View>
   );
 }
@@ -133,11 +149,11 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0 },
   arrivalTitle: { ...texts.strong, fontSize: 16, color: c.text },
   arrivalText: { ...texts.body, color: c.text },
-  quick: { position: 'absolute', left: 12, gap: 10 },
+  quick: { position: 'absolute', left: 12, gap: BUTTON_GAP },
   quickButton: {
-    width: 54,
-    height: 54,
-    borderRadius: 27,
+    width: BUTTON,
+    height: BUTTON,
+    borderRadius: BUTTON / 2,
     borderWidth: 1,
     borderColor: c.line,
     alignItems: 'center',

@@ -54,12 +54,14 @@ interface HeadProps {
   icon: IconName;
   kicker?: string;
   title: string;
+  /** Where a long name would push the choices out of sight. */
+  titleLines?: number;
   text: string;
   color?: string;
   tile?: string;
 }
 
-export function DialogHead({ icon, kicker, title, text, color, tile }: HeadProps) {
+export function DialogHead({ icon, kicker, title, titleLines, text, color, tile }: HeadProps) {
   const { styles, colors } = useThemed(sheet);
   return (
     <View style={styles.head}>
@@ -67,7 +69,7 @@ export function DialogHead({ icon, kicker, title, text, color, tile }: HeadProps
         <Icon name={icon} size={28} color={color ?? colors.text} />
       </View>
       {!!kicker && <Text style={styles.kicker}>{kicker}</Text>}
-      <Text accessibilityRole="header" style={styles.title}>
+      <Text accessibilityRole="header" numberOfLines={titleLines} style={styles.title}>
         {title}
       </Text>
       <Text style={styles.text}>{text}</Text>

@@ -43,6 +43,7 @@ export function PickupWaitDialog() {
         icon="person"
         kicker="PASAJERO AVISADO"
         title={`Esperando a ${name}`}
+        titleLines={2}
         text="Ya le avisamos que llegaste al punto de recogida."
       />
       <Timer />
