@@ -72,25 +72,6 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
       : 'Vista compacta';
   return (
     <View style={[styles.frame, { height: isExpanded ? 500 : 215 }]}>
-      <View pointerEvents={isExpanded ? 'auto' : 'none'} style={styles.map}>
-        <Suspense fallback={<Spinner color={colors.tealDark} style={styles.map} />}>
-          <TrackingMap
-            units={drawn}
-            channel={channel.channel}
-            line={line}
-            lineColor={routeColor(route?.color)}
-            region={region}
-            wish={wish}
-            selectedId={selectedId}
-            isFollowing={isFollowing}
-            isExpanded={isExpanded}
-            showsUser={location?.status === 'ready' && isOnTop}
-            onSelect={page.select}
-            onDrag={() => setIsFollowing(false)}
-          />
-        </Suspense>
-      </View>
-
       <Press
         accessibilityLabel={isExpanded ? 'Reducir mapa' : 'Maximizar mapa'}
         onPress={() => setIsExpanded(!isExpanded)}
@@ -132,6 +113,25 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
           <Icon name="locate" size={20} color={colors.text} />
         </Press>
       )}
+      {/* Below all others, and read last, or many vehicles would stand before the controls. */}
+      <View pointerEvents={isExpanded ? 'auto' : 'none'} style={styles.map}>
+        <Suspense fallback={<Spinner color={colors.tealDark} style={styles.map} />}>
+          <TrackingMap
+            units={drawn}
+            channel={channel.channel}
+            line={line}
+            lineColor={routeColor(route?.color)}
+            region={region}
+            wish={wish}
+            selectedId={selectedId}
+            isFollowing={isFollowing}
+            isExpanded={isExpanded}
+            showsUser={location?.status === 'ready' && isOnTop}
+            onSelect={page.select}
+            onDrag={() => setIsFollowing(false)}
+          />
+        </Suspense>
+      </View>
     </View>
   );
 }
@@ -147,6 +147,7 @@ const sheet = createThemedStyleSheet((c) => ({
   map: { flex: 1 },
   control: {
     position: 'absolute',
+    zIndex: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -161,11 +162,12 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   controlText: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
   topLeft: { top: 10, left: 10 },
-  topRight: { position: 'absolute', top: 10, right: 10 },
+  topRight: { position: 'absolute', zIndex: 1, top: 10, right: 10 },
   bottomRight: { right: 10, bottom: 10 },
   following: { borderColor: c.navyLight, backgroundColor: c.navyLight },
   legend: {
     position: 'absolute',
+    zIndex: 1,
     left: 10,
     bottom: 10,
     flexDirection: 'row',
