@@ -88,7 +88,7 @@ const sheet = createThemedStyleSheet((c) => ({
   ready: { color: c.green },
   details: { gap: 9 },
   detail: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-  name: { width: 78, ...texts.body, color: c.muted },
+  name: { minWidth: 78, ...texts.body, color: c.muted },
   value: { ...texts.strong, color: c.text },
   note: { ...texts.note, lineHeight: 17, color: c.muted },
   rate: { flexDirection: 'row', alignItems: 'center', gap: 12 },

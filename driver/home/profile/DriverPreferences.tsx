@@ -70,7 +70,13 @@ export default function DriverPreferences() {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: { gap: 11 },
-  words: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  words: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    columnGap: 10,
+  },
   title: { ...texts.section, color: c.text },
   caption: { ...texts.note, color: c.muted },
   modes: { flexDirection: 'row', gap: 8 },

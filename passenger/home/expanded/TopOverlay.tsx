@@ -52,7 +52,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
           >
             <Icon name={ride ? 'car' : 'search'} size={18} color={colors.blueText} />
             <View style={styles.texts}>
-              <Text numberOfLines={1} style={styles.title}>
+              <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.title}>
                 {ride ? 'Mi viaje' : '¿A dónde vas?'}
               </Text>
               <Text numberOfLines={1} style={styles.note}>
