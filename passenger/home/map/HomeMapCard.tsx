@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
-import { type LayoutChangeEvent, Text, View } from 'react-native';
+import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
@@ -56,10 +56,6 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
       }}
       style={[styles.frame, { height }]}
     >
-      {/* Two maps at a time would be too much for a cheap phone. */}
-      {!choices.isMapExpanded && (
-        <GuardedHomeMap home={home} padding={PADDING} pointRef={pointRef} />
-      )}
       <View pointerEvents="box-none" onLayout={measure('top')} style={styles.top}>
         <HomeMapHead home={home} />
         {!followedUnit && <RouteNotice home={home} onPress={showAccess} />}
@@ -80,14 +76,20 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
         </View>
       </View>
       {followedUnit && !choices.isMapExpanded && (
-        <HomeVehicleBubble
-          home={home}
-          vehicle={followedUnit}
-          pointRef={pointRef}
-          frame={frame}
-          topInset={HEAD_BOTTOM}
-          bottomInset={FOOT_BOTTOM}
-        />
+        <View pointerEvents="box-none" style={styles.card}>
+          <HomeVehicleBubble
+            home={home}
+            vehicle={followedUnit}
+            pointRef={pointRef}
+            frame={frame}
+            topInset={HEAD_BOTTOM}
+            bottomInset={FOOT_BOTTOM}
+          />
+        </View>
+      )}
+      {/* Read last, like the large one. Two at a time would be too much for a cheap phone. */}
+      {!choices.isMapExpanded && (
+        <GuardedHomeMap home={home} padding={PADDING} pointRef={pointRef} />
       )}
     </View>
   );
@@ -204,7 +206,7 @@ function MainButton({ home }: { home: HomeOnScreen }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   frame: { overflow: 'hidden', backgroundColor: c.surfaceAlt },
-  top: { position: 'absolute', top: 6, left: 8, right: 8, gap: 6 },
+  top: { position: 'absolute', zIndex: 1, top: 6, left: 8, right: 8, gap: 6 },
   head: {
     ...shadow,
     flexDirection: 'row',
@@ -222,7 +224,8 @@ const sheet = createThemedStyleSheet((c) => ({
   tool: { width: 42, height: 48, alignItems: 'center', justifyContent: 'center' },
   explore: { flexDirection: 'row', alignItems: 'center', gap: 5, minHeight: 48, paddingLeft: 8 },
   exploreText: { ...texts.label, color: c.blueText },
-  foot: { position: 'absolute', left: 8, right: 8, bottom: FOOT_BOTTOM, gap: 8 },
+  foot: { position: 'absolute', zIndex: 1, left: 8, right: 8, bottom: FOOT_BOTTOM, gap: 8 },
+  card: { ...StyleSheet.absoluteFill, zIndex: 2 },
   actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   request: { ...shadow, paddingHorizontal: 20 },
   locate: {
