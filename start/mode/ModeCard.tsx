@@ -228,7 +228,8 @@ const styles = StyleSheet.create({
   },
   badgeText: { fontFamily: fonts.black, fontSize: 10.5, letterSpacing: 1 },
   // The light backing is smaller than the picture, or its edge would show.
-  artwork: { padding: 2 },
+  // Browsers let letters grow without a limit: the picture gives way.
+  artwork: { flexShrink: 1, minHeight: 0, padding: 2 },
   backing: {
     flex: 1,
     justifyContent: 'flex-end',
