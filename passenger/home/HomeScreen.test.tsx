@@ -54,6 +54,7 @@ test('vehicles soon set out: the map asks again before the usual time', async ()
 test('two taps lead from a vehicle that comes to a seat in it', async () => {
   const { leadsTo, layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);
+  await screen.findByText(/ antes →$/);
   layOut();
   const coming = await screen.findAllByRole('button', { name: /min de llegada estimada/ });
   fireEvent.press(coming.at(-1)!);
@@ -121,6 +122,7 @@ test('a trial run shows its own vehicles, and gives a seat in one', async () => 
   openDemoRun(service.world, 'cuenta-pasajera', run);
   const { leadsTo, layOut } = await open();
   await screen.findByText(/ · DEMO$/);
+  await screen.findByText(/ antes →$/);
   layOut();
   const coming = await screen.findAllByRole('button', { name: /min de llegada estimada/ });
   fireEvent.press(coming.at(-1)!);

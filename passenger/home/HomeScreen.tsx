@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
@@ -24,6 +24,8 @@ const TAB_BUTTON = 26;
 export function HomeScreen() {
   const { styles } = useThemed(sheet);
   const home = useHomeScreen();
+  // The way takes long to draw beside the map: a touch may come in between.
+  const drawnLater = useDeferredValue(home);
   const window = useWindowDimensions();
   const [viewport, setViewport] = useState(0);
   const [head, setHead] = useState(0);
@@ -50,7 +52,7 @@ export function HomeScreen() {
           if (nativeEvent.layout.height > 0) setTimeline(Math.ceil(nativeEvent.layout.height));
         }}
       >
-        {!choices.isMapExpanded && <HomeTimeline home={home} />}
+        {!choices.isMapExpanded && <HomeTimeline home={drawnLater} />}
       </View>
       <View style={[styles.head, styles.banners]}>
         <HomeBannerCarousel items={banners} />

@@ -1,10 +1,17 @@
+import { memo } from 'react';
+
 import { RouteTimeline } from '@/passenger/routes/timeline/RouteTimeline';
 import { routeColor } from '@/passenger/shell/routeColors';
 
 import type { Home } from './useHome';
 
+interface Props {
+  home: Home;
+  integrated?: boolean;
+}
+
 /** The vehicles of the shown direction, before and after the passenger. */
-export function HomeTimeline({ home, integrated }: { home: Home; integrated?: boolean }) {
+export const HomeTimeline = memo(function HomeTimeline({ home, integrated }: Props) {
   const { route, direction, directions, approachArrivals } = home.shown;
   return (
     <RouteTimeline
@@ -27,4 +34,4 @@ export function HomeTimeline({ home, integrated }: { home: Home; integrated?: bo
       onLocate={home.center}
     />
   );
-}
+});

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
 /** They grow towards the usual pause between two looks, so that no vehicle stands still for long. */
-const PAUSES_MS = [700, 2000];
+const PAUSES_MS = [500, 600, 2000];
 
 /**
  * Stands among the vehicles of a new map. A vehicle moves from its second report on: the next ones come
