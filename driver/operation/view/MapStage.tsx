@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { type LayoutChangeEvent, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
@@ -28,7 +28,8 @@ const POPOVER_AT_LEAST = 260;
 export function MapStage() {
   const { styles } = useThemed(sheet);
   const [bottomHeight, setBottomHeight] = useState(CARD_OVERLAY);
-  const hasCandidate = useOperation((state) => selectedCandidate(state) !== null);
+  // Drawing the card takes long: a touch may come in between.
+  const hasCandidate = useDeferredValue(useOperation((state) => selectedCandidate(state) !== null));
   // The map's own banner has the top while it leads somewhere.
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
