@@ -1,13 +1,13 @@
 import { Text, View } from 'react-native';
 
-import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
 import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
 import { NoticeDialog } from '@/passenger/shell/dialogs/NoticeDialog';
+import { Chip } from '@/passenger/shell/kit/Chips';
 import { ErrorState } from '@/passenger/shell/kit/ErrorState';
 import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
 import { RowList } from '@/passenger/shell/kit/RowList';
@@ -64,21 +64,13 @@ export function Notifications() {
         header={
           <View style={styles.controls}>
             <View style={styles.line}>
-              <Press
-                accessibilityRole="switch"
-                aria-checked={unreadOnly}
+              <Chip
+                isSwitch
+                label="Solo no leídas"
+                isChosen={unreadOnly}
+                picture={(ink) => <Icon name="mail-unread-outline" size={16} color={ink} />}
                 onPress={page.toggleUnreadOnly}
-                style={[styles.toggle, unreadOnly && styles.toggleOn]}
-              >
-                <Icon
-                  name="mail-unread-outline"
-                  size={16}
-                  color={unreadOnly ? colors.white : colors.muted}
-                />
-                <Text style={[styles.toggleText, unreadOnly && styles.toggleTextOn]}>
-                  Solo no leídas
-                </Text>
-              </Press>
+              />
               {readCount > 0 && (
                 <TextLink
                   kind="button"
@@ -144,20 +136,6 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'space-between',
     gap: 8,
   },
-  toggle: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 7,
-    minHeight: 44,
-    paddingHorizontal: 14,
-    borderRadius: radius.pill,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
-  toggleOn: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
-  toggleText: { ...texts.label, color: c.text },
-  toggleTextOn: { color: c.white },
   heading: { ...texts.section, color: c.text },
   count: { ...texts.note, color: c.muted },
 }));

@@ -22,21 +22,22 @@ export function ChipStrip({ children }: { children: ReactNode }) {
 interface Props {
   label: string;
   isChosen: boolean;
+  /** Is on or off by itself, and not one of several. */
+  isSwitch?: boolean;
   count?: number;
   /** Stands before the label, in its colour. */
   picture?: (ink: string) => ReactNode;
   onPress: () => void;
 }
 
-export function Chip({ label, isChosen, count, picture, onPress }: Props) {
+export function Chip({ label, isChosen, isSwitch = false, count, picture, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
   const ink = isChosen ? colors.white : colors.text;
+  const state = isSwitch
+    ? ({ accessibilityRole: 'switch', 'aria-checked': isChosen } as const)
+    : { 'aria-selected': isChosen };
   return (
-    <Press
-      aria-selected={isChosen}
-      onPress={onPress}
-      style={[styles.chip, isChosen && styles.chosen]}
-    >
+    <Press {...state} onPress={onPress} style={[styles.chip, isChosen && styles.chosen]}>
       {picture?.(ink)}
       <Text style={[styles.label, { color: ink }]}>{label}</Text>
       {count !== undefined && <Text style={styles.count}>{count}</Text>}
