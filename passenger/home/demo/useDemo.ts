@@ -4,7 +4,7 @@ import { useMemo } from 'react';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { DemoSession } from '@/domain/rides';
 
 import type { DemoAccessAnswer, DemoAnswers } from '../state/answers';
@@ -34,7 +34,7 @@ export function useDemo(session: DemoSession | null, around: Surroundings) {
     queryKey: ['kelto', 'demo-access', userId, runId, direction, lat.toFixed(4), lng.toFixed(4)],
     queryFn: () =>
       read<DemoAccessAnswer | null>(
-        `/client/kelto/demo-access?runId=${encodeURIComponent(runId)}&direction=${direction}&lat=${lat}&lng=${lng}`,
+        `/client/kelto/demo-access?runId=${encodeURIComponent(runId)}&direction=${direction}&${pointQuery(queryPoint)}`,
       ),
     enabled: direction !== undefined && isLocated,
     staleTime: 12_000,
