@@ -1,8 +1,8 @@
-import { type Coordinates, isOnEarth, metersBetween } from '@/domain/coordinates';
+import { type Coordinates, isOnEarth, metersBetween, pointOf } from '@/domain/coordinates';
 import type { PublishedRoute, TrackedUnit } from '@/domain/corridors';
+import { headingDegrees } from '@/domain/geometry';
 import type { Comfort, Direction } from '@/domain/values';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { eastNorthMeters } from '@/passenger/routes/timeline/directedPaths';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';
 
 import { directionPlaceName } from '../state/routeDetails';
@@ -97,11 +97,10 @@ export function pointAt(
   if (!from || !to) return { latitude: NaN, longitude: NaN, heading: 0 };
   const start = offsets[end - 1] ?? 0;
   const share = (along - start) / Math.max(1e-6, (offsets[end] ?? 0) - start);
-  const [east, north] = eastNorthMeters(from, to);
   return {
     latitude: from.latitude + share * (to.latitude - from.latitude),
     longitude: from.longitude + share * (to.longitude - from.longitude),
-    heading: ((Math.atan2(east, north) * 180) / Math.PI + 360) % 360,
+    heading: headingDegrees(pointOf(from), pointOf(to)),
   };
 }
 

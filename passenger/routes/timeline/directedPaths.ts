@@ -25,7 +25,7 @@ const REVERSED_METERS = 40;
 // Two stretches of a path, one there and one back, on which a point could lie as well.
 const [OTHER_STRETCH_METERS, AS_NEAR_METERS] = [120, 8];
 
-export function eastNorthMeters(from: Coordinates, to: Coordinates): [east: number, north: number] {
+function eastNorthMeters(from: Coordinates, to: Coordinates): [east: number, north: number] {
   const narrowing = Math.cos((from.latitude * Math.PI) / 180);
   return [
     (to.longitude - from.longitude) * METERS_PER_DEGREE * narrowing,
