@@ -19,9 +19,9 @@ import { EarlyLooks } from './EarlyLooks';
 
 interface Props {
   home: Home;
-  padding: { top: number; right: number; bottom: number; left: number };
+  padding?: { top: number; right: number; bottom: number; left: number };
   /** Filled by the map: where on it a vehicle is drawn. */
-  pointRef: RefObject<VehiclePoint | null>;
+  pointRef?: RefObject<VehiclePoint | null>;
   /** Filled by the map: what lies in its middle. */
   middleRef?: RefObject<MapMiddle | null>;
   /** Shows only what concerns the vehicle that a seat is being asked from. */
@@ -59,7 +59,7 @@ export default function HomeMap(props: Props) {
       style={{ flex: 1 }}
       initialRegion={camera.command}
       cameraCommand={camera.command}
-      mapPadding={isFree ? props.padding : NO_PADDING}
+      mapPadding={(isFree && props.padding) || NO_PADDING}
       scrollEnabled={isFree}
       zoomEnabled={isFree}
       rotateEnabled={isFree}

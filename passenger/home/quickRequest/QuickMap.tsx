@@ -1,19 +1,17 @@
-import { type RefObject, useRef } from 'react';
+import type { RefObject } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import type { MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
+import type { MapMiddle } from '@/passenger/maps/useMapCamera';
 
 import { GuardedHomeMap } from '../map/PassengerMapGuard';
 import { regionFor } from '../state/passengerPlace';
 import type { Home } from '../useHome';
 import { quickRequestRegion } from './quickPath';
 import type { QuickState } from './quickState';
-
-const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 
 interface Props {
   home: Home;
@@ -26,17 +24,10 @@ interface Props {
 /** The vehicle that a seat is being asked from, and the way that it drives. */
 export function QuickMap({ home, asked, hasPin, middleRef }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const pointRef = useRef<VehiclePoint | null>(null);
   const { unit, path } = asked;
   return (
     <View style={styles.map}>
-      <GuardedHomeMap
-        home={home}
-        padding={NO_PADDING}
-        pointRef={pointRef}
-        middleRef={middleRef}
-        quick={asked}
-      />
+      <GuardedHomeMap home={home} middleRef={middleRef} quick={asked} />
       {hasPin && (
         <>
           <View pointerEvents="none" style={styles.crosshair}>
