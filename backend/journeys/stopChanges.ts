@@ -1,4 +1,5 @@
 import type { StopChangeProposal } from '@/domain/rides';
+import { activeStopNotice } from '@/domain/stopNotices';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { ves } from '../ledger/money';
@@ -26,8 +27,9 @@ export function answerStopRequest(
   const { stopRequest } = ride;
   const status = action === 'ACK' ? 'ACKNOWLEDGED' : 'CONTINUES';
   if (stopRequest?.id === noticeId && stopRequest.status === status) return;
-  const isActive = stopRequest?.status === 'REQUESTED' || stopRequest?.status === 'ACKNOWLEDGED';
-  if (stopRequest?.id !== noticeId || !isActive) throw notNow('El aviso del pasajero ya terminó.');
+  if (!activeStopNotice(stopRequest) || stopRequest.id !== noticeId) {
+    throw notNow('El aviso del pasajero ya terminó.');
+  }
   changeRide(world, ride, { stopRequest: { ...stopRequest, status } });
 }
 
