@@ -8,8 +8,8 @@ import { driverQueries, passengerQueries } from '@/core/data/queryClient';
 import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
 import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
-import { KeltoModalProvider as PassengerDialogs } from '@/passenger/shell/dialogs/KeltoModalProvider';
-import { KeltoThemeProvider } from '@/passenger/shell/KeltoThemeProvider';
+import { KeltoModalProvider as PassengerDialogs } from '@/passenger/kit/dialogs/KeltoModalProvider';
+import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 import { QueryProvider } from '@/passenger/shell/QueryProvider';
 
 import { DEMO_PASSWORD } from './localService';

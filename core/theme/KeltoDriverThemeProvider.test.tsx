@@ -6,7 +6,7 @@ import { DRIVER_THEME_STORAGE_KEY, KELTO_THEME_STORAGE_KEY } from '@/core/storag
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { secureStoreControls } from '@/device/secure-store/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
-import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
 
 import { KeltoDriverThemeProvider, useKeltoDriverTheme } from './KeltoDriverThemeProvider';
 

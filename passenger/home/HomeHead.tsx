@@ -5,9 +5,9 @@ import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passenge
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { AppHeader } from '@/passenger/shell/kit/AppHeader';
-import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
-import { useUnreadNotifications } from '@/passenger/shell/notifications/useUnreadNotifications';
+import { AppHeader } from '@/passenger/kit/AppHeader';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
 import { ActiveRideHomeCard } from './cards/ActiveRideHomeCard';

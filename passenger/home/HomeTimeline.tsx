@@ -1,7 +1,7 @@
 import { memo } from 'react';
 
+import { routeColor } from '@/passenger/kit/routeColors';
 import { RouteTimeline } from '@/passenger/routes/timeline/RouteTimeline';
-import { routeColor } from '@/passenger/shell/routeColors';
 
 import type { Home } from './useHome';
 

@@ -8,7 +8,7 @@ import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 import { MapView as PlatformMap, PROVIDER_GOOGLE } from '@/device/map';
 import type { MapCommands, MapProps, Region } from '@/device/map/types';
-import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
+import { useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
 
 import { safeRegion } from './mapRegions';
 import { CLEAN_MOBILITY_MAP_STYLE, DARK_MOBILITY_MAP_STYLE } from './mapStyles';

@@ -3,7 +3,7 @@ import { createRef } from 'react';
 import { Text } from 'react-native';
 
 import { mapControls } from '@/device/map/MemoryMap';
-import { KeltoThemeProvider } from '@/passenger/shell/KeltoThemeProvider';
+import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 
 import { LiveVehicleMarker } from './LiveVehicleMarker';
 import { MapView } from './MapView';

@@ -6,7 +6,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { ServiceAlert } from '@/domain/corridors';
-import { NoticeDialog } from '@/passenger/shell/dialogs/NoticeDialog';
+import { NoticeDialog } from '@/passenger/kit/dialogs/NoticeDialog';
 
 const TONES: Partial<Record<string, { color: string; icon: IconName }>> = {
   DANGER: { color: '#B4232D', icon: 'warning' },

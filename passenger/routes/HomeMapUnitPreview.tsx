@@ -5,6 +5,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { StatusChip } from '@/passenger/kit/StatusChip';
 import { VehicleTypeIcon } from '@/passenger/maps/VehicleTypeIcon';
 import type { ShownUnit } from '@/passenger/routes/tracking/shownUnits';
 import {
@@ -13,7 +14,6 @@ import {
   routeOf,
   unitSignal,
 } from '@/passenger/routes/tracking/unitLabels';
-import { StatusChip } from '@/passenger/shell/kit/StatusChip';
 
 interface Props {
   unit: ShownUnit;

@@ -6,8 +6,8 @@ import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { RouteCard, type RouteRow } from '@/passenger/shell/kit/RouteCard';
-import { TextLink } from '@/passenger/shell/kit/TextLink';
+import { RouteCard, type RouteRow } from '@/passenger/kit/RouteCard';
+import { TextLink } from '@/passenger/kit/TextLink';
 
 interface Props {
   query: string;

@@ -3,8 +3,8 @@ import { Redirect } from 'expo-router';
 import { passengerDestination } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { useKept } from '@/core/tools/useKept';
+import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
 
-import { SessionLoadingScreen } from './kit/SessionLoadingScreen';
 import { onboardingComplete } from './onboardingFlag';
 
 /** "/passenger": the guide first, then the sign-in or the tabs. */

@@ -1,9 +1,10 @@
 import { StatusBar } from 'expo-status-bar';
 import { StyleSheet, View } from 'react-native';
 
-import { KeltoModalProvider } from './dialogs/KeltoModalProvider';
-import { KeltoBackground } from './KeltoBackground';
-import { KeltoThemeProvider, useKeltoTheme } from './KeltoThemeProvider';
+import { KeltoModalProvider } from '@/passenger/kit/dialogs/KeltoModalProvider';
+import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
+import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
+
 import { PassengerStack } from './PassengerStack';
 import { QueryProvider } from './QueryProvider';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 import { useColors } from '@/core/theme/passengerTheme';
-import { routeColor } from '@/passenger/shell/routeColors';
+import { routeColor } from '@/passenger/kit/routeColors';
 
 import { routeDetails } from '../state/routeDetails';
 import type { Home } from '../useHome';

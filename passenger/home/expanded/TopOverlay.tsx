@@ -6,7 +6,7 @@ import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { routeColor } from '@/passenger/shell/routeColors';
+import { routeColor } from '@/passenger/kit/routeColors';
 
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import type { HomeOnScreen } from '../useHomeScreen';

@@ -1,14 +1,14 @@
 import { memo, type RefObject, useDeferredValue, useMemo, useRef, useState } from 'react';
 
 import type { Coordinates } from '@/domain/coordinates';
+import { useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
+import { routeColor } from '@/passenger/kit/routeColors';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
 import { Polyline } from '@/passenger/maps/Polyline';
 import type { FollowVehicle, MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
-import { useKeltoTheme } from '@/passenger/shell/KeltoThemeProvider';
-import { routeColor } from '@/passenger/shell/routeColors';
 import { identifiedRows } from '@/passenger/shell/rows';
 
 import type { QuickState } from '../quickRequest/quickState';

@@ -1,7 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
+import { routeColor } from '@/passenger/kit/routeColors';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { routeColor } from '@/passenger/shell/routeColors';
 
 import type { DemoAnswers } from './answers';
 import type { RouteChoices, shownRoute } from './shownRoute';

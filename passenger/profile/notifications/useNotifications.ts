@@ -5,10 +5,7 @@ import { useState } from 'react';
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import type { Notification } from '@/domain/messages';
-import {
-  notificationTarget,
-  useUnreadNotifications,
-} from '@/passenger/shell/notifications/useUnreadNotifications';
+import { notificationTarget, useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 import { objectRows } from '@/passenger/shell/rows';
 
 import { isServiceNotice, matchesFilter, type NotificationFilter } from './notificationRules';

@@ -6,7 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { PublishedRoute } from '@/domain/corridors';
-import { routeColor, routeSolidTint, routeTextColor } from '@/passenger/shell/routeColors';
+import { routeColor, routeSolidTint, routeTextColor } from '@/passenger/kit/routeColors';
 import { displayedNumber } from '@/passenger/shell/rows';
 
 interface Props {

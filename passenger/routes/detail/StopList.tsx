@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Card } from '@/core/ui/Card';
 import { texts } from '@/core/ui/texts';
-import { routeTextColor } from '@/passenger/shell/routeColors';
+import { routeTextColor } from '@/passenger/kit/routeColors';
 
 import type { RouteAnswer } from './useRouteDetail';
 

@@ -9,9 +9,9 @@ import { useAction } from '@/core/tools/useAction';
 import { clipboard } from '@/device/clipboard';
 import { shareSheet } from '@/device/share';
 import type { PublishedRoute } from '@/domain/corridors';
-import { KeltoAlert } from '@/passenger/shell/dialogs/KeltoAlert';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
+import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 import { identifiedRows } from '@/passenger/shell/rows';
-import { useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
 
 import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 

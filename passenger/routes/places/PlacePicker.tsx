@@ -10,10 +10,10 @@ import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
+import { pointParam } from '@/passenger/kit/routeParams';
+import { Screen } from '@/passenger/kit/Screen';
 import { DEFAULT_REGION } from '@/passenger/maps/mapRegions';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
-import { Screen } from '@/passenger/shell/kit/Screen';
-import { pointParam } from '@/passenger/shell/routeParams';
 
 import { modeOf, type PickerParams, placeReturn } from './placeReturn';
 

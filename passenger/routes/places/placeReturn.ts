@@ -1,6 +1,6 @@
 import { type Coordinates, plainDecimal } from '@/domain/coordinates';
 import { humanPlaceLabel } from '@/domain/placeLabels';
-import { pointParam, textParam } from '@/passenger/shell/routeParams';
+import { pointParam, textParam } from '@/passenger/kit/routeParams';
 
 export type PickerParams = Partial<
   Record<

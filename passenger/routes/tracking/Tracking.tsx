@@ -7,14 +7,14 @@ import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/p
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { AppHeader } from '@/passenger/shell/kit/AppHeader';
-import { ErrorState } from '@/passenger/shell/kit/ErrorState';
-import { LoadingState } from '@/passenger/shell/kit/LoadingState';
-import { OfflineBar } from '@/passenger/shell/kit/OfflineBar';
-import { RowList } from '@/passenger/shell/kit/RowList';
-import { Screen } from '@/passenger/shell/kit/Screen';
-import { SectionTitle } from '@/passenger/shell/kit/SectionTitle';
-import { useUnreadNotifications } from '@/passenger/shell/notifications/useUnreadNotifications';
+import { AppHeader } from '@/passenger/kit/AppHeader';
+import { ErrorState } from '@/passenger/kit/ErrorState';
+import { LoadingState } from '@/passenger/kit/LoadingState';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { RowList } from '@/passenger/kit/RowList';
+import { Screen } from '@/passenger/kit/Screen';
+import { SectionTitle } from '@/passenger/kit/SectionTitle';
+import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 
 import { HomeAlertCard } from '../HomeAlertCard';
 import { LiveUnitCard } from './LiveUnitCard';

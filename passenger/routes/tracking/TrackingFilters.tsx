@@ -3,10 +3,10 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
+import { Chip, ChipStrip } from '@/passenger/kit/Chips';
+import { routeColor } from '@/passenger/kit/routeColors';
+import { SearchBox } from '@/passenger/kit/SearchBox';
 import { VehicleTypeIcon } from '@/passenger/maps/VehicleTypeIcon';
-import { Chip, ChipStrip } from '@/passenger/shell/kit/Chips';
-import { SearchBox } from '@/passenger/shell/kit/SearchBox';
-import { routeColor } from '@/passenger/shell/routeColors';
 
 import type { UnitFilter } from './trackingRules';
 import type { TrackingPage } from './useTracking';

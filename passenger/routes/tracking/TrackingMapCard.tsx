@@ -7,9 +7,9 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import type { Region } from '@/device/map/types';
+import { routeColor } from '@/passenger/kit/routeColors';
+import { StatusChip } from '@/passenger/kit/StatusChip';
 import { regionForPath } from '@/passenger/maps/mapRegions';
-import { StatusChip } from '@/passenger/shell/kit/StatusChip';
-import { routeColor } from '@/passenger/shell/routeColors';
 
 import { pointsOf, routeLine, withMarkerPadding } from '../routeLine';
 import { followRegionForUnit, validUnitCoordinates } from './trackingRules';

@@ -9,10 +9,10 @@ import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createNewest } from '@/core/tools/newest';
 import { useAction } from '@/core/tools/useAction';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
+import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
+import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
-import { type RouteParam, textParam } from '@/passenger/shell/routeParams';
 import { identifiedRows, objectRows } from '@/passenger/shell/rows';
-import { useFavoriteUnits } from '@/passenger/shell/useFavoriteUnits';
 
 import {
   chosenRoute,

@@ -12,8 +12,7 @@ import {
   useThemed,
 } from '@/core/theme/passengerTheme';
 import { IconButton } from '@/core/ui/IconButton';
-
-import { KeltoBackground } from '../KeltoBackground';
+import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 
 /** The frame of the forms beside the sign-in. */
 export function AuthPage({ children }: { children: ReactNode }) {

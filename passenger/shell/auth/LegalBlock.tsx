@@ -5,8 +5,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passenger
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-
-import { TextLink } from '../kit/TextLink';
+import { TextLink } from '@/passenger/kit/TextLink';
 
 interface Props {
   isAccepted: boolean;

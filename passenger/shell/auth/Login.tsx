@@ -13,8 +13,8 @@ import { LoginSocialLinks } from '@/core/ui/LoginSocialLinks';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
+import { TextLink } from '@/passenger/kit/TextLink';
 
-import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthNotice } from './AuthNotice';
 import { FormField, FormPasswordField } from './FormFields';

@@ -5,8 +5,8 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
+import { TextLink } from '@/passenger/kit/TextLink';
 
-import { TextLink } from '../kit/TextLink';
 import { AuthButton } from './AuthButton';
 import { AuthNotice } from './AuthNotice';
 import { AuthCard, AuthHeading, AuthPage, BACK_BUTTON_SIZE, BackButton } from './AuthPage';

@@ -1,4 +1,4 @@
-import { KeltoAlert } from '../dialogs/KeltoAlert';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
 /** Asks after a sign-in with a password. Closing the question counts as "no". */
 export const askToEnableBiometrics = (label: string): Promise<boolean> =>

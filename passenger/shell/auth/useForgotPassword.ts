@@ -5,8 +5,8 @@ import { useForm } from 'react-hook-form';
 import { api } from '@/core/api/passengerApi';
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { useAction } from '@/core/tools/useAction';
+import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 
-import { type RouteParam, textParam } from '../routeParams';
 import { cleanEmail, codeError, isEmail, PASSWORD_LENGTH } from './formRules';
 
 const send = (path: string, body: object) =>

@@ -4,8 +4,8 @@ import { useForm } from 'react-hook-form';
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { passengerDestination } from '@/core/session/accountRules';
 import { useSignIn } from '@/core/session/useSignIn';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
-import { KeltoAlert } from '../dialogs/KeltoAlert';
 import { askToEnableBiometrics } from './askToEnableBiometrics';
 
 interface Credentials {

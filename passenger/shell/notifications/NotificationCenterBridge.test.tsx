@@ -4,11 +4,11 @@ import { Text } from 'react-native';
 import { signIn } from '@/backend/testing/people';
 import { useAuth } from '@/core/session/AuthProvider';
 import { notificationsControls } from '@/device/notifications/index.simulated';
+import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { NotificationCenterBridge } from './NotificationCenterBridge';
-import { useUnreadNotifications } from './useUnreadNotifications';
 
 const service = serviceInTests({ devLevers: true });
 

@@ -8,11 +8,11 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { onAccountLeft } from '@/core/session/session';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
+import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 
 import { invalidateFromNotification } from './invalidation';
 import { usePassengerPreferences } from './preferences';
 import { syncPushRegistration } from './pushRegistration';
-import { useUnreadNotifications } from './useUnreadNotifications';
 
 /**
  * Keeps the tabs in step with the passenger's notifications: registration, stale answers, read marks

@@ -9,8 +9,8 @@ import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { TextLink } from '@/passenger/kit/TextLink';
 
-import { TextLink } from '../kit/TextLink';
 import { Artwork } from './Artwork';
 import { type GuidePage, PAGES } from './pages';
 import { useOnboarding } from './useOnboarding';

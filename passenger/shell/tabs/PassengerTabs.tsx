@@ -10,8 +10,8 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { fonts } from '@/core/theme/passengerTheme';
 import type { IconName } from '@/core/ui/Icon';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
+import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
 
-import { SessionLoadingScreen } from '../kit/SessionLoadingScreen';
 import { NotificationCenterBridge } from '../notifications/NotificationCenterBridge';
 import { withScreenBoundary } from '../ScreenBoundary';
 import { KeltoSpotlightOverlay } from '../tour/KeltoSpotlightOverlay';

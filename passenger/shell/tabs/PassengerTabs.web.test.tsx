@@ -1,9 +1,9 @@
 import { ExpoRoot } from 'expo-router';
 import { act, type ReactNode } from 'react';
 
+import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
 import { show } from '@/testing/browserPage';
 
-import { KeltoThemeProvider } from '../KeltoThemeProvider';
 import { PassengerTabs } from './PassengerTabs';
 
 // Icons wait for a font that never comes.

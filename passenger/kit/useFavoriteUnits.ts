@@ -5,8 +5,7 @@ import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
-
-import { identifiedRows } from './rows';
+import { identifiedRows } from '@/passenger/shell/rows';
 
 export interface ClientFavorites {
   favoriteUnits?: { id: string }[];

@@ -4,7 +4,7 @@ import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 
-import { KeltoBackground } from '../KeltoBackground';
+import { KeltoBackground } from './KeltoBackground';
 
 const WIDEST = 760;
 

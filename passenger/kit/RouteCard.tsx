@@ -6,7 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
-import { routeColor, routeTextColor, routeTint } from '../routeColors';
+import { routeColor, routeTextColor, routeTint } from './routeColors';
 import { StatusChip } from './StatusChip';
 
 export interface RouteRow {

@@ -7,8 +7,8 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
-import { Chip, ChipStrip } from '../kit/Chips';
-import { TextLink } from '../kit/TextLink';
+import { Chip, ChipStrip } from './Chips';
+import { TextLink } from './TextLink';
 
 /** The blocks that the pages of the passenger's profile are made of. */
 

@@ -6,7 +6,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
-import { KeltoBackground } from '../KeltoBackground';
+import { KeltoBackground } from './KeltoBackground';
 
 const MARK = require('@/assets/passenger/brand/kelto-mark.png');
 

@@ -1,8 +1,8 @@
 import { act } from 'react';
 
+import { RegistrationCityPicker } from '@/passenger/shell/auth/RegistrationCityPicker';
 import { show } from '@/testing/browserPage';
 
-import { RegistrationCityPicker } from '../auth/RegistrationCityPicker';
 import { LogoutConfirmModal } from './LogoutConfirmModal';
 
 // Icons wait for a font that never comes.

@@ -8,8 +8,8 @@ import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
-import { OfflineBar } from '../kit/OfflineBar';
-import { Screen } from '../kit/Screen';
+import { OfflineBar } from '../OfflineBar';
+import { Screen } from '../Screen';
 import { usePulse } from './pulse';
 
 type Variant = 'list' | 'form' | 'profile' | 'card' | 'trip' | 'qr';
