@@ -1,3 +1,4 @@
+import { keepLast } from '@/core/tools/keepLast';
 import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { motionBreakdown } from '@/driver/dispatch/motionTexts';
@@ -5,7 +6,6 @@ import { offerSeconds } from '@/driver/dispatch/offerLabels';
 import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
 import { isTerminalStop, physicalKeltoStops } from '@/driver/dispatch/stopRules';
 
-import { keepLast } from './keepLast';
 import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
 import type { OperationState } from './state';
 

@@ -1,9 +1,9 @@
+import { keepLast } from '@/core/tools/keepLast';
 import { decodePoints, distanceMeters, encodePolyline, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import { codeOf } from '@/domain/tripPayment';
 
 import { hasCommitments } from './figures';
-import { keepLast } from './keepLast';
 import type { OperationJourney } from './readJourney';
 import type { OperationFix, OperationState } from './state';
 

@@ -3,10 +3,10 @@ import { useWindowDimensions, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { identifiedRows } from '@/core/tools/rows';
 import type { HomeBanner } from '@/domain/messages';
 import { ErrorState } from '@/passenger/kit/ErrorState';
 import { Screen } from '@/passenger/kit/Screen';
-import { identifiedRows } from '@/passenger/shell/rows';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
 import { HomeBannerCarousel } from './cards/HomeBannerCarousel';

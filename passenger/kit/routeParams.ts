@@ -1,5 +1,5 @@
+import { displayedNumber } from '@/core/tools/rows';
 import { type Coordinates, isOnEarth } from '@/domain/coordinates';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 /** What a screen was opened with. Screens hand over "" for "none", and a link may name a value twice. */
 export type RouteParam = string | string[] | undefined;

@@ -5,7 +5,7 @@ import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
-import { identifiedRows } from '@/passenger/shell/rows';
+import { identifiedRows } from '@/core/tools/rows';
 
 export interface ClientFavorites {
   favoriteUnits?: { id: string }[];

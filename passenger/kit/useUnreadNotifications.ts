@@ -3,8 +3,8 @@ import { useQuery } from '@tanstack/react-query';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { resolvePassengerNotificationPath } from '@/core/push/pushTargets';
+import { objectRows } from '@/core/tools/rows';
 import type { Notification } from '@/domain/messages';
-import { objectRows } from '@/passenger/shell/rows';
 
 /** Never rests while the app is open: the badge of the app's icon follows it on every screen. */
 export function useUnreadNotifications() {

@@ -1,8 +1,8 @@
+import { displayedNumber, objectRows } from '@/core/tools/rows';
 import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { displayedNumber, objectRows } from '@/passenger/shell/rows';
 
 /** The line of a route; without one, straight from stop to stop. */
 export function routeLine(

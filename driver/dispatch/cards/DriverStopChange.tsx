@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
+import { useAnswer } from '@/core/tools/useAnswer';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
@@ -17,7 +18,6 @@ import {
   stopChangeNotes,
   surchargeQuestion,
 } from './stopChangeTexts';
-import { useAnswer } from './useAnswer';
 
 interface Props {
   unitId: string;

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
+import { useAnswer } from '@/core/tools/useAnswer';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
@@ -9,7 +10,6 @@ import { activeStopNotice } from '@/domain/stopNotices';
 
 import { cardSheet } from './cardSheet';
 import { answerStopRequest } from './passengerAnswers';
-import { useAnswer } from './useAnswer';
 
 interface Props {
   unitId: string;

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
 import { createNewest } from '@/core/tools/newest';
+import { createOneLoad } from '@/core/tools/oneLoad';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 
@@ -16,7 +17,6 @@ import {
 import { bundleAcceptanceIssue } from '../offerChecks';
 import { getStoredWorkZone } from '../workZones';
 import { bundleAlert } from './bundleTexts';
-import { createOneLoad } from './oneLoad';
 
 interface BundleOfferState {
   unitId: string | null;

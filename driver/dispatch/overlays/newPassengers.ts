@@ -1,13 +1,13 @@
 import { createStore } from 'zustand/vanilla';
 
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { createOneLoad } from '@/core/tools/oneLoad';
 import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
 
 import { resolveActiveUnitId } from '../activeUnit';
 import { getActiveKeltoJourney } from '../journeyInterface';
 import { activePassenger } from '../passengers';
-import { createOneLoad } from './oneLoad';
 
 export interface NewPassengersCard {
   unitId: string;

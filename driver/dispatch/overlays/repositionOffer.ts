@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
+import { createOneLoad } from '@/core/tools/oneLoad';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { RepositionGuidance } from '@/domain/journeys';
@@ -12,7 +13,6 @@ import {
   getKeltoRepositionGuidance,
   releaseKeltoRepositionGuidance,
 } from '../journeyInterface';
-import { createOneLoad } from './oneLoad';
 
 interface RepositionOfferState {
   unitId: string | null;

@@ -1,10 +1,10 @@
 import { Animated, Text } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useFollow } from '@/core/tools/useFollow';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { useFollow } from '@/driver/home/kit/useFollow';
 
 const LIFT_MS = 70;
 

@@ -1,10 +1,9 @@
 import { Animated, View, type ViewProps } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useFollow } from '@/core/tools/useFollow';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-
-import { useFollow } from './useFollow';
 
 interface Props<Key extends string> extends ViewProps {
   /** Their words by their keys, in order. */

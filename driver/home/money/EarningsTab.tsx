@@ -1,9 +1,9 @@
 import { Animated, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { useFollow } from '@/core/tools/useFollow';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
-import { useFollow } from '@/driver/home/kit/useFollow';
 
 interface Props {
   icon: IconName;

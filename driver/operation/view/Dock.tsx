@@ -1,6 +1,7 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { keepLast } from '@/core/tools/keepLast';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -9,7 +10,6 @@ import { isSurchargeDue } from '@/driver/dispatch/cards/stopChangeTexts';
 
 import { boardedPassengers, featuredNotice, stopNoticePassengers } from '../figures';
 import { canAct } from '../gate';
-import { keepLast } from '../keepLast';
 import type { OperationJourney } from '../readJourney';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';

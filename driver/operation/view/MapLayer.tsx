@@ -1,9 +1,9 @@
+import { keepLast } from '@/core/tools/keepLast';
 import type { Point } from '@/domain/geometry';
 import { officialRouteColor } from '@/driver/dispatch/offerLabels';
 
 import { physicalStops, seatFigures, stopNoticePassengers } from '../figures';
 import { corridorPoints } from '../gate';
-import { keepLast } from '../keepLast';
 import { KeltoOperationMap } from '../map/KeltoOperationMap';
 import type { OperationFix, OperationState } from '../state';
 import { useActions, useOperation } from './operationContext';

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 
-import { identifiedRows } from '@/passenger/shell/rows';
+import { identifiedRows } from '@/core/tools/rows';
 
 import { useQuickRequest } from '../quickRequest/useQuickRequest';
 import { type HomeUnit, isDemoUnit } from '../state/fleet';

@@ -1,5 +1,5 @@
+import { displayedNumber } from '@/core/tools/rows';
 import type { CorridorAccess } from '@/domain/corridors';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 const distance = (meters: number) =>
   meters >= 1000 ? `${(meters / 1000).toFixed(1).replace('.', ',')} km` : `${Math.round(meters)} m`;

@@ -1,5 +1,6 @@
 import { memo, type RefObject, useDeferredValue, useMemo, useRef, useState } from 'react';
 
+import { identifiedRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import { useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
 import { routeColor } from '@/passenger/kit/routeColors';
@@ -9,7 +10,6 @@ import { MapView } from '@/passenger/maps/MapView';
 import { Marker } from '@/passenger/maps/Marker';
 import { Polyline } from '@/passenger/maps/Polyline';
 import type { FollowVehicle, MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 import type { QuickState } from '../quickRequest/quickState';
 import type { HomeUnit } from '../state/fleet';

@@ -1,7 +1,7 @@
+import { objectRows } from '@/core/tools/rows';
 import type { Region } from '@/device/map/types';
 import { type Coordinates, isOnEarth } from '@/domain/coordinates';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { objectRows } from '@/passenger/shell/rows';
 
 import type { HomeUnit } from '../state/fleet';
 import { regionFor } from '../state/passengerPlace';

@@ -1,5 +1,5 @@
+import { displayedNumber, identifiedRows } from '@/core/tools/rows';
 import type { TrackedUnit, UnitArrival } from '@/domain/corridors';
-import { displayedNumber, identifiedRows } from '@/passenger/shell/rows';
 
 import type { DemoAnswers, NearbyFlow, NearbyFlows } from './answers';
 import type { DemoReception } from './boarding';

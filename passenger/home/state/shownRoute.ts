@@ -1,10 +1,10 @@
+import { identifiedRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute, UnitArrival } from '@/domain/corridors';
 import type { Direction } from '@/domain/values';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { publishedDirections } from '@/passenger/routes/timeline/directions';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 import type { HomeAnswers, NearbyFlow } from './answers';
 

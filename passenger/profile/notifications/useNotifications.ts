@@ -4,9 +4,9 @@ import { useState } from 'react';
 
 import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
+import { objectRows } from '@/core/tools/rows';
 import type { Notification } from '@/domain/messages';
 import { notificationTarget, useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
-import { objectRows } from '@/passenger/shell/rows';
 
 import { isServiceNotice, matchesFilter, type NotificationFilter } from './notificationRules';
 

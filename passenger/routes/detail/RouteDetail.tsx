@@ -3,6 +3,7 @@ import { lazy, type ReactNode, Suspense, useMemo } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { identifiedRows } from '@/core/tools/rows';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
@@ -19,7 +20,6 @@ import { SectionTitle } from '@/passenger/kit/SectionTitle';
 import { StatusChip } from '@/passenger/kit/StatusChip';
 import { UnitCard } from '@/passenger/kit/UnitCard';
 import { pathDistanceKm } from '@/passenger/maps/routePolylines';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 import { HomeAlertCard } from '../HomeAlertCard';
 import { routeLine } from '../routeLine';

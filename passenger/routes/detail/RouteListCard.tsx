@@ -2,12 +2,12 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { displayedNumber } from '@/core/tools/rows';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { PublishedRoute } from '@/domain/corridors';
 import { routeColor, routeSolidTint, routeTextColor } from '@/passenger/kit/routeColors';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 interface Props {
   route: Pick<PublishedRoute, 'id' | 'code' | 'name'> & Partial<PublishedRoute>;

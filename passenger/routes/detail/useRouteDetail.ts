@@ -5,13 +5,13 @@ import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import { clipboard } from '@/device/clipboard';
 import { shareSheet } from '@/device/share';
 import type { PublishedRoute } from '@/domain/corridors';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 

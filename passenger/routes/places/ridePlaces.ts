@@ -2,8 +2,8 @@ import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
 import { ridePlacesKey } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
+import { identifiedRows } from '@/core/tools/rows';
 import type { SavedPlace } from '@/domain/passengers';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 /** The places of one account: some on the service, some on this device alone. */
 export interface RidePlaces {

@@ -1,7 +1,7 @@
+import { identifiedRows } from '@/core/tools/rows';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
 import type { Direction } from '@/domain/values';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 import type { ShownUnit } from '../tracking/shownUnits';
 

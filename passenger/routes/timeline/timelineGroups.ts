@@ -1,10 +1,10 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import { isOnEarth } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
 import type { Comfort } from '@/domain/values';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 import type { ShownUnit } from '../tracking/shownUnits';
 import { directedPath, type PathProjection, projectOnDirectedPath } from './directedPaths';

@@ -1,4 +1,4 @@
-import { displayedNumber } from '@/passenger/shell/rows';
+import { displayedNumber } from '@/core/tools/rows';
 
 import type { TimelineVehicle } from './timelineGroups';
 

@@ -1,5 +1,5 @@
+import { displayedNumber } from '@/core/tools/rows';
 import type { UnitArrival } from '@/domain/corridors';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 import type { TimelineVehicle } from './timelineGroups';
 

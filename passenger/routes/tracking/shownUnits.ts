@@ -1,8 +1,8 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { identifiedRows } from '@/core/tools/rows';
 import { metersBetween } from '@/domain/coordinates';
 import type { TrackedUnit } from '@/domain/corridors';
 import { isVisibleTrackingUnit } from '@/passenger/maps/trackingSignal';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 /** A vehicle on its way to a screen. A single report of the channel carries less than the whole record. */
 export type ShownUnit = Pick<TrackedUnit, 'id' | 'lat' | 'lng'> &

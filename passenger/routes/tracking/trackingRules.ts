@@ -1,9 +1,9 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { displayedNumber } from '@/core/tools/rows';
 import type { Region } from '@/device/map/types';
 import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
 import type { TrackingSignal } from '@/passenger/maps/trackingSignal';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 import type { ShownUnit } from './shownUnits';
 import { unitSignal } from './unitLabels';

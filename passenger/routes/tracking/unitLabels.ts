@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { displayedNumber } from '@/core/tools/rows';
 import type { IconName } from '@/core/ui/Icon';
 import { type TrackingSignal, trackingSignal } from '@/passenger/maps/trackingSignal';
-import { displayedNumber } from '@/passenger/shell/rows';
 
 import type { ShownUnit } from './shownUnits';
 

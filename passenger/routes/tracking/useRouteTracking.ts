@@ -3,8 +3,8 @@ import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 
+import { identifiedRows } from '@/core/tools/rows';
 import { applyFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
-import { identifiedRows } from '@/passenger/shell/rows';
 
 import { mergeTrackedUnits, newerOnTop, type ShownUnit } from './shownUnits';
 import { createTrackingChannel, type TrackingChannel, type TrackingState } from './trackingChannel';

@@ -7,12 +7,12 @@ import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createNewest } from '@/core/tools/newest';
+import { identifiedRows, objectRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import type { PublishedRoute, ServiceAlert, TrackedUnit } from '@/domain/corridors';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
-import { identifiedRows, objectRows } from '@/passenger/shell/rows';
 
 import {
   chosenRoute,

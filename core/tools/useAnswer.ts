@@ -1,4 +1,4 @@
-import { useAction } from '@/core/tools/useAction';
+import { useAction } from './useAction';
 
 /**
  * A driver's answer to what a passenger asks for: sent once, then the journey is read again. After a

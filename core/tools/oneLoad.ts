@@ -1,4 +1,4 @@
-import { createNewest } from '@/core/tools/newest';
+import { createNewest } from './newest';
 
 /** One load at a time. One that was dropped doesn't count any more, and holds nobody up. */
 export function createOneLoad() {
