@@ -1,7 +1,7 @@
 import { memo } from 'react';
 
 import { routeColor } from '@/passenger/kit/routeColors';
-import { RouteTimeline } from '@/passenger/routes/timeline/RouteTimeline';
+import { RouteTimeline } from '@/passenger/trayectos/timeline/RouteTimeline';
 
 import type { Home } from './useHome';
 

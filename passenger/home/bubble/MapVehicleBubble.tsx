@@ -9,8 +9,8 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
-import type { TimelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
-import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
+import type { TimelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
+import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
 import { freeSeats, type HomeArrival, type HomeUnit } from '../state/fleet';
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';

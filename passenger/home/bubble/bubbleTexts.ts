@@ -1,5 +1,5 @@
 import type { IconName } from '@/core/ui/Icon';
-import type { TimelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
+import type { TimelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
 import type { HomeArrival, HomeUnit } from '../state/fleet';
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';

@@ -3,7 +3,7 @@ import type { PublishedRoute, TrackedUnit } from '@/domain/corridors';
 import { headingDegrees } from '@/domain/geometry';
 import type { Comfort, Direction } from '@/domain/values';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { publishedDirections } from '@/passenger/routes/timeline/directions';
+import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 import { directionPlaceName } from '../state/routeDetails';
 

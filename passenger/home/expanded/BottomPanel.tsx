@@ -5,7 +5,7 @@ import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
+import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
 import { HomeTimeline } from '../HomeTimeline';
 import type { HomeArrival } from '../state/fleet';

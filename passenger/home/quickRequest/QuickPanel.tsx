@@ -6,7 +6,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { ComfortIcon } from '@/passenger/routes/tracking/ComfortIcon';
+import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
 import { freeSeats } from '../state/fleet';
 import type { QuickArrivalMode, QuickSelection } from './quickParams';

@@ -1,7 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { UnitArrival } from '@/domain/corridors';
-import { directedPath, projectOnDirectedPath } from '@/passenger/routes/timeline/directedPaths';
-import { publishedDirections } from '@/passenger/routes/timeline/directions';
+import { directedPath, projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
+import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 import type { DemoAnswers } from './answers';
 import { freeSeats, type HomeUnit, isDemoUnit } from './fleet';

@@ -1,8 +1,8 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { Comfort, Direction } from '@/domain/values';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
-import { matchesDisplayedSense, matchesMapSense } from '@/passenger/routes/timeline/directions';
-import { timelineMetrics } from '@/passenger/routes/timeline/timelineTexts';
+import { matchesDisplayedSense, matchesMapSense } from '@/passenger/trayectos/timeline/directions';
+import { timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
 import type { FoundSeats, QuickSelection } from '../quickRequest/quickParams';
 import { normalizeActiveKeltoRequest } from './activeRide';

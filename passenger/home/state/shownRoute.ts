@@ -4,7 +4,7 @@ import type { PublishedDirection, PublishedRoute, UnitArrival } from '@/domain/c
 import type { Direction } from '@/domain/values';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
-import { publishedDirections } from '@/passenger/routes/timeline/directions';
+import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 import type { HomeAnswers, NearbyFlow } from './answers';
 

@@ -1,4 +1,4 @@
-import { buildTimelineGroups } from '@/passenger/routes/timeline/timelineGroups';
+import { buildTimelineGroups } from '@/passenger/trayectos/timeline/timelineGroups';
 
 import { type BoardingScene, matchesRequestedDirection } from './boarding';
 import { freeSeats, type HomeUnit, isDemoUnit } from './fleet';

@@ -1,1 +1,1 @@
-export { PlacePicker as default } from '@/passenger/routes/places/PlacePicker';
+export { PlacePicker as default } from '@/passenger/trayectos/places/PlacePicker';

@@ -1,1 +1,1 @@
-export { Tracking as default } from '@/passenger/routes/tracking/Tracking';
+export { Tracking as default } from '@/passenger/trayectos/tracking/Tracking';

@@ -1,1 +1,1 @@
-export { RouteDetail as default } from '@/passenger/routes/detail/RouteDetail';
+export { RouteDetail as default } from '@/passenger/trayectos/detail/RouteDetail';

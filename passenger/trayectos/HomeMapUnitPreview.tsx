@@ -7,13 +7,13 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { StatusChip } from '@/passenger/kit/StatusChip';
 import { VehicleTypeIcon } from '@/passenger/maps/VehicleTypeIcon';
-import type { ShownUnit } from '@/passenger/routes/tracking/shownUnits';
+import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
 import {
   distanceLabel,
   routeLabel,
   routeOf,
   unitSignal,
-} from '@/passenger/routes/tracking/unitLabels';
+} from '@/passenger/trayectos/tracking/unitLabels';
 
 interface Props {
   unit: ShownUnit;
