@@ -36,18 +36,17 @@ export function updateGuidance(world: World, unit: Unit): void {
   const now = world.clock.now();
   const moment = momentOf(world, journey);
   const { guidance } = moment;
-  const isIdle =
-    unit.workday?.paused === false &&
-    moment.offers.length === 0 &&
-    world.ridesAboard(unit.id).length === 0;
+  const isFree = unit.workday?.paused === false && world.ridesAboard(unit.id).length === 0;
+  const isIdle = isFree && moment.offers.length === 0;
   moment.idleSince = isIdle ? (moment.idleSince ?? now) : null;
 
   if (guidance?.status === 'REPOSITIONING') {
     const start = back.line[0];
     const fix = world.fixes.get(unit.id);
     const isThere = start && fix && distanceMeters(start, fix) <= ZONE_METERS;
-    if (isIdle && (isThere || guidance.expiresAt <= now)) turn(world, unit, journey, back.zoneId);
-    else if (!isIdle) endGuidance(world, unit, moment);
+    // A request that is merely offered changes nothing: the driver may let it pass.
+    if (!isFree) endGuidance(world, unit, moment);
+    else if (isThere || guidance.expiresAt <= now) turn(world, unit, journey, back.zoneId);
     return;
   }
   if (guidance) {

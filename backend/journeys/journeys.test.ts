@@ -139,7 +139,8 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
   await service.clock.advance(76_000);
   expect(await offers()).toHaveLength(0);
   await service.clock.advance(21_000);
-  expect(await offers()).toHaveLength(1);
+  // Offered again for as long as the passenger still searches.
+  expect(await offers()).toMatchObject([{ expiresAt: new Date(ride.expiresAt).toISOString() }]);
 
   const other = ask('sinfoto', 12);
   await post(`/kelto-candidates/${other.id}/accept`);
@@ -185,6 +186,10 @@ test('a unit without passengers is led to the other direction, where seats are m
   const guidance = await read<{ batchId: string }>('/kelto-guidance');
   expect(guidance).toMatchObject({ status: 'OFFERED', targetZone: { id: back?.zoneId } });
   await post('/kelto-guidance/accept', { batchId: guidance.batchId });
+  // A request on the way there is only an offer.
+  ask('otra', 20);
+  expect(await offers()).toHaveLength(1);
+  await service.clock.advance(2000);
   expect(await read('/kelto-guidance')).toMatchObject({ status: 'REPOSITIONING' });
   await drive(line.length - 1);
   await service.clock.advance(2000);

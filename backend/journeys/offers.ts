@@ -93,7 +93,9 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     if (standing && standing.expiresAt > now) return [standing];
     if (standing) moment.restsUntil.set(ride.id, now + REST_MS);
     const isResting = (moment.restsUntil.get(ride.id) ?? 0) > now;
-    return isResting ? [] : [{ rideId: ride.id, expiresAt: now + OFFER_MS }];
+    // The passenger may give up searching before the driver's time is over.
+    const expiresAt = Math.min(now + OFFER_MS, ride.expiresAt);
+    return isResting ? [] : [{ rideId: ride.id, expiresAt }];
   });
   const ids = (list: typeof offers | typeof moment.offers) =>
     list.map(({ rideId }) => rideId).join();

@@ -1,6 +1,6 @@
 import { bestReverseLabel } from '@/domain/placeLabels';
 
-import { areaOf, namesOf, PLACES, searchPlaces } from './places';
+import { areaOf, labelOf, namesOf, PLACES, searchPlaces } from './places';
 
 test.each([
   ['juanico', 'Juanico'],
@@ -29,4 +29,11 @@ test.each([
   [{ lat: 10.5, lng: -66.9 }, ''],
 ])('%j is called "%s"', (point, label) => {
   expect(bestReverseLabel(namesOf(point))).toBe(label);
+});
+
+test('two places on one avenue differ in the first word of their labels', () => {
+  expect(labelOf({ lat: 9.7688, lng: -63.1893 })).toBe(
+    'Alto Paramaconi, Avenida Alirio Ugarte Pelayo',
+  );
+  expect(labelOf({ lat: 9.7449, lng: -63.1776 })).toBe('Plaza Bolívar, Centro');
 });

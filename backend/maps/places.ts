@@ -117,9 +117,15 @@ export function namesOf(point: Point): { formattedAddress: string; types: string
   ];
 }
 
-/** In one line: "Avenida Bolívar, Centro". */
-export const labelOf = (point: Point): string =>
-  namesOf(point)[0]?.formattedAddress.replace(`, ${TOWN}`, '') ?? TOWN;
+/**
+ * In one line: "Plaza Bolívar, Centro". An avenue crosses half the town: there the district comes first,
+ * since short lines are cut at their end.
+ */
+export function labelOf(point: Point): string {
+  const [best] = namesOf(point);
+  const parts = best?.formattedAddress.replace(`, ${TOWN}`, '').split(', ') ?? [TOWN];
+  return (best?.types.includes('route') ? parts.toReversed() : parts).join(', ');
+}
 
 export const placeAt = (point: Point): Place => ({ ...point, label: labelOf(point) });
 

@@ -34,7 +34,7 @@ async function parkedUnit(): Promise<Unit> {
 }
 
 async function nextOffers(unit: Unit): Promise<readonly Ride[]> {
-  for (let seconds = 0; seconds < 120; seconds += 1) {
+  for (let seconds = 0; seconds < 240; seconds += 1) {
     const offers = updateOffers(service.world, unit);
     if (offers.length > 0) return offers;
     await service.clock.advance(1000);

@@ -24,6 +24,8 @@ export interface Requests {
 
 const FIRST_SECONDS = 12;
 const NEXT_SECONDS = 45;
+/** After a pair the town is still for a while: time enough for advice to serve the other direction. */
+const QUIET_SECONDS = 200;
 const METHODS = ['CASH', 'KELTO_BALANCE', 'PAGO_MOVIL', 'USD_CASH'] as const;
 const PRIVATE_SEATS = 4;
 const AHEAD_METERS = [350, 800, 1150, 550];
@@ -44,7 +46,12 @@ export function askDriver(world: World, unit: Unit, journey: Journey, before: Re
     if (journey.rejected.includes(ride.id)) cancelRide(world, ride, 'Buscó otro transporte.');
   }
   const now = world.clock.now();
-  if (open.length > 0) return { ...before, nextAt: now + waitMs(world.life, NEXT_SECONDS) };
+  const wasPair = before.rides.length > 1;
+  const isRiding = before.rides.some(({ endedAt }) => endedAt === null);
+  if (open.length > 0 || (wasPair && isRiding)) {
+    const pause = wasPair ? QUIET_SECONDS : NEXT_SECONDS;
+    return { ...before, nextAt: now + waitMs(world.life, pause) };
+  }
   if (now < before.nextAt || !canTakeOffers(world, unit)) return before;
 
   const { count } = before;
