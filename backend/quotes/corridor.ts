@@ -6,6 +6,7 @@ import type { DemoRun } from '../demo/demoRuns';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
+import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import type { QuoteRequest } from './quoteRequest';
 
@@ -45,9 +46,8 @@ export function corridorFor(
 ): Corridor | null | 'GONE' {
   const ends = endsOf(request);
   if (request.quickUnitId) {
-    const unit = world.units.get(request.quickUnitId);
-    const sighting = unit && sightOf(world, unit);
-    return sighting ? corridorOn(sighting.direction, ends) : 'GONE';
+    const chosen = chosenVehicle(world, request, run);
+    return chosen ? corridorOn(chosen.direction, ends) : 'GONE';
   }
   if (request.automaticRouteId) {
     const zoneId = request.automaticTargetZoneId;
@@ -58,6 +58,23 @@ export function corridorFor(
     return isMeant ? corridorOn(direction, ends) : null;
   }
   return bestCorridor(run ? demoDirections(run) : DIRECTIONS, ends);
+}
+
+/** Only while it drives the way on which it was chosen: after its turn it leads elsewhere. */
+function chosenVehicle(
+  world: World,
+  { quickUnitId, quickJourneyId, quickTargetZoneId }: QuoteRequest,
+  run: DemoRun | undefined,
+): Sighting | undefined {
+  const unit = world.units.get(quickUnitId);
+  const sighting = unit && sightOf(world, unit);
+  if (!sighting) return undefined;
+  const { direction, journeyId } = sighting;
+  const zoneIds = [direction.zoneId, ...(run ? [demoZoneId(direction)] : [])];
+  const isSame =
+    (quickJourneyId ?? journeyId) === journeyId &&
+    (!quickTargetZoneId || zoneIds.includes(quickTargetZoneId));
+  return isSame ? sighting : undefined;
 }
 
 /** Null when the direction doesn't pass both places in this order. */

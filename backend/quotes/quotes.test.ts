@@ -156,3 +156,27 @@ test('a request is made once, costs what was quoted, and can be withdrawn', asyn
   await service.clock.advance(6 * 60_000);
   expect((await request(old)).status).toBe(410);
 });
+
+test('a quote for a chosen vehicle ends where the vehicle turns round', async () => {
+  const [chosen] = [...service.world.vehicles.values()]
+    .filter(({ direction }) => direction === DIRECTIONS[0])
+    .toSorted((a, b) => b.along - a.along);
+  if (!chosen) throw new Error('The town is empty');
+  const aimed = {
+    ...from(place(chosen.along + 300)),
+    destinationLat: undefined,
+    destinationLng: undefined,
+    flexibleDropoff: true,
+    quickUnitId: chosen.unit.id,
+    quickJourneyId: chosen.journeyId,
+    quickTargetZoneId: chosen.direction.zoneId,
+  };
+  const { quoteId, available } = await quote(aimed);
+  expect(available).toBe(true);
+
+  const left = chosen.direction.trayecto.lengthMeters - chosen.along;
+  await service.clock.advance((left / 10 + 30) * 1000);
+  expect(chosen.direction).toBe(DIRECTIONS[1]);
+  expect((await request(quoteId)).status).toBe(410);
+  expect(await quote(aimed)).toMatchObject({ available: false, code: 'NO_COMPATIBLE_UNIT' });
+});

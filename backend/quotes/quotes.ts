@@ -4,7 +4,7 @@ import type { Account } from '../accounts/account';
 import { demoRunOf } from '../demo/demoRuns';
 import { newId } from '../ids';
 import type { Settings } from '../settings';
-import { unitsInSight } from '../tracking/sight';
+import { sightOf, unitsInSight } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import { corridorFor } from './corridor';
@@ -57,6 +57,15 @@ export class Quotes {
     return run?.id === runId ? run.town : undefined;
   }
 
+  /** Whether the chosen vehicle still drives the way that was quoted. */
+  hasItsVehicle(town: World, { journeyId, wishes }: Quote): boolean {
+    const unit = town.units.get(wishes.aimedUnitId);
+    const sighting = unit && sightOf(town, unit);
+    const isSame =
+      sighting?.journeyId === journeyId && sighting?.direction.direction === wishes.direction;
+    return journeyId === null || isSame;
+  }
+
   /** With a time for a ride later: no vehicle needs to run now. */
   make(account: Account, request: QuoteRequest, scheduledAt: number | null = null): RideQuote {
     // A reservation outlives every run: it is never a trial.
@@ -89,6 +98,7 @@ export class Quotes {
       expiresAt: world.clock.now() + QUOTE_MS,
       scheduledAt,
       runId: run?.id ?? null,
+      journeyId: isAimed(request) ? (chosen?.journeyId ?? null) : null,
       wishes: wishesFor(request, plan, price, chosen),
     };
     this.#keep(quote);
