@@ -31,6 +31,7 @@ import { publicPost } from './push/publicPost';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
 import { watchReservations } from './reservations/reservations';
+import { releaseFromLostDrivers } from './rides/lostDrivers';
 import { resumeSearches } from './rides/rides';
 import { reviewRoutes } from './rides/routeReview';
 import { playPast } from './seeds/past';
@@ -133,6 +134,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   watchJourneys(world);
   watchUnits(world);
   reviewRoutes(world);
+  releaseFromLostDrivers(world);
   watchReservations(world);
   publicChannel(io, world);
 

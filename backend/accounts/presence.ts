@@ -5,7 +5,12 @@ export class Presence {
   #heardAt = new Map<string, number>();
   #channels = new Map<string, number>();
 
-  constructor(private readonly clock: Clock) {}
+  /** Nobody was heard before the service ran. */
+  readonly since: number;
+
+  constructor(private readonly clock: Clock) {
+    this.since = clock.now();
+  }
 
   hear(accountId: string): void {
     this.#heardAt.set(accountId, this.clock.now());

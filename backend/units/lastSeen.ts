@@ -4,7 +4,8 @@ import type { World } from '../world';
 import type { Unit } from './unit';
 
 const STALE_MS = 90_000;
-const SILENCE_MS = 15 * 60_000;
+/** After it a driver isn't expected back soon. */
+export const SILENCE_MS = 15 * 60_000;
 
 interface Seen {
   at: number;
@@ -31,4 +32,12 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
     signal: silence < STALE_MS ? 'LIVE' : 'STALE',
     isLost: silence > SILENCE_MS,
   };
+}
+
+/** How long nothing was heard of a unit, nor of its driver's app; since the service runs at most. */
+export function silenceOf(world: World, unit: Unit): number {
+  const { presence, fixes, vehicles, clock } = world;
+  if (vehicles.has(unit.id)) return 0;
+  const heardAt = presence.heardAt(unit.driverId) ?? presence.since;
+  return clock.now() - Math.max(heardAt, fixes.get(unit.id)?.at ?? 0);
 }
