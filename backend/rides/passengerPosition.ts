@@ -2,8 +2,9 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { World } from '../world';
+import { isFlexible } from './ride';
 import type { Ride } from './ride';
-import { boardPassenger, changeRide } from './rides';
+import { boardPassenger, changeRide, completeRide } from './rides';
 
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
@@ -12,20 +13,38 @@ export interface PassengerFix extends Point {
   besideSince: Point | null;
   /** How many times in a row it was far from the vehicle that it sits in. */
   timesAway: number;
+  /** The same, but so surely on foot that nobody needs to be asked. */
+  timesOnFoot: number;
 }
 
 const BESIDE_METERS = 25;
 const RIDDEN_METERS = 60;
 const AWAY_METERS = 80;
+const SUGGESTED_AFTER = 2;
+const CLOSED_AFTER = 3;
+
+const PRECISE_METERS = 25;
+const FASTEST_WALK = 2.5;
+/** A vehicle that tells no places seems to fall behind its own passengers. */
+const FRESH_MS = 20_000;
 
 interface Sent extends Point {
+  speed?: number | null;
+  accuracy?: number | null;
+  capturedAt?: string;
   autoBoardingDetection?: boolean;
   dropoffDetection?: boolean;
+  /** The passenger wants the ride to end by itself. */
+  autoDropoffDetection?: boolean;
 }
 
 export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const { lat, lng, autoBoardingDetection, dropoffDetection } = sent;
+  const now = world.clock.now();
+  const at = Math.min(Date.parse(sent.capturedAt ?? '') || now, now);
   const last = world.passengerFixes.get(ride.id);
+  // One that comes again, or late, tells nothing new.
+  if (last && at <= last.at) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
   const isBeside = ride.arrivedAt !== null && meters <= BESIDE_METERS;
@@ -33,20 +52,38 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const fix = {
     lat,
     lng,
-    at: world.clock.now(),
+    at,
     besideSince: isBeside ? (last?.besideSince ?? { lat, lng }) : null,
     timesAway: isAway ? (last?.timesAway ?? 0) + 1 : 0,
+    timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (last?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
 
   const { besideSince } = fix;
   const hasRidden = besideSince !== null && distanceMeters(besideSince, sent) >= RIDDEN_METERS;
+  const isAlone = ride.partySize === 1 && !ride.exclusive;
   // Only a fare that is held can be spent without the driver.
-  const isSimple = ride.paymentStatus === 'HELD' && ride.partySize === 1 && !ride.exclusive;
-  if (ride.status === 'MATCHED' && autoBoardingDetection && hasRidden && isSimple) {
+  const canBoard = isAlone && ride.paymentStatus === 'HELD';
+  if (ride.status === 'MATCHED' && autoBoardingDetection && hasRidden && canBoard) {
     boardPassenger(world, ride);
   }
-  if (ride.status === 'PICKED_UP' && fix.timesAway >= 2 && !ride.dropoffSuggestedAt) {
-    changeRide(world, ride, { dropoffSuggestedAt: fix.at });
+  if (ride.status !== 'PICKED_UP') return;
+  const canClose = isAlone && isFlexible(ride) && ride.paymentStatus === 'PAID';
+  if (sent.autoDropoffDetection && canClose && fix.timesOnFoot >= CLOSED_AFTER) {
+    completeRide(world, ride);
+  } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
+    changeRide(world, ride, { dropoffSuggestedAt: now });
   }
+}
+
+/** Both phones know well where they are, the vehicle is elsewhere, and this one walks. */
+function isOnFoot(world: World, ride: Ride, sent: Sent, at: number): boolean {
+  const vehicle = world.fixes.get(ride.unitId ?? '');
+  const { speed, accuracy } = sent;
+  if (!vehicle || typeof speed !== 'number' || typeof accuracy !== 'number') return false;
+  const now = world.clock.now();
+  const isFresh = now - at <= FRESH_MS && now - vehicle.at <= FRESH_MS;
+  const apart = distanceMeters(vehicle, sent) - (vehicle.accuracy ?? 0);
+  const isWalk = speed >= 0 && speed <= FASTEST_WALK;
+  return isFresh && isWalk && accuracy <= PRECISE_METERS && apart > AWAY_METERS;
 }

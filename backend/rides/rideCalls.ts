@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import { Id, Latitude, Longitude } from '../http/schemas';
+import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import { notNow } from '../refusal';
@@ -14,8 +14,12 @@ const OneRide = Type.Object({ id: Id });
 const PassengerPosition = Type.Object({
   lat: Latitude,
   lng: Longitude,
+  speed: OptionalNumber,
+  accuracy: OptionalNumber,
+  capturedAt: Type.Optional(Type.String()),
   autoBoardingDetection: Type.Optional(Type.Boolean()),
   dropoffDetection: Type.Optional(Type.Boolean()),
+  autoDropoffDetection: Type.Optional(Type.Boolean()),
 });
 
 export function rideCalls(api: Api, world: World): void {

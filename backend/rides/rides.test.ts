@@ -22,7 +22,7 @@ import {
 let service: Service;
 let passenger: Person;
 beforeAll(async () => {
-  service = await startService({ port: 0 });
+  service = await startService({ port: 0, accessTokenSeconds: 86_400 });
   passenger = await signIn(service, 'pasajera');
 });
 beforeEach(() => service.reset());
@@ -133,6 +133,63 @@ test('a phone that rides along boards its passenger, and one that stays behind s
   expect(ride.dropoffSuggestedAt).toBeNull();
   await drive(0.005, 0.002, leaving);
   expect(ride.dropoffSuggestedAt).not.toBeNull();
+});
+
+test.each([
+  ['who paid and walks away', {}, {}, 'COMPLETED'],
+  ['who still owes the fare', { paymentMethod: 'CASH' }, {}, 'PICKED_UP'],
+  ['with somebody else', { partySize: 2 }, {}, 'PICKED_UP'],
+  ['whose phone moves like a vehicle', {}, { speed: 8 }, 'PICKED_UP'],
+  ['whose phone hardly knows where it is', {}, { accuracy: 60 }, 'PICKED_UP'],
+  ['whose phone sends the same place again', {}, { capturedAt: '2026-01-01' }, 'PICKED_UP'],
+  ['who didn’t ask for it', {}, { autoDropoffDetection: false }, 'PICKED_UP'],
+  ['whose driver’s phone is silent', {}, { isSilent: true }, 'PICKED_UP'],
+] as const)('who leaves the vehicle: a passenger %s', async (_, wishes, sent, status) => {
+  const { world, clock } = service;
+  const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
+  const ride = matchedRide({ ...free, paymentMethod: 'KELTO_BALANCE', ...wishes });
+  arriveAtPickup(world, ride);
+  boardPassenger(world, ride);
+  const { lat, lng } = ride.meetingPoint;
+  const unit = world.units.get('unidad-mixta')!;
+  recordFix(world, unit, { lat: lat + 0.001, lng });
+  for (const number of [1, 2, 3]) {
+    await clock.advance(number === 1 ? 25_000 : 5000);
+    if (!('isSilent' in sent)) recordFix(world, unit, { lat: lat + number * 0.001, lng });
+    const walk = { speed: 1, accuracy: 8, capturedAt: clock.iso() };
+    const flags = { dropoffDetection: true, autoDropoffDetection: true };
+    const body = { lat, lng, ...walk, ...flags, ...sent };
+    const { data } = await passenger.call(
+      'POST',
+      `/client/ride-requests/${ride.id}/location`,
+      body,
+    );
+    expect(data.status).toBe(number < 3 ? 'PICKED_UP' : status);
+  }
+});
+
+test.each([
+  ['says that they got off', 'ARRIVAL', 16],
+  ['says nothing', null, 121],
+])('a driver who vanishes lets a passenger go who %s', async (_, kind, minutes) => {
+  const { world, clock } = service;
+  const ride = matchedRide();
+  boardPassenger(world, ride);
+  const path = `/client/ride-requests/${ride.id}/trip-confirmation`;
+  if (kind) await passenger.call('POST', path, { kind, answer: true, expectedTotalCents: null });
+  await clock.advance((minutes - 2) * 60_000);
+  expect(ride.status).toBe('PICKED_UP');
+  await clock.advance(2 * 60_000);
+  expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+
+  // Whoever is heard still drives, however long it takes.
+  const other = createRide(world, 'cuenta-pasajera', sampleRide());
+  matchRide(world, other, world.units.get('unidad-mixta')!);
+  boardPassenger(world, other);
+  const hangUp = world.presence.open('cuenta-mixta');
+  await clock.advance(180 * 60_000);
+  hangUp();
+  expect(other.status).toBe('PICKED_UP');
 });
 
 test('a vehicle that drives by may have missed its passenger, until it comes back', () => {
