@@ -1,5 +1,5 @@
+import { plural } from '@/domain/plural';
 import type { MotionStats } from '@/domain/units';
-import { plural } from '@/driver/kit/plural';
 
 /** How far a unit drove, in the words of the driver's screens. */
 

@@ -1,6 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyBundle, JourneyCandidate } from '@/domain/journeys';
-import { plural } from '@/driver/kit/plural';
+import { plural } from '@/domain/plural';
 
 import { finite } from './finite';
 

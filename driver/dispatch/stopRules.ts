@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyStop } from '@/domain/journeys';
+import { plural } from '@/domain/plural';
 import { codeOf } from '@/domain/tripPayment';
-import { plural } from '@/driver/kit/plural';
 
 /** Which stop of the itinerary comes next, and what may be done at it now. */
 

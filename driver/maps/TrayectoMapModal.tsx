@@ -3,13 +3,13 @@ import { Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon } from '@/core/ui/Icon';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { decodePolyline, trayectoRegion } from '@/driver/dispatch/trayectos/lines';
 import { type Trayecto, trayectoDisplayEndpoints } from '@/driver/dispatch/trayectos/trayectos';
-import { CloseButton } from '@/driver/kit/CloseButton';
 
 const TrayectoMap = lazy(() => import('./TrayectoMap'));
 

@@ -1,13 +1,13 @@
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
+import { plural } from '@/domain/plural';
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
   rejectKeltoJourneyCandidate,
 } from '@/driver/dispatch/journeyInterface';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
-import { plural } from '@/driver/kit/plural';
 
 import { seatFigures } from './figures';
 import { follow } from './state';

@@ -8,16 +8,16 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { StopChangeProposal } from '@/domain/rides';
-
-import { cardSheet } from './cardSheet';
-import { answerStopChange, type StopChangeDecision } from './passengerAnswers';
 import {
   isOpenProposal,
   isSurchargeDue,
   stopChangeDetail,
   stopChangeNotes,
   surchargeQuestion,
-} from './stopChangeTexts';
+} from '@/domain/stopChangeTexts';
+
+import { cardSheet } from './cardSheet';
+import { answerStopChange, type StopChangeDecision } from './passengerAnswers';
 
 interface Props {
   unitId: string;

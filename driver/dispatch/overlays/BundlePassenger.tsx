@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 import type { JourneyCandidate } from '@/domain/journeys';
-import { plural } from '@/driver/kit/plural';
+import { plural } from '@/domain/plural';
 
 import { placeLabel } from '../offerLabels';
 import { keltoPaymentShort } from '../paymentTexts';

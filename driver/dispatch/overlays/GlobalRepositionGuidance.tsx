@@ -8,7 +8,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { RepositionGuidance } from '@/domain/journeys';
-import { plural } from '@/driver/kit/plural';
+import { plural } from '@/domain/plural';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
 import { AcceptButton } from './AcceptButton';

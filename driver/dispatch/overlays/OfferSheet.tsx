@@ -4,11 +4,11 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { DIALOG_VEIL } from '@/core/ui/SafeDialogModal';
+import { SheetLayer } from '@/core/ui/SheetLayer';
 import { texts } from '@/core/ui/texts';
-import { CloseButton } from '@/driver/kit/CloseButton';
-import { SheetLayer } from '@/driver/kit/SheetLayer';
 
 interface Props {
   visible: boolean;

@@ -1,4 +1,4 @@
-import { plural } from '@/driver/kit/plural';
+import { plural } from '@/domain/plural';
 
 import type { KnownBundle } from '../journeyInterface';
 import type { Offer } from '../offerChecks';

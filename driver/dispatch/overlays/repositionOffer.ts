@@ -5,7 +5,7 @@ import { createOneLoad } from '@/core/tools/oneLoad';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { RepositionGuidance } from '@/domain/journeys';
-import { plural } from '@/driver/kit/plural';
+import { plural } from '@/domain/plural';
 
 import { resolveActiveUnitId } from '../activeUnit';
 import {

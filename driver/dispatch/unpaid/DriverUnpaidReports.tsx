@@ -2,9 +2,9 @@ import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { CloseButton } from '@/core/ui/CloseButton';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
-import { CloseButton } from '@/driver/kit/CloseButton';
 
 import { ReportForm } from './ReportForm';
 import { ReportSent } from './ReportSent';

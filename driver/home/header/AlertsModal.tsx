@@ -4,9 +4,9 @@ import type { DriverNotificationEvent } from '@/core/push/driverPush';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
 import { dateText } from '@/driver/kit/formats';
-import { Sheet } from '@/driver/kit/Sheet';
 
 export interface HomeAlert {
   id: string;

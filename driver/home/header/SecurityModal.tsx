@@ -7,9 +7,9 @@ import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Sheet } from '@/core/ui/Sheet';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import { Sheet } from '@/driver/kit/Sheet';
 
 interface Props {
   open: boolean;

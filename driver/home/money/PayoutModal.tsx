@@ -6,10 +6,10 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
+import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
 import type { DriverFinance } from '@/domain/finance';
 import { FormField } from '@/driver/home/kit/FormField';
-import { Sheet } from '@/driver/kit/Sheet';
 
 import type { FinanceReport } from './finance';
 

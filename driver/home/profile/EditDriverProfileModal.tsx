@@ -4,11 +4,11 @@ import { api } from '@/core/api/client';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
+import { Sheet } from '@/core/ui/Sheet';
 import { haptics } from '@/device/haptics';
 import type { SessionUser } from '@/domain/session';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import { FormField } from '@/driver/home/kit/FormField';
-import { Sheet } from '@/driver/kit/Sheet';
 
 /** Sent whole and as typed: the service judges it. */
 export interface DriverProfileUpdate {

@@ -9,13 +9,13 @@ import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import DriverPreferences from '@/core/ui/ThemeChoice';
 import type { SessionUser } from '@/domain/session';
 import { type DriverProfile, driverAccount, unitsOf } from '@/driver/home/driverProfile';
 import { Figures } from '@/driver/home/kit/Figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 
-import DriverPreferences from './DriverPreferences';
 import DriverSchedulePreview from './DriverSchedulePreview';
 import { EditDriverProfileModal } from './EditDriverProfileModal';
 import { ProfileHero } from './ProfileHero';

@@ -1,8 +1,8 @@
+import { plural } from '@/domain/plural';
 import { trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
 import type { HomeAlert } from '@/driver/home/header/AlertsModal';
 import { currentLiquidation, withdrawalLabel } from '@/driver/home/money/liquidations';
 import { dateText, usdText } from '@/driver/kit/formats';
-import { plural } from '@/driver/kit/plural';
 
 import type { Work } from './useWork';
 

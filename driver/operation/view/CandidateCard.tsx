@@ -2,14 +2,14 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
+import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { JourneyCandidate } from '@/domain/journeys';
+import { plural } from '@/domain/plural';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { offerDropoff, offerTitle, placeLabel } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
-import { CloseButton } from '@/driver/kit/CloseButton';
-import { plural } from '@/driver/kit/plural';
 
 import { selectedCandidate } from '../figures';
 import { DockIcon } from './DockRow';

@@ -1,12 +1,12 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { initials, paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
-import { CloseButton } from '@/driver/kit/CloseButton';
 
 import { activePassengers, seatFigures } from '../figures';
 import type { OperationPassenger } from '../readJourney';

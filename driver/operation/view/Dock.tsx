@@ -5,8 +5,8 @@ import { keepLast } from '@/core/tools/keepLast';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
-import { isSurchargeDue } from '@/driver/dispatch/cards/stopChangeTexts';
 
 import { boardedPassengers, featuredNotice, stopNoticePassengers } from '../figures';
 import { canAct } from '../gate';

@@ -1,5 +1,5 @@
 import { useColors } from '@/core/theme/driverTheme';
-import { plural } from '@/driver/kit/plural';
+import { plural } from '@/domain/plural';
 
 import { bundleRiders } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';

@@ -2,10 +2,10 @@ import { View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
+import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
 
 import { useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';
-import { DialogCard, DialogHead } from './DialogCard';
 
 /** The screen's yes or no. */
 export function ConfirmationDialog() {

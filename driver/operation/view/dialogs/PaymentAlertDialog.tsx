@@ -2,13 +2,13 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
+import { DialogCard } from '@/core/ui/DialogCard';
 import { Icon } from '@/core/ui/Icon';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 
 import { useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';
-import { DialogCard } from './DialogCard';
 
 /** An electronic payment has come in: nobody must pay it again in cash. */
 export function PaymentAlertDialog() {

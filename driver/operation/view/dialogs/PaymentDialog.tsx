@@ -1,10 +1,10 @@
 import { Button } from '@/core/ui/Button';
+import { ChoiceRow, DialogCard, DialogHead } from '@/core/ui/DialogCard';
 import { passengerPaymentClaim } from '@/domain/tripPayment';
 import { keltoPaymentShort } from '@/driver/dispatch/paymentTexts';
 
 import { payingPassenger } from '../../figures';
 import { isReady, useActions, useOperation } from '../operationContext';
-import { ChoiceRow, DialogCard, DialogHead } from './DialogCard';
 import { PaymentBox } from './PaymentBox';
 
 /** The driver says that the cash is in their hand. */

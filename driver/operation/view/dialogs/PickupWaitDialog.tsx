@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
+import { ChoiceRow, DialogCard, DialogHead } from '@/core/ui/DialogCard';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
@@ -15,7 +16,6 @@ import type { OperationStop } from '../../readJourney';
 import type { OperationState } from '../../state';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { type Tone, useTones } from '../useTones';
-import { ChoiceRow, DialogCard, DialogHead } from './DialogCard';
 import { PaymentBox } from './PaymentBox';
 
 const secondsLeft = ({ journey, nowMs }: OperationState) =>

@@ -4,10 +4,10 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Sheet } from '@/core/ui/Sheet';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { WorkZone } from '@/driver/dispatch/workZones';
-import { Sheet } from '@/driver/kit/Sheet';
 
 import { directionName, hasCommitments } from '../../figures';
 import type { OperationState } from '../../state';

@@ -4,8 +4,8 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
-import { Sheet } from '@/driver/kit/Sheet';
 
 import { OPERATION_INCIDENT_TYPES } from '../../incidents';
 import { useActions, useOperation } from '../operationContext';

@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
+import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
 import {
   offerDropoff,
@@ -11,7 +12,6 @@ import {
   placeLabel,
 } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
-import { Sheet } from '@/driver/kit/Sheet';
 
 import { offerOnSheet } from '../../figures';
 import { shownRate } from '../CandidateCard';

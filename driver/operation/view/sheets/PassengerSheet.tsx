@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
+import { DialogCard } from '@/core/ui/DialogCard';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { activeStopNotice } from '@/domain/stopNotices';
@@ -16,7 +17,6 @@ import {
 import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '../../figures';
 import { canAct } from '../../gate';
 import type { OperationPassenger } from '../../readJourney';
-import { DialogCard } from '../dialogs/DialogCard';
 import { PaymentBox } from '../dialogs/PaymentBox';
 import { useActions, useOperation } from '../operationContext';
 

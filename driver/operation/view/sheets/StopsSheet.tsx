@@ -1,7 +1,9 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { ChoiceRow } from '@/core/ui/DialogCard';
 import { Icon } from '@/core/ui/Icon';
+import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
 import { activeStopNotice, dropoffSignalLabel } from '@/domain/stopNotices';
 import { codeOf, passengerPaymentClaim } from '@/domain/tripPayment';
@@ -13,7 +15,6 @@ import {
   keltoPaymentShort,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
-import { Sheet } from '@/driver/kit/Sheet';
 
 import {
   activePassengers,
@@ -25,7 +26,6 @@ import {
 } from '../../figures';
 import { canAct, speedKmh, STANDING_KMH } from '../../gate';
 import type { OperationStop } from '../../readJourney';
-import { ChoiceRow } from '../dialogs/DialogCard';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';
 

@@ -1,14 +1,14 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { ChoiceRow } from '@/core/ui/DialogCard';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
-import { Sheet } from '@/driver/kit/Sheet';
 
 import { activePassengers } from '../../figures';
 import { canAct } from '../../gate';
-import { ChoiceRow } from '../dialogs/DialogCard';
 import { useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';
 

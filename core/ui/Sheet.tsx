@@ -3,10 +3,10 @@ import { ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { texts } from '@/core/ui/texts';
 
 import { CloseButton } from './CloseButton';
 import { SheetLayer } from './SheetLayer';
+import { texts } from './texts';
 
 interface Props {
   open: boolean;

@@ -2,7 +2,8 @@ import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, Pressable, StyleSheet, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+
+import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 
 interface Props {
   open: boolean;

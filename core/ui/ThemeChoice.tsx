@@ -4,11 +4,12 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import type { ThemeMode } from '@/core/theme/themeMode';
 import { useAction } from '@/core/tools/useAction';
-import { ANNOUNCED_NEWS } from '@/core/ui/announced';
-import { Card } from '@/core/ui/Card';
-import { Icon, type IconName } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
-import { texts } from '@/core/ui/texts';
+
+import { ANNOUNCED_NEWS } from './announced';
+import { Card } from './Card';
+import { Icon, type IconName } from './Icon';
+import { Press } from './Press';
+import { texts } from './texts';
 
 const MODES: { mode: ThemeMode; label: string; icon: IconName }[] = [
   { mode: 'light', label: 'Claro', icon: 'sunny-outline' },

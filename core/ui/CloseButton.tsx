@@ -1,6 +1,7 @@
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
+
+import { Icon } from './Icon';
+import { Press } from './Press';
 
 interface Props {
   /** What pressing it does, in one word. */

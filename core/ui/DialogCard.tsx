@@ -2,11 +2,12 @@ import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { Icon, type IconName } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
-import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
-import { texts } from '@/core/ui/texts';
-import { CloseButton } from '@/driver/kit/CloseButton';
+
+import { CloseButton } from './CloseButton';
+import { Icon, type IconName } from './Icon';
+import { Press } from './Press';
+import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
+import { texts } from './texts';
 
 interface Props {
   /** Said by screen readers. */
