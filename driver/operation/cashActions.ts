@@ -2,11 +2,11 @@ import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
 import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
-import { confirmKeltoStopPayment, getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import {
   keltoManualPaymentIssue,
   keltoPaymentSnapshotChanged,
 } from '@/driver/dispatch/paymentRules';
+import { confirmKeltoStopPayment, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import { payingPassenger, paymentPickupStop, paymentShows } from './figures';
 import { follow } from './state';

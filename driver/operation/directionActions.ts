@@ -1,10 +1,10 @@
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
+import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
 import {
   changeKeltoJourneyDirection,
   setKeltoJourneyAutoDirection,
-} from '@/driver/dispatch/journeyInterface';
-import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
+} from '@/driver/journey/journeyInterface';
 
 import { follow, type OperationState } from './state';
 import type { Work } from './work';

@@ -5,8 +5,12 @@ import { motionBreakdown } from '@/driver/dispatch/motionTexts';
 import { offerSeconds } from '@/driver/dispatch/offerLabels';
 import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
 import { isTerminalStop, physicalKeltoStops } from '@/driver/dispatch/stopRules';
+import type {
+  OperationJourney,
+  OperationPassenger,
+  OperationStop,
+} from '@/driver/journey/readJourney';
 
-import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
 import type { OperationState } from './state';
 
 /** What the screen's parts read off the state. Lists stay the same ones until the journey changes. */

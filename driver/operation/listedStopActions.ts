@@ -2,8 +2,8 @@ import { pause } from '@/core/tools/pause';
 import { showKeltoActions } from '@/core/ui/dialogs';
 import type { JourneyStop } from '@/domain/journeys';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';

@@ -2,12 +2,12 @@ import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
+import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
   rejectKeltoJourneyCandidate,
-} from '@/driver/dispatch/journeyInterface';
-import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
+} from '@/driver/journey/journeyInterface';
 
 import { seatFigures } from './figures';
 import { follow } from './state';

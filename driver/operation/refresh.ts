@@ -6,16 +6,16 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { UnitOperation } from '@/domain/journeys';
+import { unitPath } from '@/driver/dispatch/unitCalls';
+import { tellWhatWaits, withSavedStatus } from '@/driver/dispatch/unitStatus';
 import {
   getActiveKeltoJourney,
   getKeltoJourneyBundle,
   getKeltoJourneyCandidates,
   getKeltoRepositionGuidance,
-} from '@/driver/dispatch/journeyInterface';
-import { unitPath } from '@/driver/dispatch/unitCalls';
-import { tellWhatWaits, withSavedStatus } from '@/driver/dispatch/unitStatus';
+} from '@/driver/journey/journeyInterface';
+import { readJourney } from '@/driver/journey/readJourney';
 
-import { readJourney } from './readJourney';
 import type { OperationState, OperationStore } from './state';
 import { leavesByItself } from './toast';
 

@@ -1,9 +1,9 @@
 import { encodePolyline } from '@/domain/geometry';
 import type { JourneyStop, UnitOperation } from '@/domain/journeys';
+import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
 import { motionFigures, seatFigures } from './figures';
 import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
-import { readJourney, type SentJourney } from './readJourney';
 import type { OperationFix, OperationState } from './state';
 import { leavesByItself, resolveToastMeta } from './toast';
 

@@ -9,11 +9,11 @@ import type {
   RepositionGuidance,
   UnitOperation,
 } from '@/domain/journeys';
-import type { KnownBundle } from '@/driver/dispatch/journeyInterface';
 import type { WorkZone } from '@/driver/dispatch/workZones';
+import type { KnownBundle } from '@/driver/journey/journeyInterface';
+import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import type { IncidentType } from './incidents';
-import type { OperationJourney } from './readJourney';
 
 /** Where the phone is, as the driver's screen judges it. */
 export interface OperationFix {

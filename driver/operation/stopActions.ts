@@ -3,14 +3,14 @@ import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import { completeKeltoStop } from '@/driver/dispatch/journeyInterface';
 import { paid } from '@/driver/dispatch/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRules';
 import { keltoPaymentShort } from '@/driver/dispatch/paymentTexts';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
+import { completeKeltoStop } from '@/driver/journey/journeyInterface';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
 import { isAtPickup } from './figures';
-import type { OperationStop } from './readJourney';
 import { follow, type Question } from './state';
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';

@@ -1,17 +1,17 @@
 import type { JourneyStop } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
 import {
-  arriveKeltoStop,
-  getActiveKeltoJourney,
-  markKeltoPassengerNoShow,
-} from '@/driver/dispatch/journeyInterface';
-import {
   nextPhysicalKeltoStop,
   type StopAction,
   stopTransitionIssue,
 } from '@/driver/dispatch/stopRules';
+import {
+  arriveKeltoStop,
+  getActiveKeltoJourney,
+  markKeltoPassengerNoShow,
+} from '@/driver/journey/journeyInterface';
+import { type OperationStop, readJourney } from '@/driver/journey/readJourney';
 
-import { type OperationStop, readJourney } from './readJourney';
 import { orSettled, type Work } from './work';
 
 interface Action {

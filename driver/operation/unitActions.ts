@@ -7,10 +7,10 @@ import { haptics } from '@/device/haptics';
 import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { endDay } from '@/driver/dispatch/endDay';
-import { setKeltoManualFull } from '@/driver/dispatch/journeyInterface';
 import { tell, unitPath } from '@/driver/dispatch/unitCalls';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
+import { setKeltoManualFull } from '@/driver/journey/journeyInterface';
 
 import { displayPosition } from './gate';
 import { incidentReport } from './incidents';

@@ -1,7 +1,7 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { messageOf } from '@/core/tools/useAction';
 import type { KeltoJourney } from '@/domain/journeys';
-import { getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
+import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import type { Refresh } from './refresh';
 import type { OperationServices } from './services';

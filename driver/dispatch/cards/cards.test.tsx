@@ -4,15 +4,15 @@ import { useEffect, useState } from 'react';
 import { boardPassenger } from '@/backend/rides/rides';
 import type { KeltoJourney } from '@/domain/journeys';
 import type { StopChangeProposal } from '@/domain/rides';
-import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
-import { openScreen } from '@/testing/openScreen';
-import { serviceInTests } from '@/testing/serviceInTests';
-
 import {
   acceptKeltoJourneyCandidate,
   arriveKeltoStop,
   getActiveKeltoJourney,
-} from '../journeyInterface';
+} from '@/driver/journey/journeyInterface';
+import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
 import { DriverStopChange } from './DriverStopChange';
 import { DriverStopRequest } from './DriverStopRequest';
 

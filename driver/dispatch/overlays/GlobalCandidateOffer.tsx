@@ -3,8 +3,8 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
+import type { KnownBundle } from '@/driver/journey/journeyInterface';
 
-import type { KnownBundle } from '../journeyInterface';
 import { AcceptButton } from './AcceptButton';
 import { BundlePassenger } from './BundlePassenger';
 import { bundleTitle, ignoreTexts } from './bundleTexts';

@@ -5,15 +5,15 @@ import { createNewest } from '@/core/tools/newest';
 import { createOneLoad } from '@/core/tools/oneLoad';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
-
-import { resolveActiveUnitId } from '../activeUnit';
-import { getKeltoAutopilotEnabled } from '../autopilotFlag';
 import {
   acceptKeltoJourneyBundle,
   getKeltoJourneyBundle,
   type KnownBundle,
   releaseKeltoJourneyBundle,
-} from '../journeyInterface';
+} from '@/driver/journey/journeyInterface';
+
+import { resolveActiveUnitId } from '../activeUnit';
+import { getKeltoAutopilotEnabled } from '../autopilotFlag';
 import { bundleAcceptanceIssue } from '../offerChecks';
 import { getStoredWorkZone } from '../workZones';
 import { bundleAlert } from './bundleTexts';

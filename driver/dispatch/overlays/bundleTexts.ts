@@ -1,6 +1,6 @@
 import { plural } from '@/domain/plural';
+import type { KnownBundle } from '@/driver/journey/journeyInterface';
 
-import type { KnownBundle } from '../journeyInterface';
 import type { Offer } from '../offerChecks';
 
 type Group = Pick<KnownBundle, 'candidates' | 'passengerCount'>;

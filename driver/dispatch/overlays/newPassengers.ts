@@ -4,9 +4,9 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 import { createOneLoad } from '@/core/tools/oneLoad';
 import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
+import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import { resolveActiveUnitId } from '../activeUnit';
-import { getActiveKeltoJourney } from '../journeyInterface';
 import { activePassenger } from '../passengers';
 
 export interface NewPassengersCard {

@@ -7,11 +7,14 @@ import { takeConsentQuestions } from '@/core/session/terms';
 import { hapticsControls } from '@/device/haptics/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import type { KeltoJourney } from '@/domain/journeys';
+import {
+  getKeltoJourneyBundle,
+  setKeltoJourneyAutoDirection,
+} from '@/driver/journey/journeyInterface';
 import { askAt, goToWork, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { getKeltoJourneyBundle, setKeltoJourneyAutoDirection } from '../journeyInterface';
 import { KeltoDriverRealtimeProvider } from '../realtime/KeltoDriverRealtimeProvider';
 import { DriverOverlays } from './DriverOverlays';
 

@@ -6,13 +6,13 @@ import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { RepositionGuidance } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
-
-import { resolveActiveUnitId } from '../activeUnit';
 import {
   acceptKeltoRepositionGuidance,
   getKeltoRepositionGuidance,
   releaseKeltoRepositionGuidance,
-} from '../journeyInterface';
+} from '@/driver/journey/journeyInterface';
+
+import { resolveActiveUnitId } from '../activeUnit';
 
 interface RepositionOfferState {
   unitId: string | null;

@@ -4,11 +4,11 @@ import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTr
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
+import { acceptKeltoJourneyCandidate } from '@/driver/journey/journeyInterface';
 import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { resolveActiveUnitId } from '../activeUnit';
-import { acceptKeltoJourneyCandidate } from '../journeyInterface';
 import { createNewPassengersWatch } from './newPassengers';
 import { createRepositionOffer } from './repositionOffer';
 

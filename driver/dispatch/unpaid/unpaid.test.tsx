@@ -4,11 +4,11 @@ import { Text } from 'react-native';
 
 import { completeRide } from '@/backend/rides/rides';
 import { boardPassenger } from '@/backend/rides/rides';
+import { acceptKeltoJourneyCandidate } from '@/driver/journey/journeyInterface';
 import { askAt, goToWork, UNIT_ID } from '@/testing/driverAtWork';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { acceptKeltoJourneyCandidate } from '../journeyInterface';
 import { DriverUnpaidReports } from './DriverUnpaidReports';
 
 const service = serviceInTests();

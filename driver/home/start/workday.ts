@@ -13,12 +13,12 @@ import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { location } from '@/device/location';
 import { endDay } from '@/driver/dispatch/endDay';
-import { startKeltoJourney, stopKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import { tell, unitPath } from '@/driver/dispatch/unitCalls';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
+import { startKeltoJourney, stopKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import { ensureAlerts } from './ensureAlerts';
 import { startDay } from './startDay';

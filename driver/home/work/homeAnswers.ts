@@ -6,13 +6,13 @@ import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
 import type { DriverActivity } from '@/domain/drivers';
-import { getActiveKeltoJourney } from '@/driver/dispatch/journeyInterface';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork, readDriver } from '@/driver/dispatch/unitStatus';
 import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { FinanceReport } from '@/driver/home/money/finance';
+import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import { selectedUnit } from './choices';
 import type { Section } from './homeStore';

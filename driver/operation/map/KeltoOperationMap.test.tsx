@@ -8,8 +8,8 @@ import { navigationControls } from '@/device/navigation/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 import type { Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
-import type { OperationStop } from '../readJourney';
 import { KeltoOperationMap, type KeltoOperationMapProps } from './KeltoOperationMap';
 
 const at = (meters: number, aside = 0): Point => ({

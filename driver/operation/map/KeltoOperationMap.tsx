@@ -10,8 +10,8 @@ import { GuidedMap } from '@/device/navigation-map';
 import type { GuidanceController, MapController } from '@/device/navigation-map/types';
 import type { Coordinates } from '@/domain/coordinates';
 import type { JourneyCandidate, NavigationPlan } from '@/domain/journeys';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
-import type { OperationStop } from '../readJourney';
 import { CameraButtons } from './CameraButtons';
 import { followVehicle } from './followVehicle';
 import { GuidanceBanner } from './GuidanceBanner';

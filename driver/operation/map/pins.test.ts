@@ -1,6 +1,6 @@
 import type { JourneyCandidate } from '@/domain/journeys';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
-import type { OperationStop } from '../readJourney';
 import { bannerInstruction, distanceLabel, guidanceFromTurnByTurn, says } from './guidanceTexts';
 import { mapPins, requestOfPin, sdkPolylinePoints } from './pins';
 

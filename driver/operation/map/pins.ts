@@ -1,7 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { JourneyCandidate } from '@/domain/journeys';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
-import type { OperationStop } from '../readJourney';
 import { validDriverPoint } from './geometry';
 
 export interface MapPin {

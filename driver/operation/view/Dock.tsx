@@ -7,10 +7,10 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
+import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import { boardedPassengers, featuredNotice, stopNoticePassengers } from '../figures';
 import { canAct } from '../gate';
-import type { OperationJourney } from '../readJourney';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
 import { IdleRow } from './IdleRow';

@@ -11,8 +11,8 @@ import { paid } from '@/driver/dispatch/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRules';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
-import type { OperationStop } from '../../readJourney';
 import type { OperationState } from '../../state';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { type Tone, useTones } from '../useTones';

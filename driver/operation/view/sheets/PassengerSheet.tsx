@@ -13,10 +13,10 @@ import {
   keltoPaymentLabel,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
+import type { OperationPassenger } from '@/driver/journey/readJourney';
 
 import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '../../figures';
 import { canAct } from '../../gate';
-import type { OperationPassenger } from '../../readJourney';
 import { PaymentBox } from '../dialogs/PaymentBox';
 import { useActions, useOperation } from '../operationContext';
 

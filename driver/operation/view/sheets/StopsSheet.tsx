@@ -15,6 +15,7 @@ import {
   keltoPaymentShort,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
 import {
   activePassengers,
@@ -25,7 +26,6 @@ import {
   stopNoticePassengers,
 } from '../../figures';
 import { canAct, speedKmh, STANDING_KMH } from '../../gate';
-import type { OperationStop } from '../../readJourney';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';
 

@@ -9,11 +9,10 @@ import type {
   RepositionGuidance,
 } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
-
-import type { CashOutcome } from './dropoffCash';
-import type { OfferedBundle } from './offerChecks';
-import { tell, unitPath } from './unitCalls';
-import { storeWorkZone, type WorkZone } from './workZones';
+import type { CashOutcome } from '@/driver/dispatch/dropoffCash';
+import type { OfferedBundle } from '@/driver/dispatch/offerChecks';
+import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { storeWorkZone, type WorkZone } from '@/driver/dispatch/workZones';
 
 /** Every call that concerns a unit's shared journey. Failures are the client's errors. */
 
