@@ -9,8 +9,8 @@ import { Choices } from '@/driver/home/kit/Choices';
 import { Figures } from '@/driver/home/kit/Figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
-import { usePull } from '@/driver/home/kit/usePull';
 import type { FinanceReport } from '@/driver/home/money/finance';
+import { usePull } from '@/driver/kit/usePull';
 
 import { DayLog } from './DayLog';
 import { Summary } from './Summary';

@@ -4,10 +4,10 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-import { Bar } from '@/driver/home/kit/Bar';
-import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import { Bar } from '@/driver/kit/Bar';
 import { durationText } from '@/driver/kit/formats';
+import { NothingYet } from '@/driver/kit/NothingYet';
 
 import { barShare, type Rhythm, type WorkDay } from './workRhythm';
 

@@ -7,10 +7,10 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
 import { Figures } from '@/driver/home/kit/Figures';
-import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 import type { FinanceReport } from '@/driver/home/money/finance';
 import { dayText, durationText, usdText } from '@/driver/kit/formats';
+import { NothingYet } from '@/driver/kit/NothingYet';
 
 import { Bars } from './Bars';
 import { type ActivityReport, averageWorkdayMinutes, type Rhythm } from './workRhythm';

@@ -1,8 +1,8 @@
 import { Card } from '@/core/ui/Card';
 import { Figures } from '@/driver/home/kit/Figures';
-import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 import { durationText } from '@/driver/kit/formats';
+import { NothingYet } from '@/driver/kit/NothingYet';
 
 import { Bars } from './Bars';
 import type { Rhythm } from './workRhythm';

@@ -7,7 +7,7 @@ import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { Avatar } from '@/driver/home/kit/Avatar';
-import { getKeltoReputationLevel } from '@/driver/home/money/reputationLevels';
+import { getKeltoReputationLevel } from '@/driver/kit/reputationLevels';
 import { useEntrance } from '@/driver/kit/useEntrance';
 
 interface Props {

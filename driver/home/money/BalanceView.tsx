@@ -11,8 +11,8 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
-import { usePull } from '@/driver/home/kit/usePull';
 import { financeDateText } from '@/driver/kit/formats';
+import { usePull } from '@/driver/kit/usePull';
 
 import { EarningsTab } from './EarningsTab';
 import type { FinanceReport } from './finance';

@@ -6,11 +6,11 @@ import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { Bar } from '@/driver/home/kit/Bar';
+import { Bar } from '@/driver/kit/Bar';
+import { getKeltoReputationLevel } from '@/driver/kit/reputationLevels';
 
 import type { FinanceReport } from './finance';
 import { levelProgress } from './levelProgress';
-import { getKeltoReputationLevel } from './reputationLevels';
 
 interface Props {
   finance: FinanceReport;

@@ -5,9 +5,9 @@ import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { Figures } from '@/driver/home/kit/Figures';
-import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 import { bolivarsText, financeDateText, financeUsdText, usdText } from '@/driver/kit/formats';
+import { NothingYet } from '@/driver/kit/NothingYet';
 
 import type { FinanceReport, Liquidation } from './finance';
 import {

@@ -2,8 +2,8 @@ import { View } from 'react-native';
 
 import { Card } from '@/core/ui/Card';
 import { Choices } from '@/driver/home/kit/Choices';
-import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import { NothingYet } from '@/driver/kit/NothingYet';
 
 import type { Movement } from './finance';
 import { MovementRow } from './MovementRow';

@@ -7,8 +7,8 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
-import { Bar } from '@/driver/home/kit/Bar';
 import { Figures } from '@/driver/home/kit/Figures';
+import { Bar } from '@/driver/kit/Bar';
 import { bolivarsText, financeUsdText, rateText, usdText } from '@/driver/kit/formats';
 
 import DriverDebtPayment from './DriverDebtPayment';

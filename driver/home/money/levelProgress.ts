@@ -1,5 +1,6 @@
+import { keltoLevelName } from '@/driver/kit/reputationLevels';
+
 import type { Commission, FinanceReport } from './finance';
-import { keltoLevelName } from './reputationLevels';
 
 /** The commission that everybody begins with. */
 const FIRST_PERCENT = 20;

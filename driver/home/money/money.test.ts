@@ -1,7 +1,8 @@
+import { getKeltoReputationLevel, type LevelHint } from '@/driver/kit/reputationLevels';
+
 import { levelProgress } from './levelProgress';
 import { withdrawalLabel, withdrawalTone } from './liquidations';
 import { movementDisplayTitle } from './movements';
-import { getKeltoReputationLevel, type LevelHint } from './reputationLevels';
 import { amountToPay } from './useDebtPayment';
 
 test.each([

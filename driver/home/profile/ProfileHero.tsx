@@ -7,7 +7,7 @@ import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { Avatar } from '@/driver/home/kit/Avatar';
-import { Bar } from '@/driver/home/kit/Bar';
+import { Bar } from '@/driver/kit/Bar';
 
 interface Props {
   name?: string;

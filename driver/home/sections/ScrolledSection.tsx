@@ -4,8 +4,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
-import { usePull } from '@/driver/home/kit/usePull';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
+import { usePull } from '@/driver/kit/usePull';
 
 import { COLUMN } from './column';
 

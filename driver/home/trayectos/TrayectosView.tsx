@@ -8,8 +8,8 @@ import type { DriverUnit } from '@/domain/units';
 import type { CoverageRow } from '@/driver/dispatch/trayectos/coverage';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { WorkZone } from '@/driver/dispatch/workZones';
-import { NothingYet } from '@/driver/home/kit/NothingYet';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import { NothingYet } from '@/driver/kit/NothingYet';
 
 import { connectedText, demandSummary } from './demandSummary';
 import { EmptyState } from './EmptyState';
