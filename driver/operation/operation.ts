@@ -5,12 +5,12 @@ import { reachability } from '@/device/reachability';
 import type { Reachable } from '@/device/reachability/types';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { getStoredWorkZone } from '@/driver/dispatch/workZones';
-import { createNotices } from '@/driver/journey/notices';
 
 import { followAlerts } from './alerts';
 import { createCashActions } from './cashActions';
 import { createDirectionActions } from './directionActions';
 import { createListedStopActions } from './listedStopActions';
+import { createNotices } from './notices';
 import { createOfferActions } from './offerActions';
 import { followPosition } from './position';
 import { createRefresh } from './refresh';

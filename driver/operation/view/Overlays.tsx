@@ -1,8 +1,8 @@
 import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
-import { alertToRead } from '@/driver/journey/notices';
 
 import { isCovered, offerOnSheet, paymentShows, selectedPassenger, waitShows } from '../figures';
 import { canAct } from '../gate';
+import { alertToRead } from '../notices';
 import { DaySummary } from './DaySummary';
 import { ConfirmationDialog } from './dialogs/ConfirmationDialog';
 import { PaymentAlertDialog } from './dialogs/PaymentAlertDialog';

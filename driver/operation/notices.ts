@@ -2,15 +2,11 @@ import { haptics } from '@/device/haptics';
 import { codeOf } from '@/domain/tripPayment';
 import { electronic, newElectronicPayments } from '@/driver/dispatch/passengers';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
-import {
-  isCovered,
-  selectedPassenger,
-  stopNoticePassengers,
-  waitingNotice,
-} from '@/driver/operation/figures';
-import { canAct } from '@/driver/operation/gate';
-import { follow, type OperationState } from '@/driver/operation/state';
-import type { Work } from '@/driver/operation/work';
+
+import { isCovered, selectedPassenger, stopNoticePassengers, waitingNotice } from './figures';
+import { canAct } from './gate';
+import { follow, type OperationState } from './state';
+import type { Work } from './work';
 
 /** News of passengers that wait until the driver stands still and nothing else covers the screen. */
 export function createNotices({ store, get, set }: Work) {
