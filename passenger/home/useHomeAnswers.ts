@@ -10,10 +10,10 @@ import type { HomeBanner } from '@/domain/messages';
 import type { FavoriteDriver } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 import { useDemoSession } from '@/passenger/demo/useDemoSession';
+import type { ApproachAnswer, NearbyFlows } from '@/passenger/maps/answers';
 
 import { useDemo } from './demo/useDemo';
 import { normalizeActiveKeltoRequest } from './state/activeRide';
-import type { ApproachAnswer, NearbyFlows } from './state/answers';
 import type { RouteChoices } from './state/shownRoute';
 
 const ASKED_ONCE = { retry: false } as const;

@@ -1,9 +1,9 @@
 import type { ComponentProps } from 'react';
 
 import { identifiedRows } from '@/core/tools/rows';
+import { type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 
 import { useQuickRequest } from '../quickRequest/useQuickRequest';
-import { type HomeUnit, isDemoUnit } from '../state/fleet';
 import { WRONG_SENSE } from '../state/unavailable';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { MapVehicleBubble } from './MapVehicleBubble';

@@ -8,11 +8,11 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { freeSeats, type HomeArrival, type HomeUnit } from '@/passenger/maps/fleet';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 import type { TimelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
-import { freeSeats, type HomeArrival, type HomeUnit } from '../state/fleet';
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
 import { arrivalTexts } from './bubbleTexts';
 import { type Frame, vehicleCardPosition } from './cardPlacement';

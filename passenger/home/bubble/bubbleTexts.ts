@@ -1,7 +1,7 @@
 import type { IconName } from '@/core/ui/Icon';
+import type { HomeArrival, HomeUnit } from '@/passenger/maps/fleet';
 import type { TimelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
-import type { HomeArrival, HomeUnit } from '../state/fleet';
 import { CALCULATING, WRONG_SENSE } from '../state/unavailable';
 
 const [AHEAD_MS, OLDEST_MS] = [5000, 30_000];

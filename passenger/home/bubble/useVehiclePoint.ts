@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 
 import type { ScreenPoint } from '@/device/map/types';
+import type { HomeUnit } from '@/passenger/maps/fleet';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 
-import type { HomeUnit } from '../state/fleet';
 import type { Frame } from './cardPlacement';
 
 interface Props {

@@ -6,8 +6,8 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { DemoSession } from '@/domain/rides';
+import type { DemoAccessAnswer, DemoAnswers } from '@/passenger/maps/answers';
 
-import type { DemoAccessAnswer, DemoAnswers } from '../state/answers';
 import { demoDirectionOf, type RouteChoices } from '../state/shownRoute';
 import { useLocalDemoFleet } from './useLocalDemoFleet';
 

@@ -5,10 +5,10 @@ import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import type { HomeArrival } from '@/passenger/maps/fleet';
 import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
 import { HomeTimeline } from '../HomeTimeline';
-import type { HomeArrival } from '../state/fleet';
 import type { HomeOnScreen } from '../useHomeScreen';
 
 /** Lower windows begin with the panel closed. */

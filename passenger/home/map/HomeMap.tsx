@@ -4,6 +4,7 @@ import { identifiedRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import { useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
 import { routeColor } from '@/passenger/kit/routeColors';
+import type { HomeUnit } from '@/passenger/maps/fleet';
 import { KeltoMapPin } from '@/passenger/maps/KeltoMapPin';
 import { LiveVehicleMarker } from '@/passenger/maps/LiveVehicleMarker';
 import { MapView } from '@/passenger/maps/MapView';
@@ -12,7 +13,6 @@ import { Polyline } from '@/passenger/maps/Polyline';
 import type { FollowVehicle, MapMiddle, VehiclePoint } from '@/passenger/maps/useMapCamera';
 
 import type { QuickState } from '../quickRequest/quickState';
-import type { HomeUnit } from '../state/fleet';
 import type { RouteLine } from '../state/routeLines';
 import type { Home } from '../useHome';
 import { EarlyLooks } from './EarlyLooks';

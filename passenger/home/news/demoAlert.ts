@@ -3,9 +3,9 @@ import { createStore } from 'zustand/vanilla';
 import { serviceNow } from '@/core/api/serviceTime';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
+import { freeSeats, type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 
 import { eligibleNow } from '../state/boarding';
-import { freeSeats, type HomeUnit, isDemoUnit } from '../state/fleet';
 import type { HomeState } from '../state/homeState';
 import { fitsWishes } from './nextAlertRules';
 import type { AlertWishes } from './useNextAlert';

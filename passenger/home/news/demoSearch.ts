@@ -1,6 +1,6 @@
 import type { AutomaticSearchState } from '@/domain/automaticSearch';
+import { isDemoUnit } from '@/passenger/maps/fleet';
 
-import { isDemoUnit } from '../state/fleet';
 import type { HomeState } from '../state/homeState';
 import { fitsWishes } from './nextAlertRules';
 

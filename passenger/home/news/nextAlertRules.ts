@@ -1,7 +1,7 @@
 import type { NextInterest } from '@/domain/rides';
+import { freeSeats, type HomeUnit } from '@/passenger/maps/fleet';
 
 import { eligibleNow } from '../state/boarding';
-import { freeSeats, type HomeUnit } from '../state/fleet';
 import type { HomeState } from '../state/homeState';
 
 /** Whether the alert waits for what the home shows now. */

@@ -1,6 +1,7 @@
+import type { HomeArrival, HomeUnit } from '@/passenger/maps/fleet';
+import { freeSeats, isDemoUnit } from '@/passenger/maps/fleet';
+
 import { isApproaching } from '../state/boarding';
-import type { HomeArrival, HomeUnit } from '../state/fleet';
-import { freeSeats, isDemoUnit } from '../state/fleet';
 import type { HomeState } from '../state/homeState';
 
 /** Minutes before its arrival at which a watched vehicle is announced. */

@@ -6,9 +6,9 @@ import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { freeSeats } from '@/passenger/maps/fleet';
 import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
-import { freeSeats } from '../state/fleet';
 import type { QuickArrivalMode, QuickSelection } from './quickParams';
 import type { QuickState } from './quickState';
 

@@ -1,6 +1,5 @@
 import type { Coordinates } from '@/domain/coordinates';
-
-import type { HomeUnit } from '../state/fleet';
+import type { HomeUnit } from '@/passenger/maps/fleet';
 
 /** The vehicle that a seat is asked from. It counts only in the journey and direction of that moment. */
 export interface QuickSelection {

@@ -1,9 +1,9 @@
 import { objectRows } from '@/core/tools/rows';
 import type { Region } from '@/device/map/types';
 import { type Coordinates, isOnEarth } from '@/domain/coordinates';
+import type { HomeUnit } from '@/passenger/maps/fleet';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
-import type { HomeUnit } from '../state/fleet';
 import { regionFor } from '../state/passengerPlace';
 
 type Leg = Partial<HomeUnit['quickPath'][number]>;

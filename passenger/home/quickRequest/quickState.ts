@@ -1,7 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
+import { type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 
 import { eligibleNow } from '../state/boarding';
-import { type HomeUnit, isDemoUnit } from '../state/fleet';
 import type { HomeState } from '../state/homeState';
 import type { QuickSelection } from './quickParams';
 import { nearestQuickPoint, quickPath } from './quickPath';

@@ -1,21 +1,13 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { UnitArrival } from '@/domain/corridors';
+import type { DemoAnswers } from '@/passenger/maps/answers';
+import { type DemoReception, freeSeats, type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 import { directedPath, projectOnDirectedPath } from '@/passenger/trayectos/timeline/directedPaths';
 import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
-import type { DemoAnswers } from './answers';
-import { freeSeats, type HomeUnit, isDemoUnit } from './fleet';
 import type { shownRoute } from './shownRoute';
 
 /** Who can take the passenger now. Whatever is missing makes the answer a no. */
-
-export interface DemoReception {
-  demoCanReceive: boolean;
-  /** Until the vehicle is level with the passenger; null when nobody can tell. */
-  demoMinutes: number | null;
-  /** Along its way, also once it has gone by. */
-  demoDistanceMeters?: number;
-}
 
 export interface BoardingScene {
   /** The service's time. */

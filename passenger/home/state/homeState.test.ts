@@ -1,7 +1,7 @@
 import type { TrackedUnit, UnitArrival } from '@/domain/corridors';
 import type { DemoSession, RideRequest } from '@/domain/rides';
+import type { HomeAnswers } from '@/passenger/maps/answers';
 
-import type { HomeAnswers } from './answers';
 import { availabilityLine } from './availability';
 import { arrival, inputs, NOW, ROUTE, unit } from './fixtures';
 import { directionToShow, FIRST_CHOICES, type HomeInputs, homeState } from './homeState';

@@ -1,19 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { Comfort, Direction } from '@/domain/values';
+import type { HomeAnswers } from '@/passenger/maps/answers';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
-import { matchesDisplayedSense, matchesMapSense } from '@/passenger/trayectos/timeline/directions';
-import { timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
-
-import type { FoundSeats, QuickSelection } from '../quickRequest/quickParams';
-import { normalizeActiveKeltoRequest } from './activeRide';
-import type { HomeAnswers } from './answers';
-import {
-  type BoardingScene,
-  demoReception,
-  eligibleNow,
-  matchesRequestedDirection,
-  nextArrival,
-} from './boarding';
 import {
   demoUnits,
   freeSeats,
@@ -22,7 +10,19 @@ import {
   type HomeUnit,
   isDemoUnit,
   realUnits,
-} from './fleet';
+} from '@/passenger/maps/fleet';
+import { matchesDisplayedSense, matchesMapSense } from '@/passenger/trayectos/timeline/directions';
+import { timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
+
+import type { FoundSeats, QuickSelection } from '../quickRequest/quickParams';
+import { normalizeActiveKeltoRequest } from './activeRide';
+import {
+  type BoardingScene,
+  demoReception,
+  eligibleNow,
+  matchesRequestedDirection,
+  nextArrival,
+} from './boarding';
 import { isFreshLocation } from './passengerPlace';
 import { routeLines } from './routeLines';
 import { type RouteChoices, shownRoute } from './shownRoute';

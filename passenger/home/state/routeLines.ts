@@ -1,9 +1,9 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
 import { routeColor } from '@/passenger/kit/routeColors';
+import type { DemoAnswers } from '@/passenger/maps/answers';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
-import type { DemoAnswers } from './answers';
 import type { RouteChoices, shownRoute } from './shownRoute';
 
 /** The ways that the home's map draws. */

@@ -2,11 +2,10 @@ import { identifiedRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute, UnitArrival } from '@/domain/corridors';
 import type { Direction } from '@/domain/values';
+import type { HomeAnswers, NearbyFlow } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
-
-import type { HomeAnswers, NearbyFlow } from './answers';
 
 export interface RouteChoices {
   direction?: { routeId: string; targetZoneId: string };

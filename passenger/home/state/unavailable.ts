@@ -1,7 +1,7 @@
+import { freeSeats, type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 import { buildTimelineGroups } from '@/passenger/trayectos/timeline/timelineGroups';
 
 import { type BoardingScene, matchesRequestedDirection } from './boarding';
-import { freeSeats, type HomeUnit, isDemoUnit } from './fleet';
 
 export const WRONG_SENSE = 'Circula en otro sentido';
 export const CALCULATING = 'Calculando llegada';

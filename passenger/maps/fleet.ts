@@ -2,7 +2,15 @@ import { displayedNumber, identifiedRows } from '@/core/tools/rows';
 import type { TrackedUnit, UnitArrival } from '@/domain/corridors';
 
 import type { DemoAnswers, NearbyFlow, NearbyFlows } from './answers';
-import type { DemoReception } from './boarding';
+
+/** Whether a simulated vehicle can take the passenger. */
+export interface DemoReception {
+  demoCanReceive: boolean;
+  /** Until the vehicle is level with the passenger; null when nobody can tell. */
+  demoMinutes: number | null;
+  /** Along its way, also once it has gone by. */
+  demoDistanceMeters?: number;
+}
 
 /** A vehicle of the home; a simulated one also says whether it can take the passenger. */
 export type HomeUnit = TrackedUnit & Partial<DemoReception> & { demoEtaSpeed?: number };
