@@ -8,6 +8,7 @@ import { texts } from '@/core/ui/texts';
 import { AppHeader } from '@/passenger/kit/AppHeader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
+import { useTravel } from '@/passenger/ride/useTravel';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
 import { ActiveRideHomeCard } from './cards/ActiveRideHomeCard';
@@ -16,7 +17,6 @@ import { PhaseBanner } from './cards/PhaseBanner';
 import { LocateIcon } from './LocateIcon';
 import type { HomeOnScreen } from './useHomeScreen';
 import { usePassenger } from './usePassenger';
-import { useTravel } from './useTravel';
 
 /** Who travels, from where, and the ride that is on. */
 export function HomeHead({ home }: { home: HomeOnScreen }) {

@@ -9,7 +9,7 @@ import { passengerQueries } from '@/core/data/queryClient';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import type { PublishedRoute } from '@/domain/corridors';
-import { handSearchToHome } from '@/passenger/automatic/handSearchToHome';
+import { handSearchToHome } from '@/passenger/ride/automatic/handSearchToHome';
 import { KeltoSpotlightProvider } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';

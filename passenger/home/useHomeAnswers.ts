@@ -11,9 +11,9 @@ import type { FavoriteDriver } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 import { useDemoSession } from '@/passenger/demo/useDemoSession';
 import type { ApproachAnswer, NearbyFlows } from '@/passenger/maps/answers';
+import { normalizeActiveKeltoRequest } from '@/passenger/ride/activeRide';
 
 import { useDemo } from './demo/useDemo';
-import { normalizeActiveKeltoRequest } from './state/activeRide';
 import type { RouteChoices } from './state/shownRoute';
 
 const ASKED_ONCE = { retry: false } as const;

@@ -7,10 +7,10 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { routeColor } from '@/passenger/kit/routeColors';
+import { useTravel } from '@/passenger/ride/useTravel';
 
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import type { HomeOnScreen } from '../useHomeScreen';
-import { useTravel } from '../useTravel';
 import { AlertRow } from './AlertRow';
 import { Choices } from './Choices';
 

@@ -8,14 +8,14 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
+import { automaticRequestParams } from '@/passenger/ride/automatic/automaticRequest';
+import { useTravel } from '@/passenger/ride/useTravel';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
-import { automaticRequestParams } from '../automaticRequest';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import { LocateIcon } from '../LocateIcon';
 import type { HomeOnScreen } from '../useHomeScreen';
-import { useTravel } from '../useTravel';
 import { GuardedHomeMap } from './PassengerMapGuard';
 
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];

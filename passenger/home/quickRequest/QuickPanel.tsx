@@ -7,9 +7,9 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { freeSeats } from '@/passenger/maps/fleet';
+import type { QuickArrivalMode, QuickSelection } from '@/passenger/ride/quickParams';
 import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
-import type { QuickArrivalMode, QuickSelection } from './quickParams';
 import type { QuickState } from './quickState';
 
 interface Words {

@@ -6,11 +6,11 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { MapMiddle } from '@/passenger/maps/useMapCamera';
+import type { QuickArrivalMode, QuickSelection } from '@/passenger/ride/quickParams';
 
 import type { Home } from '../useHome';
 import { QuickMap } from './QuickMap';
 import { QuickPanel } from './QuickPanel';
-import type { QuickArrivalMode, QuickSelection } from './quickParams';
 import { quickState } from './quickState';
 import { useQuickRequest } from './useQuickRequest';
 

@@ -1,5 +1,6 @@
+import { quickParams, quickSelection } from '@/passenger/ride/quickParams';
+
 import { NOW, unit } from '../state/fixtures';
-import { quickParams, quickSelection } from './quickParams';
 import { nearestQuickPoint, quickPath, quickRequestRegion } from './quickPath';
 
 const vehicle = unit('unidad-0042', -500, { code: '', driverName: '', seatsAvailable: 2 });

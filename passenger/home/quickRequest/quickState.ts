@@ -1,9 +1,9 @@
 import type { Coordinates } from '@/domain/coordinates';
 import { type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
+import type { QuickSelection } from '@/passenger/ride/quickParams';
 
 import { eligibleNow } from '../state/boarding';
 import type { HomeState } from '../state/homeState';
-import type { QuickSelection } from './quickParams';
 import { nearestQuickPoint, quickPath } from './quickPath';
 
 export interface QuickState {

@@ -1,14 +1,14 @@
 import { useRouter } from 'expo-router';
 
 import type { Coordinates } from '@/domain/coordinates';
-
-import type { Home } from '../useHome';
 import {
   type QuickArrivalMode,
   quickParams,
   type QuickSelection,
   quickSelection,
-} from './quickParams';
+} from '@/passenger/ride/quickParams';
+
+import type { Home } from '../useHome';
 import { quickPath, quickRequestRegion } from './quickPath';
 import { quickState } from './quickState';
 

@@ -11,11 +11,11 @@ import {
   isDemoUnit,
   realUnits,
 } from '@/passenger/maps/fleet';
+import { normalizeActiveKeltoRequest } from '@/passenger/ride/activeRide';
+import type { FoundSeats, QuickSelection } from '@/passenger/ride/quickParams';
 import { matchesDisplayedSense, matchesMapSense } from '@/passenger/trayectos/timeline/directions';
 import { timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
-import type { FoundSeats, QuickSelection } from '../quickRequest/quickParams';
-import { normalizeActiveKeltoRequest } from './activeRide';
 import {
   type BoardingScene,
   demoReception,

@@ -1,4 +1,4 @@
-import type { HomeState } from './state/homeState';
+import type { HomeState } from '@/passenger/home/state/homeState';
 
 /** What the screen of the automatic request is told; null without a route to ask for. */
 export function automaticRequestParams({ demo, shown }: Pick<HomeState, 'demo' | 'shown'>) {
