@@ -1,7 +1,8 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
+import { tell } from '@/core/api/tell';
 import type { DaySummary } from '@/domain/journeys';
 
-import { tell, unitPath } from './unitCalls';
+import { unitPath } from './unitPath';
 
 /** A day that has ended answers with its summary again: a lost answer is asked for once more. */
 export const endDay = (unitId: string): Promise<{ summary?: Partial<DaySummary> } | null> => {

@@ -1,6 +1,7 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
 import { withTerms } from '@/core/session/terms';
 import type {
   JourneyBundle,
@@ -11,7 +12,7 @@ import type {
 import { codeOf } from '@/domain/tripPayment';
 import type { CashOutcome } from '@/driver/dispatch/dropoffCash';
 import type { OfferedBundle } from '@/driver/dispatch/offerChecks';
-import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { unitPath } from '@/driver/dispatch/unitPath';
 import { storeWorkZone, type WorkZone } from '@/driver/dispatch/workZones';
 
 /** Every call that concerns a unit's shared journey. Failures are the client's errors. */

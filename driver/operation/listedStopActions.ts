@@ -1,8 +1,9 @@
+import { tell } from '@/core/api/tell';
 import { pause } from '@/core/tools/pause';
 import { showKeltoActions } from '@/core/ui/dialogs';
 import type { JourneyStop } from '@/domain/journeys';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { unitPath } from '@/driver/dispatch/unitPath';
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import type { StopTurn } from './stopTurn';

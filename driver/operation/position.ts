@@ -1,8 +1,9 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
 import { capturedAt, validCoordinate } from '@/core/location/backgroundPositions';
 import { location } from '@/device/location';
 import type { Fix } from '@/device/location/types';
-import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { unitPath } from '@/driver/dispatch/unitPath';
 
 import { follow, type OperationFix, type OperationState } from './state';
 import type { Work } from './work';

@@ -6,7 +6,7 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { UnitOperation } from '@/domain/journeys';
-import { unitPath } from '@/driver/dispatch/unitCalls';
+import { unitPath } from '@/driver/dispatch/unitPath';
 import { tellWhatWaits, withSavedStatus } from '@/driver/dispatch/unitStatus';
 import {
   getActiveKeltoJourney,

@@ -1,5 +1,6 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
+import { tell } from '@/core/api/tell';
 import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
 import { withTerms } from '@/core/session/terms';
 import { messageOf } from '@/core/tools/useAction';
@@ -7,7 +8,7 @@ import { haptics } from '@/device/haptics';
 import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { endDay } from '@/driver/dispatch/endDay';
-import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { unitPath } from '@/driver/dispatch/unitPath';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { setKeltoManualFull } from '@/driver/journey/journeyInterface';

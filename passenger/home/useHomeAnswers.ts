@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { keepPreviousData } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
 
 import { read } from '@/core/api/read';
@@ -8,10 +8,10 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { HomeBanner } from '@/domain/messages';
 import type { FavoriteDriver } from '@/domain/passengers';
-import type { RideRequest } from '@/domain/rides';
 import { useDemoSession } from '@/passenger/demo/useDemoSession';
 import type { ApproachAnswer, NearbyFlows } from '@/passenger/maps/answers';
 import { normalizeActiveKeltoRequest } from '@/passenger/ride/activeRide';
+import { useActiveRide } from '@/passenger/ride/useActiveRide';
 
 import { useDemo } from './demo/useDemo';
 import type { RouteChoices } from './state/shownRoute';
@@ -36,14 +36,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const place = [latitude.toFixed(4), longitude.toFixed(4)];
   const here = pointQuery(queryPoint);
 
-  // It goes on while other screens cover the home: the tabs and the tracking of the pickup need it.
-  const ride = useQuery({
-    ...ASKED_ONCE,
-    queryKey: passengerKeys.activeRide,
-    queryFn: () => read<RideRequest | null>('/client/ride-requests/active'),
-    staleTime: 1500,
-    refetchInterval: 5000,
-  });
+  const ride = useActiveRide();
 
   const banners = useScreenQuery({
     ...ASKED_ONCE,

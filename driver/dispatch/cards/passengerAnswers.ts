@@ -1,4 +1,6 @@
-import { tell, unitPath } from '../unitCalls';
+import { tell } from '@/core/api/tell';
+
+import { unitPath } from '../unitPath';
 
 /** A driver's answers to a passenger aboard. They are sent once only: the journey tells what became of them. */
 

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 
 import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
 import { driverQueries } from '@/core/data/queryClient';
 import { useAction } from '@/core/tools/useAction';
 import type { DebtPaymentOrder } from '@/domain/money';
-import { tell } from '@/driver/dispatch/unitCalls';
 import { amountText } from '@/driver/kit/formats';
 
 type Order = DebtPaymentOrder | null;

@@ -1,3 +1,4 @@
+import { tell } from '@/core/api/tell';
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
   allowTracking,
@@ -13,7 +14,7 @@ import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { location } from '@/device/location';
 import { endDay } from '@/driver/dispatch/endDay';
-import { tell, unitPath } from '@/driver/dispatch/unitCalls';
+import { unitPath } from '@/driver/dispatch/unitPath';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';

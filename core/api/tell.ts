@@ -1,0 +1,21 @@
+import { api } from './client';
+
+const ANSWER_MS = 20_000;
+
+interface Deed {
+  method?: 'POST' | 'PATCH' | 'PUT' | 'DELETE';
+  /** Sent once only, also when the session had to be renewed: for money, and for what can't be repeated. */
+  once?: boolean;
+  /** For what takes longer, such as a photo. */
+  timeout?: number;
+}
+
+/**
+ * Tells the service what the user does. On a line that hangs it gives up, so that the user can go on:
+ * whoever calls then reads what became of it.
+ */
+export const tell = <Answer = unknown>(
+  path: string,
+  body: object = {},
+  { method = 'POST', once = false, timeout = ANSWER_MS }: Deed = {},
+) => api<Answer>(path, { method, body: JSON.stringify(body), timeout }, !once);

@@ -1,0 +1,2 @@
+export const unitPath = (unitId: string, ...rest: string[]) =>
+  `/driver/units/${[unitId, ...rest].map(encodeURIComponent).join('/')}`;

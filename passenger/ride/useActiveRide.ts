@@ -1,0 +1,18 @@
+import { useQuery } from '@tanstack/react-query';
+
+import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import type { RideRequest } from '@/domain/rides';
+
+/**
+ * The passenger's one live ride, asked for once for everybody who shows it. It goes on while other screens
+ * cover the home: the tabs and the tracking of the pickup need it.
+ */
+export const useActiveRide = () =>
+  useQuery({
+    queryKey: passengerKeys.activeRide,
+    queryFn: () => read<RideRequest | null>('/client/ride-requests/active'),
+    retry: false,
+    staleTime: 1500,
+    refetchInterval: 5000,
+  });
