@@ -1,8 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
-import { capturedAt, validCoordinate } from '@/core/location/backgroundPositions';
+import { readingOf, watchReadings } from '@/core/location/watchReadings';
 import { location } from '@/device/location';
-import type { Fix } from '@/device/location/types';
 import { unitPath } from '@/driver/dispatch/unitPath';
 
 import { follow, type OperationFix, type OperationState } from './state';
@@ -20,31 +19,10 @@ export function followPosition(work: Work): () => void {
     ({ operation, online }) => [operation?.unit.status === 'ACTIVE', online] as const,
     ([isActive]) => {
       if (!isActive) return undefined;
-      const stops = [watch(work), beat(work)];
+      const stops = [watchReadings((fix) => work.set({ fix })), beat(work)];
       return () => stops.forEach((stop) => stop());
     },
   );
-}
-
-function watch({ set }: Work): () => void {
-  let isWanted = true;
-  let stop = () => {};
-  const options = { accuracy: 'high', intervalMs: 1000, distanceMeters: 3 } as const;
-
-  async function start() {
-    if (!(await location.foregroundPermission()).granted || !isWanted) return;
-    stop = await location.watch(options, (fix) => {
-      const reading = isWanted && readingOf(fix);
-      if (reading) set({ fix: reading });
-    });
-    // It came up after it was no longer wanted.
-    if (!isWanted) stop();
-  }
-  start().catch(() => undefined);
-  return () => {
-    isWanted = false;
-    stop();
-  };
 }
 
 function beat({ unitId, services, get, set }: Work): () => void {
@@ -85,20 +63,6 @@ function beat({ unitId, services, get, set }: Work): () => void {
 }
 
 const ageOf = ({ capturedAt }: OperationFix) => serviceNow() - Date.parse(capturedAt);
-
-function readingOf(fix: Fix): OperationFix | null {
-  if (!validCoordinate(fix.latitude, fix.longitude)) return null;
-  const measured = (value: number | null, least = 0) =>
-    value !== null && Number.isFinite(value) && value >= least ? value : undefined;
-  return {
-    lat: fix.latitude,
-    lng: fix.longitude,
-    speed: measured(fix.speed),
-    heading: measured(fix.heading),
-    accuracy: measured(fix.accuracy, -Infinity),
-    capturedAt: capturedAt(fix),
-  };
-}
 
 function lastSeen({ operation }: OperationState): OperationFix | null {
   const { lat, lng, speed, heading, lastSeenAt } = operation?.unit ?? {};

@@ -3,6 +3,7 @@ import { shallow } from 'zustand/shallow';
 import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
+import type { Reading } from '@/core/location/watchReadings';
 import type {
   DaySummary,
   JourneyCandidate,
@@ -16,18 +17,7 @@ import type { OperationJourney } from '@/driver/journey/readJourney';
 import type { IncidentType } from './incidents';
 
 /** Where the phone is, as the driver's screen judges it. */
-export interface OperationFix {
-  lat: number;
-  lng: number;
-  /** Metres per second; missing when the phone can't tell. */
-  speed?: number;
-  /** Degrees from north. */
-  heading?: number;
-  /** Metres. */
-  accuracy?: number;
-  /** ISO 8601, the service's time. */
-  capturedAt: string;
-}
+export type OperationFix = Reading;
 
 export interface Question {
   title: string;

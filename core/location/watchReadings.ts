@@ -1,0 +1,63 @@
+import { location } from '@/device/location';
+import type { Fix, LocationAccuracy } from '@/device/location/types';
+
+import { capturedAt, validCoordinate } from './backgroundPositions';
+
+/** A position as the service takes it; what the phone can't tell is missing. */
+export interface Reading {
+  lat: number;
+  lng: number;
+  /** Metres per second. */
+  speed?: number;
+  /** Degrees from north. */
+  heading?: number;
+  /** Metres. */
+  accuracy?: number;
+  /** ISO 8601, the service's time. */
+  capturedAt: string;
+}
+
+/** Null for a position that is nowhere. */
+export function readingOf(fix: Fix): Reading | null {
+  if (!validCoordinate(fix.latitude, fix.longitude)) return null;
+  const measured = (value: number | null, least = 0) =>
+    value !== null && Number.isFinite(value) && value >= least ? value : undefined;
+  return {
+    lat: fix.latitude,
+    lng: fix.longitude,
+    speed: measured(fix.speed),
+    heading: measured(fix.heading),
+    accuracy: measured(fix.accuracy, -Infinity),
+    capturedAt: capturedAt(fix),
+  };
+}
+
+interface Watch {
+  accuracy: LocationAccuracy;
+  intervalMs: number;
+  distanceMeters: number;
+}
+
+/** Follows the phone while a screen needs it. Asks for no permission: without one nothing comes. */
+export function watchReadings(
+  take: (reading: Reading) => void,
+  options: Watch = { accuracy: 'high', intervalMs: 1000, distanceMeters: 3 },
+): () => void {
+  let isWanted = true;
+  let stop = () => {};
+
+  async function start() {
+    if (!(await location.foregroundPermission()).granted || !isWanted) return;
+    stop = await location.watch(options, (fix) => {
+      const reading = isWanted && readingOf(fix);
+      if (reading) take(reading);
+    });
+    // It came up after it was no longer wanted.
+    if (!isWanted) stop();
+  }
+  start().catch(() => undefined);
+  return () => {
+    isWanted = false;
+    stop();
+  };
+}
