@@ -1,5 +1,6 @@
 import { sign, verify } from 'jsonwebtoken';
-import { createHmac, timingSafeEqual } from 'node:crypto';
+import { createHmac, createSecretKey, timingSafeEqual } from 'node:crypto';
+import type { KeyObject } from 'node:crypto';
 
 import { DAY_MS } from '@/domain/venezuelaTime';
 
@@ -43,8 +44,11 @@ interface Options {
 export class Sessions {
   readonly sessions: Records<Session>;
   #of: (accountId: string) => readonly Session[];
+  /** A text would be read anew for each token. */
+  readonly #key: KeyObject;
 
   constructor(private readonly options: Options) {
+    this.#key = createSecretKey(options.secret, 'utf8');
     this.sessions = new Records('session', options.journal);
     this.#of = this.sessions.index(({ accountId }) => accountId);
   }
@@ -117,7 +121,7 @@ export class Sessions {
   /** Who an access token speaks for, until when (milliseconds); nothing for a bad one. */
   verify(token: string): { accountId: string; sessionId: string; expiresAt: number } | undefined {
     try {
-      const claims = verify(token, this.options.secret, {
+      const claims = verify(token, this.#key, {
         algorithms: ['HS256'],
         clockTimestamp: Math.floor(this.options.clock.now() / 1000),
       });
@@ -136,11 +140,11 @@ export class Sessions {
   }
 
   #tokens({ id, accountId, current }: Session): Tokens {
-    const { clock, secret, accessTokenSeconds } = this.options;
+    const { clock, accessTokenSeconds } = this.options;
     const iat = Math.floor(clock.now() / 1000);
     const claims = { sub: accountId, sid: id, seq: current, iat, exp: iat + accessTokenSeconds };
     const body = `${id}.${current}`;
-    return { token: sign(claims, secret), refreshToken: `${body}.${this.#seal(body)}` };
+    return { token: sign(claims, this.#key), refreshToken: `${body}.${this.#seal(body)}` };
   }
 
   #read(refreshToken: string): { id: string; number: number } {
@@ -152,7 +156,7 @@ export class Sessions {
   }
 
   #seal(text: string): string {
-    return createHmac('sha256', this.options.secret).update(`refresh:${text}`).digest('base64url');
+    return createHmac('sha256', this.#key).update(`refresh:${text}`).digest('base64url');
   }
 }
 

@@ -6,6 +6,7 @@ import { isoOrNull } from '../clock';
 import { pictureUrl } from '../pictures/pictures';
 import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
+import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -30,7 +31,7 @@ export function journeyRecord(
   const zone = workZone(world, direction);
   const stops = stopsOf(ridesOf(world, journey));
   const fix = world.fixes.get(unit.id);
-  const along = fix ? nearestOnLine(direction.line, fix).alongMeters : 0;
+  const along = fix ? placeOnLine(direction.line, fix).alongMeters : 0;
   const way = plannedWay(direction.line, along, stops.filter(isOpen));
   const meters = lengthMeters(way);
   const pace = townPace(world.life);

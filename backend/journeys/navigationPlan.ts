@@ -4,12 +4,13 @@ import { distanceMeters, nearestOnLine, stretchOf } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { NavigationPlan } from '@/domain/journeys';
 
+import { placeOnLine } from '../town/onLine';
 import { drivingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
-import { directionOf, journeyOf, ridesOf } from './journeys';
+import { directionOf, journeyOf } from './journeys';
 import { nextStop, stopsOf } from './stops';
 import type { Stop } from './stops';
 
@@ -20,7 +21,7 @@ const FOOT_METERS = 60;
 /** The vehicle turns off towards a stop once it has come to where the way there begins. */
 export function followBranch(world: World, unit: Unit, place: Point): void {
   const journey = journeyOf(world, unit);
-  const stop = journey && nextStop(stopsOf(ridesOf(world, journey)));
+  const stop = journey && nextStop(stopsOf(world.ridesAboard(unit.id)));
   if (!journey || !stop || journey.branchStopId === stop.id) return;
   const foot = nearestOnLine(directionOf(journey).line, stop);
   const isThere = foot.offMeters > OFF_LINE_METERS;
@@ -32,12 +33,12 @@ export function followBranch(world: World, unit: Unit, place: Point): void {
 /** Where the guidance leads now. Its id changes exactly with its kind, its target and its line. */
 export function navigationPlan(world: World, unit: Unit, journey: Journey): NavigationPlan | null {
   const fix = world.fixes.get(unit.id);
-  const stop = nextStop(stopsOf(ridesOf(world, journey)));
+  const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));
   if (!fix) return null;
   if (stop?.status === 'ARRIVED') return { kind: 'WAIT', reason: waitingFor(stop) };
 
   const direction = directionOf(journey);
-  const own = nearestOnLine(direction.line, fix);
+  const own = placeOnLine(direction.line, fix);
   const target = stop && !stop.isFlexible ? stop : null;
   const foot = target && nearestOnLine(direction.line, target);
   const isOffLine = foot !== null && foot.offMeters > OFF_LINE_METERS;

@@ -1,15 +1,16 @@
-import { nearestOnLine } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { directionOfRide } from '../rides/ride';
 import { aimOf, endSearch, matchRide } from '../rides/rides';
+import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
-import { directionOf, journeyOf, momentOf, needJourney, ridesOf } from './journeys';
+import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
 import { seatsOf, seatsToReserve } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
 
@@ -60,18 +61,17 @@ export function metersAhead(world: World, unit: Unit, ride: Ride): number {
   const fix = world.fixes.get(unit.id);
   const line = directionOfRide(ride)?.line ?? [];
   if (!fix) return -Infinity;
-  const along = (place: Parameters<typeof nearestOnLine>[1]) =>
-    nearestOnLine(line, place).alongMeters;
+  const along = (place: Point) => placeOnLine(line, place).alongMeters;
   return along(ride.meetingPoint) - along(fix);
 }
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
-  const stops = stopsOf(ridesOf(world, journey));
+  const stops = stopsOf(world.ridesAboard(unit.id));
   if (stops.some(({ status }) => status === 'ARRIVED')) return true;
   const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
   if (!next || !fix || !isOpen(next) || next.isFlexible) return false;
-  const along = nearestOnLine(directionOf(journey).line, fix).alongMeters;
+  const along = placeOnLine(directionOf(journey).line, fix).alongMeters;
   return Math.abs(next.along - along) <= QUIET_METERS;
 }
 

@@ -8,7 +8,7 @@ import type { World } from '../world';
 import { directionOf, journeyOf } from './journeys';
 import { updateOffers } from './offers';
 import { seatsOf, seatsToReserve } from './seats';
-import { workZone } from './workZones';
+import { corridorId } from './workZones';
 
 const FRESH_MS = 30_000;
 const TRUSTED_METERS = 65;
@@ -36,7 +36,7 @@ export function operationRecord(world: World, unit: Unit): UnitOperation {
       journeyId: journey?.id ?? null,
       routeId: trayecto?.id ?? null,
       routeCode: trayecto?.code ?? null,
-      corridorId: journey ? workZone(world, directionOf(journey)).corridorId : null,
+      corridorId: journey ? corridorId(directionOf(journey)) : null,
       compatibleRequests: offers.length,
       compatibleSeats: journey
         ? offers.reduce((sum, ride) => sum + seatsToReserve(ride, journey), 0)

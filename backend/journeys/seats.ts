@@ -3,7 +3,6 @@ import type { KeltoJourney } from '@/domain/journeys';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import type { Journey } from './journey';
-import { ridesOf } from './journeys';
 
 /** A private ride keeps the whole unit. */
 export const seatsToReserve = (ride: Ride, { seatCapacity }: Journey) =>
@@ -11,7 +10,8 @@ export const seatsToReserve = (ride: Ride, { seatCapacity }: Journey) =>
 
 export function seatsOf(world: World, journey: Journey) {
   const seats = (status: Ride['status']) =>
-    ridesOf(world, journey)
+    world
+      .ridesAboard(journey.unitId)
       .filter((ride) => ride.status === status)
       .reduce((sum, ride) => sum + seatsToReserve(ride, journey), 0);
   const occupiedSeats = seats('PICKED_UP');

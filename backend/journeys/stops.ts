@@ -1,9 +1,9 @@
-import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyStop } from '@/domain/journeys';
 
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
+import { placeOnLine } from '../town/onLine';
 
 /** A journey's itinerary: a pickup and a drop-off for every ride, read from the rides themselves. */
 
@@ -71,7 +71,7 @@ function dropoffOf(ride: Ride): Stop {
 }
 
 const alongLine = (ride: Ride, place: Point) =>
-  nearestOnLine(directionOfRide(ride)?.line ?? [], place).alongMeters;
+  placeOnLine(directionOfRide(ride)?.line ?? [], place).alongMeters;
 
 function pickupStatus({ status, arrivedAt, boardedAt }: Ride): JourneyStop['status'] {
   if (boardedAt) return 'COMPLETED';

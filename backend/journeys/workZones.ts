@@ -12,6 +12,7 @@ const USUAL_CAPACITY = 4;
 const WAVE_MS = 20 * 60_000;
 const WAVE_SEATS = 6;
 const SCORE_OF_A_SEAT = 50;
+const COUNT_MS = 1000;
 
 /**
  * People who wait at the roadside without the app: a slow wave, so that one direction always lacks
@@ -23,8 +24,22 @@ const atTheRoadside = (world: World, direction: TownDirection) => {
   return Math.round(((wave + 1) / 2) * WAVE_SEATS);
 };
 
-/** How many seats a direction lacks, and who offers them. */
-export function demandOf(world: World, direction: TownDirection) {
+type Demand = ReturnType<typeof countDemand>;
+const counted = new WeakMap<World, Map<TownDirection, { at: number; demand: Demand }>>();
+
+/** How many seats a direction lacks, and who offers them. All drivers ask: it is counted once a second. */
+export function demandOf(world: World, direction: TownDirection): Demand {
+  const directions = counted.get(world) ?? new Map();
+  counted.set(world, directions);
+  const last = directions.get(direction);
+  const now = world.clock.now();
+  if (last && Math.abs(now - last.at) < COUNT_MS) return last.demand;
+  const demand = countDemand(world, direction);
+  directions.set(direction, { at: now, demand });
+  return demand;
+}
+
+function countDemand(world: World, direction: TownDirection) {
   const searching = world.searchingRides(direction.id);
   const asked = searching.reduce((sum, { partySize }) => sum + partySize, 0);
   const waitingSeats = asked + atTheRoadside(world, direction);
@@ -60,6 +75,9 @@ export function demandOf(world: World, direction: TownDirection) {
   };
 }
 
+export const corridorId = ({ trayecto }: TownDirection): string =>
+  `corredor-${trayecto.code.toLowerCase()}`;
+
 export function workZone(world: World, direction: TownDirection): WorkZone {
   const { trayecto, zoneId, toward, from } = direction;
   const centre = direction.line.at(-1);
@@ -70,8 +88,8 @@ export function workZone(world: World, direction: TownDirection): WorkZone {
     code: zoneId.replace('zona-', '').toUpperCase(),
     city: 'Maturín',
     name: toward,
-    corridorId: `corredor-${trayecto.code.toLowerCase()}`,
-    corridor: { id: `corredor-${trayecto.code.toLowerCase()}`, name: trayecto.name },
+    corridorId: corridorId(direction),
+    corridor: { id: corridorId(direction), name: trayecto.name },
     authorizedRouteId: trayecto.id,
     authorizedDirection: direction.direction === 'IDA' ? 'OUTBOUND' : 'RETURN',
     centerLat: centre?.lat ?? 0,

@@ -1,4 +1,4 @@
-import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
 
@@ -6,6 +6,7 @@ import { newId } from '../ids';
 import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
 import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
+import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { liveRideOf } from './ownRides';
@@ -257,7 +258,7 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 function followPastPickup(world: World, ride: Ride, place: Point): void {
   if (ride.phase !== 'DRIVER_NEAR') return;
   const line = directionOfRide(ride)?.line ?? [];
-  const along = (point: Point) => nearestOnLine(line, point).alongMeters;
+  const along = (point: Point) => placeOnLine(line, point).alongMeters;
   const isMissed = along(place) - along(ride.meetingPoint) > NEAR_PICKUP_METERS;
   if (isMissed !== ride.isMissed) changeRide(world, ride, { isMissed });
 }

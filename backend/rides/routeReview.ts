@@ -1,10 +1,9 @@
-import { nearestOnLine } from '@/domain/geometry';
-
 import { newId } from '../ids';
-import { directionOf, journeyOf, ridesOf } from '../journeys/journeys';
+import { directionOf, journeyOf } from '../journeys/journeys';
 import { nextStop, stopsOf } from '../journeys/stops';
 import { notFound } from '../refusal';
 import { openTicket } from '../support/tickets';
+import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
@@ -32,13 +31,13 @@ export function reviewRoutes(world: World): void {
     if (event.type !== 'unit-moved') return;
     const { unit, fix } = event;
     const journey = journeyOf(world, unit);
-    const off = journey ? nearestOnLine(directionOf(journey).line, fix).offMeters : 0;
+    const off = journey ? placeOnLine(directionOf(journey).line, fix).offMeters : 0;
     if (!journey || off <= OFF_LINE_METERS) {
       offSince.delete(unit.id);
       excused.delete(unit.id);
       return;
     }
-    const next = nextStop(stopsOf(ridesOf(world, journey)));
+    const next = nextStop(stopsOf(world.ridesAboard(unit.id)));
     if (next && next.id === journey.branchStopId) excused.add(unit.id);
     const now = world.clock.now();
     const since = offSince.get(unit.id) ?? now;

@@ -8,6 +8,7 @@ import { newId } from '../ids';
 import { notNow } from '../refusal';
 import type { Ticket } from '../support/ticket';
 import { openTicket } from '../support/tickets';
+import { placeOnLine } from '../town/onLine';
 import type { World } from '../world';
 import { detourTo } from './detour';
 import { directionOfRide, isFlexible, totalCents } from './ride';
@@ -92,7 +93,7 @@ function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   if (!point) throw notNow('Marca el punto en el mapa.');
   const { offMeters, alongMeters: along } = nearestOnLine(line, point);
   if (offMeters > STOP_METERS) throw notNow('Ese punto está fuera del trayecto.');
-  if (fix && along < nearestOnLine(line, fix).alongMeters) {
+  if (fix && along < placeOnLine(line, fix).alongMeters) {
     throw notNow('Tu Kelto ya pasó por ese punto.');
   }
   return { lat: point.lat, lng: point.lng, along };

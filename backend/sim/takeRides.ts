@@ -1,8 +1,9 @@
-import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import { distanceMeters } from '@/domain/geometry';
 
 import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { aimOf, matchRide } from '../rides/rides';
+import { placeOnLine } from '../town/onLine';
 import { waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
@@ -43,7 +44,7 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const direction = directionOfRide(ride);
   const aim = aimOf(world, ride);
   if (!direction) return undefined;
-  const meeting = nearestOnLine(direction.line, ride.meetingPoint).alongMeters;
+  const meeting = placeOnLine(direction.line, ride.meetingPoint).alongMeters;
   const fitting = [...world.vehicles.values()]
     .filter(({ direction: { trayecto } }) => trayecto.id === ride.routeId)
     .filter(({ unit }) => !aim || unit.id === aim)

@@ -1,10 +1,10 @@
-import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { directionOf, journeyOf } from '../journeys/journeys';
 import { canTakeOffers } from '../journeys/offers';
 import { seatsOf } from '../journeys/seats';
 import { freeSeats } from '../sim/takeRides';
+import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
 import { lastSeen } from '../units/lastSeen';
@@ -64,7 +64,7 @@ const MOVING_SPEED = 3;
 
 /** Metres along its direction to where a point is nearest to the line; below 0 once it has gone by. */
 export function metersAhead({ direction, fix }: Sighting, point: Point): number {
-  const along = (place: Point) => nearestOnLine(direction.line, place).alongMeters;
+  const along = (place: Point) => placeOnLine(direction.line, place).alongMeters;
   return along(point) - along(fix);
 }
 

@@ -1,13 +1,14 @@
 import { Type } from '@sinclair/typebox';
 
 import type { CorridorAccess, ServiceAlert, UnitArrival } from '@/domain/corridors';
-import { encodePolyline, nearestOnLine } from '@/domain/geometry';
+import { encodePolyline } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
 import { Id, Latitude, Longitude } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
+import { placeOnLine } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
 import { walkingWay } from '../town/roads';
 import { directionsOf, findTrayecto, TRAYECTOS } from '../town/trayectos';
@@ -121,7 +122,7 @@ function trayectoOf(idOrCode: string): Trayecto {
   throw notFound('No encontramos esa ruta.');
 }
 
-const metersTo = ({ line }: Trayecto, point: Point) => nearestOnLine(line, point).offMeters;
+const metersTo = ({ line }: Trayecto, point: Point) => placeOnLine(line, point).offMeters;
 
 const nearestFirst = (point: Point | undefined): Trayecto[] =>
   point ? TRAYECTOS.toSorted((a, b) => metersTo(a, point) - metersTo(b, point)) : [...TRAYECTOS];
@@ -135,7 +136,7 @@ function unitArrival(
   const { unit, seatsAvailable, seenAt, hasAir } = sighting;
   const isThatWay = sighting.direction.id === direction.id;
   const seconds = isThatWay ? secondsTo(world, sighting, point) : null;
-  const isNear = nearestOnLine(direction.line, point).offMeters <= COMPATIBLE_METERS;
+  const isNear = placeOnLine(direction.line, point).offMeters <= COMPATIBLE_METERS;
   return {
     id: unit.id,
     code: unit.code,
@@ -152,7 +153,7 @@ function unitArrival(
 
 /** How a passenger walks to the line. */
 export function corridorAccess({ line }: TownDirection, from: Point): CorridorAccess {
-  const { point, offMeters } = nearestOnLine(line, from);
+  const { point, offMeters } = placeOnLine(line, from);
   const way = walkingWay(from, point);
   return {
     outsideCorridor: offMeters > OUTSIDE_METERS,

@@ -1,8 +1,9 @@
-import { distanceMeters, nearestOnLine } from '@/domain/geometry';
+import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { MotionStats } from '@/domain/units';
 
 import { iso } from '../clock';
+import { placeOnLine } from '../town/onLine';
 
 /** How far a unit drove in one workday, and where. */
 export interface Motion {
@@ -65,7 +66,7 @@ export function addMove(motion: Motion, line: readonly Point[], to: Sample): Mot
   if (meters > FASTEST * seconds) return measured;
   const kind = !isTrusted
     ? 'unclassifiedMeters'
-    : nearestOnLine(line, to).offMeters <= ON_ROUTE_METERS
+    : placeOnLine(line, to).offMeters <= ON_ROUTE_METERS
       ? 'routeMeters'
       : 'offRouteMeters';
   return {
