@@ -70,8 +70,10 @@ export async function getRealtimeAccessToken(force = false): Promise<string | nu
 }
 
 async function currentToken(isPublic: boolean): Promise<string | null> {
+  // Who signs in needs no token: one that the phone can't read any more must not keep anybody out.
+  if (isPublic) return getStoredItem(TOKEN_KEY).catch(() => null);
   const token = await getStoredItem(TOKEN_KEY);
-  if (isPublic || !tokenNeedsRefresh(token)) return token;
+  if (!tokenNeedsRefresh(token)) return token;
 
   const renewed = await refreshAccessToken();
   if (renewed) return renewed;

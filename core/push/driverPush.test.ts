@@ -11,6 +11,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
   type DriverNotificationEvent,
+  refreshDriverPushToken,
   registerDriverPushToken,
   requireDriverPushToken,
   sendLocalDriverAlert,
@@ -131,6 +132,36 @@ test.each<[string, () => void, object]>([
   phone.failTokensWith(null);
   appInfoControls.set({ isPhysicalDevice: true });
   expect((await registerDriverPushToken()).enabled).toBe(true);
+});
+
+test('a registration that hangs ends, and holds up no later one', async () => {
+  phone.setPermission('granted');
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate'] });
+  try {
+    jest.spyOn(notifications, 'relayPushToken').mockReturnValueOnce(new Promise(() => undefined));
+    const hanging = registerDriverPushToken();
+    await jest.advanceTimersByTimeAsync(20_000);
+    expect(await hanging).toMatchObject({ enabled: false, message: CONNECTION });
+  } finally {
+    jest.useRealTimers();
+  }
+  expect((await registerDriverPushToken()).enabled).toBe(true);
+
+  // A question that the system has lost.
+  phone.setPermission('undetermined');
+  jest.spyOn(notifications, 'requestPermission').mockReturnValueOnce(new Promise(() => undefined));
+  void registerDriverPushToken({ force: true });
+  await newSession();
+  const later = Date.now() + MINUTE;
+  jest.spyOn(Date, 'now').mockReturnValue(later);
+  expect((await registerDriverPushToken()).enabled).toBe(true);
+});
+
+test('a return to the app asks for no permission', async () => {
+  expect(await refreshDriverPushToken()).toMatchObject({ enabled: false, reason: 'permission' });
+  expect(phone.promptsShown()).toBe(0);
+  phone.setPermission('granted');
+  expect((await refreshDriverPushToken()).enabled).toBe(true);
 });
 
 test('a start that needs alerts fails with the reason', async () => {

@@ -3,6 +3,7 @@ import { naturalSystemText } from '@/core/api/errorTexts';
 import { PUSH_PROJECT_ID } from '@/core/settings';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
+import { within } from '@/core/tools/within';
 import { appInfo } from '@/device/app-info';
 import { notifications } from '@/device/notifications';
 import type { NotificationData, ReceivedNotification } from '@/device/notifications/types';
@@ -52,8 +53,12 @@ export interface DriverAlertData {
 }
 
 const SHORTEST_RELAY_TOKEN = 20;
+/** Neither the system nor the relay gives up by itself, and without a registration nobody goes on line. */
+const LONGEST_MS = 20_000;
 const TAG = '[KeltoPush]';
 const GENERAL_PROBLEM = 'No pudimos activar las notificaciones de Kelto.';
+const NO_PERMISSION =
+  'Activa las notificaciones de Kelto para recibir pasajeros cuando la app esté minimizada.';
 const NO_TOKEN = 'No pudimos activar las notificaciones en este teléfono.';
 
 notifications.presentInForeground();
@@ -87,6 +92,16 @@ export async function registerDriverPushToken({
   const result = await register(session, performDriverPushRegistration, { force });
   if (throwOnError && !result.enabled) throwPushRegistration(result);
   return result;
+}
+
+/**
+ * For each return to the app. It never asks for the permission: the question pauses the app, and its end
+ * would be the next return.
+ */
+export async function refreshDriverPushToken(): Promise<DriverPushRegistration> {
+  const { granted, status } = await notifications.permission();
+  if (granted) return registerDriverPushToken();
+  return { enabled: false, permission: status, reason: 'permission', message: NO_PERMISSION };
 }
 
 /** For a moment that must not pass without alerts: rejects with what the driver has to do. */
@@ -144,12 +159,12 @@ async function announcePhone(known: Partial<DriverPushRegistration>): Promise<st
   await configureDriverNotifications();
   known.permission = await askPermission();
   if (known.permission !== 'granted') {
-    throw new RegistrationError(
-      'permission',
-      'Activa las notificaciones de Kelto para recibir pasajeros cuando la app esté minimizada.',
-    );
+    throw new RegistrationError('permission', NO_PERMISSION);
   }
+  return within(LONGEST_MS, announceToken(known), 'timeout');
+}
 
+async function announceToken(known: Partial<DriverPushRegistration>): Promise<string> {
   const native = await notifications.devicePushToken().catch(failAs('native-token'));
   known.nativeProvider = native.type || 'android';
   if (!native.data) throw new RegistrationError('native-token', NO_TOKEN);
@@ -232,10 +247,11 @@ export async function sendLocalDriverAlert(
   body: string,
   data: DriverAlertData = {},
 ): Promise<void> {
-  await configureDriverNotifications();
+  const channelId = await configureDriverNotifications();
   await notifications.showLocal({
     title,
     body,
     data: { source: 'local', targetMode: 'DRIVER', ...data },
+    channelId,
   });
 }

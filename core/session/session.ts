@@ -179,6 +179,8 @@ function sessionActions(
     try {
       const account = await persistSession(answer);
       check?.(account);
+      // One that the phone can't read any more would count as on, and lock each start from now on.
+      await isBiometricLoginEnabled().catch(() => setBiometricLoginEnabled(false));
       set({ user: account });
     } catch (error) {
       await clearSession();

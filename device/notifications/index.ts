@@ -1,7 +1,10 @@
 import * as ExpoNotifications from 'expo-notifications';
 
+import { plainStore } from '@/device/plain-store';
+
 import type {
   NotificationChannel,
+  NotificationPermission,
   Notifications,
   NotificationTap,
   ReceivedNotification,
@@ -16,14 +19,18 @@ const IMPORTANCE: Record<NotificationChannel['importance'], ExpoNotifications.An
   low: AndroidImportance.LOW,
 };
 
+/** "1" once the user has been asked. */
+const ASKED_KEY = 'kelto_notifications_asked_v1';
+
 export const notifications: Notifications = {
-  async permission() {
-    const { granted, canAskAgain, status } = await ExpoNotifications.getPermissionsAsync();
-    return { granted, canAskAgain, status };
-  },
+  permission: async () => toPermission(await ExpoNotifications.getPermissionsAsync()),
   async requestPermission() {
-    const { granted, canAskAgain, status } = await ExpoNotifications.requestPermissionsAsync();
-    return { granted, canAskAgain, status };
+    const current = await notifications.permission();
+    // Android pauses the app for the question, also where it doesn't show it any more.
+    if (current.granted || !current.canAskAgain) return current;
+    const answer = await ExpoNotifications.requestPermissionsAsync();
+    await plainStore.setItem(ASKED_KEY, '1');
+    return toPermission(answer);
   },
 
   async createChannel(channel) {
@@ -62,10 +69,11 @@ export const notifications: Notifications = {
   relayPushToken: async (projectId) =>
     (await ExpoNotifications.getExpoPushTokenAsync({ projectId })).data,
 
-  async showLocal({ title, body, data }) {
+  async showLocal({ title, body, data, channelId }) {
     await ExpoNotifications.scheduleNotificationAsync({
       content: { title, body, data, sound: 'default' },
-      trigger: null,
+      // At once; without the name Android puts it into a channel "Miscellaneous".
+      trigger: { channelId },
     });
   },
 
@@ -89,13 +97,21 @@ export const notifications: Notifications = {
     ExpoNotifications.clearLastNotificationResponse();
   },
 
-  async setBadge(count) {
-    // Android's half takes a count of 0 for the wish to remove every notice of the app.
-    if (count === 0 && (await ExpoNotifications.getPresentedNotificationsAsync()).length > 0)
-      return;
-    await ExpoNotifications.setBadgeCountAsync(count);
-  },
+  // Android counts the notices that it shows by itself. A number of ours would stay on the icon: there is
+  // no way to take it off again, and 0 removes every notice of the app.
+  setBadge: async () => undefined,
 };
+
+/** From Android 13 on an app that has never asked is told "denied", just as after a refusal. */
+async function toPermission({
+  granted,
+  canAskAgain,
+  status,
+}: ExpoNotifications.NotificationPermissionsStatus): Promise<NotificationPermission> {
+  const isUndecided =
+    !granted && canAskAgain && (await plainStore.getItem(ASKED_KEY).catch(() => null)) !== '1';
+  return { granted, canAskAgain, status: isUndecided ? 'undetermined' : status };
+}
 
 function toReceived({ request }: ExpoNotifications.Notification): ReceivedNotification {
   const { title, body, data } = request.content;

@@ -39,6 +39,7 @@ export interface NotificationChannel {
 
 export interface Notifications {
   permission(): Promise<NotificationPermission>;
+  /** The app is paused while the system asks. Who has refused for good is asked nothing. */
   requestPermission(): Promise<NotificationPermission>;
   createChannel(channel: NotificationChannel): Promise<void>;
   /** Banner, list entry, sound and badge also for what arrives while the app is open. */
@@ -47,8 +48,13 @@ export interface Notifications {
   devicePushToken(): Promise<{ type: string; data: string }>;
   /** The token by which the push relay reaches this phone. */
   relayPushToken(projectId: string): Promise<string>;
-  /** Shown at once. */
-  showLocal(content: { title: string; body: string; data: NotificationData }): Promise<void>;
+  /** Shown at once, in one of the channels that the app has created. */
+  showLocal(content: {
+    title: string;
+    body: string;
+    data: NotificationData;
+    channelId: string;
+  }): Promise<void>;
   onReceived(listener: (notification: ReceivedNotification) => void): () => void;
   onTapped(listener: (tap: NotificationTap) => void): () => void;
   /**
@@ -57,6 +63,6 @@ export interface Notifications {
    */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;
-  /** With 0 the badge goes as soon as the phone shows none of the app's notices. */
+  /** The number on the app's icon, on phones that don't count by themselves. */
   setBadge(count: number): Promise<void>;
 }

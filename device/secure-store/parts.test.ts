@@ -22,6 +22,18 @@ test('keeps what the keystore itself would refuse', async () => {
   expect(await secureStore.getItem(key)).toBeNull();
 });
 
+test('a value that the phone can’t read any more is replaced and deleted', async () => {
+  for (const key of ['token', 'flag']) {
+    await secureStore.setItem(key, 'old');
+    secureStoreControls.spoil(key);
+    await expect(secureStore.getItem(key)).rejects.toThrow('decrypt');
+  }
+  await secureStore.setItem('token', 'new');
+  await secureStore.deleteItem('flag');
+  expect(await secureStore.getItem('token')).toBe('new');
+  expect(await secureStore.getItem('flag')).toBeNull();
+});
+
 test('a reader never meets half a value while it is replaced', async () => {
   const [before, after] = ['a'.repeat(5000), 'b'.repeat(5000)];
   await secureStore.setItem('session', before);

@@ -12,6 +12,13 @@ const MOST_CHARACTERS = 600; // at most 1,800 bytes in UTF-8
 const ENTRY = /^kelto-parts:(\d+):([0-9a-z]+)$/;
 
 export function withoutLimits(store: SecureStore, newMark: () => string = randomMark): SecureStore {
+  /**
+   * What is about to be replaced or deleted. The keystore may have lost the key of an old value: that one
+   * must go all the same, or nothing could be stored under its name until the app's data are cleared.
+   */
+  const formerParts = async (name: string) =>
+    partNames(name, await store.getItem(name).catch(() => null)) ?? [];
+
   return {
     async getItem(key) {
       const name = encodeKey(key);
@@ -28,7 +35,7 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
 
     async setItem(key, value) {
       const name = encodeKey(key);
-      const former = partNames(name, await store.getItem(name));
+      const former = await formerParts(name);
       if (value.length <= MOST_CHARACTERS && !ENTRY.test(value)) {
         await store.setItem(name, value);
       } else {
@@ -38,14 +45,14 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
         await Promise.all(parts.map((part, index) => store.setItem(part, texts[index] ?? '')));
         await store.setItem(name, entry);
       }
-      await Promise.all((former ?? []).map((part) => store.deleteItem(part)));
+      await Promise.all(former.map((part) => store.deleteItem(part)));
     },
 
     async deleteItem(key) {
       const name = encodeKey(key);
-      const parts = partNames(name, await store.getItem(name));
+      const parts = await formerParts(name);
       await store.deleteItem(name);
-      await Promise.all((parts ?? []).map((part) => store.deleteItem(part)));
+      await Promise.all(parts.map((part) => store.deleteItem(part)));
     },
   };
 }

@@ -1,3 +1,4 @@
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { hasScreen } from '@/device/page';
 import { askOnScreen } from '@/device/system-alert/dialog';
 
@@ -31,11 +32,15 @@ export function simulatedPermission(name: string, question: { title: string; mes
 
   async function ask() {
     prompts.write(prompts.read() + 1);
+    // The question is a screen of the system's own: the app is paused behind it.
+    const before = appStateControls.current();
+    appStateControls.set('background');
     const answer = nextAnswer ?? (hasScreen ? await askOwner(question) : 'grant');
     nextAnswer = null;
     const isRefusedAgain = state.read() === 'denied';
     if (answer === 'grant') state.write('granted');
     else state.write(answer === 'block' || isRefusedAgain ? 'blocked' : 'denied');
+    appStateControls.set(before);
   }
 
   return {

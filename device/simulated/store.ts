@@ -3,6 +3,8 @@ import { controls, kept, onReset } from './phone';
 export interface StoreControls {
   /** Every call to the store fails with this message until it is given null. */
   failWith(message: string | null): void;
+  /** The phone has lost the key of this value: nobody can read it any more. */
+  spoil(key: string): void;
   /** What the store holds right now. */
   contents(): Record<string, string>;
 }
@@ -10,6 +12,8 @@ export interface StoreControls {
 /** A key-value store of the simulated phone that refuses what the real one refuses. */
 export function simulatedStore(capability: string, check?: (key: string, value?: string) => void) {
   const memory = kept<Record<string, string>>(capability, {});
+  const spoilt = kept<string[]>(`${capability}.spoilt`, []);
+  const replace = (key: string) => spoilt.write(spoilt.read().filter((other) => other !== key));
   let failure: string | null = null;
   onReset(() => {
     failure = null;
@@ -24,14 +28,18 @@ export function simulatedStore(capability: string, check?: (key: string, value?:
     store: {
       async getItem(key: string): Promise<string | null> {
         await open(key);
+        if (spoilt.read().includes(key))
+          throw new Error(`Could not decrypt the value for "${key}".`);
         return memory.read()[key] ?? null;
       },
       async setItem(key: string, value: string): Promise<void> {
         await open(key, value);
+        replace(key);
         memory.write({ ...memory.read(), [key]: value });
       },
       async deleteItem(key: string): Promise<void> {
         await open(key);
+        replace(key);
         const { [key]: _deleted, ...rest } = memory.read();
         memory.write(rest);
       },
@@ -40,6 +48,7 @@ export function simulatedStore(capability: string, check?: (key: string, value?:
       failWith(message) {
         failure = message;
       },
+      spoil: (key) => spoilt.write([...spoilt.read(), key]),
       contents: () => memory.read(),
     }),
   };

@@ -1,3 +1,5 @@
+import { appStateControls } from '@/device/app-state/index.simulated';
+
 import { systemAlert, systemAlertControls } from './index.simulated';
 
 test('an alert waits for its answer and gives it once', () => {
@@ -23,4 +25,14 @@ test('an alert waits for its answer and gives it once', () => {
   systemAlertControls.dismiss();
   expect(systemAlertControls.shown()).toBeNull();
   expect(answers).toEqual(['yes', 'dismissed']);
+});
+
+test('what is asked while the app is paused is asked on its return', () => {
+  const onPress = jest.fn();
+  appStateControls.set('background');
+  systemAlert.show('Activa huella digital', '', [{ text: 'Activar', onPress }]);
+  expect(systemAlertControls.shown()).toBeNull();
+  appStateControls.set('active');
+  systemAlertControls.press('Activar');
+  expect(onPress).toHaveBeenCalledTimes(1);
 });

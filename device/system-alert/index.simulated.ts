@@ -2,6 +2,7 @@ import { hasScreen } from '@/device/page';
 import { controls, onReset } from '@/device/simulated/phone';
 
 import { openDialog } from './dialog';
+import { inFront } from './inFront';
 import type { AlertButton, AlertOptions, SystemAlert } from './types';
 
 interface Shown {
@@ -15,30 +16,34 @@ interface Shown {
 let shown: Shown | null = null;
 
 export const systemAlert: SystemAlert = {
-  show(title, message = '', buttons = [], options = {}) {
-    // Android shows one alert at a time and draws three buttons at most.
-    leave()?.options.onDismiss?.();
-    const alert: Shown = {
-      title,
-      message,
-      buttons: buttons.length > 0 ? buttons.slice(0, 3) : [{ text: 'OK' }],
-      options,
-      close: () => undefined,
-    };
-    shown = alert;
-    if (!hasScreen) return;
-    alert.close = openDialog({
-      title,
-      message,
-      cancelable: options.cancelable,
-      buttons: alert.buttons.map((button) => ({
-        ...button,
-        onPress: () => systemAlertControls.press(button.text),
-      })),
-      onDismiss: () => systemAlertControls.dismiss(),
-    });
-  },
+  show: (...alert) => inFront(() => open(...alert)),
 };
+
+function open(
+  ...[title, message = '', buttons = [], options = {}]: Parameters<SystemAlert['show']>
+) {
+  // Android shows one alert at a time and draws three buttons at most.
+  leave()?.options.onDismiss?.();
+  const alert: Shown = {
+    title,
+    message,
+    buttons: buttons.length > 0 ? buttons.slice(0, 3) : [{ text: 'OK' }],
+    options,
+    close: () => undefined,
+  };
+  shown = alert;
+  if (!hasScreen) return;
+  alert.close = openDialog({
+    title,
+    message,
+    cancelable: options.cancelable,
+    buttons: alert.buttons.map((button) => ({
+      ...button,
+      onPress: () => systemAlertControls.press(button.text),
+    })),
+    onDismiss: () => systemAlertControls.dismiss(),
+  });
+}
 
 function leave(): Shown | null {
   const left = shown;

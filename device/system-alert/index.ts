@@ -1,10 +1,11 @@
 import { Alert } from 'react-native';
 
+import { inFront } from './inFront';
 import type { SystemAlert } from './types';
 
 export const systemAlert: SystemAlert = {
   show(title, message, buttons, options) {
     // An empty list would leave an alert that nothing closes.
-    Alert.alert(title, message, buttons?.length ? buttons : undefined, options);
+    inFront(() => Alert.alert(title, message, buttons?.length ? buttons : undefined, options));
   },
 };

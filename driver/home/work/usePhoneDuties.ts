@@ -2,7 +2,12 @@ import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef } from 'react';
 
 import { recoverBackgroundTracking, startBackgroundTracking } from '@/core/location/driverTracking';
-import { registerDriverPushToken, subscribeDriverNotifications } from '@/core/push/driverPush';
+import {
+  type DriverPushRegistration,
+  refreshDriverPushToken,
+  registerDriverPushToken,
+  subscribeDriverNotifications,
+} from '@/core/push/driverPush';
 import { messageOf } from '@/core/tools/useAction';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
@@ -18,11 +23,11 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
       (direction) => direction && !home.getState().direction && home.set({ direction }),
       () => undefined,
     );
-    seeToPhone(home);
+    seeToPhone(home, registerDriverPushToken());
     const stops = [
       appState.subscribe((activity) => {
         if (activity !== 'active') return;
-        seeToPhone(home);
+        seeToPhone(home, refreshDriverPushToken());
         void loadAccount();
       }),
       subscribeDriverNotifications((event) => {
@@ -55,8 +60,8 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
   }, [runningUnitId]);
 }
 
-function seeToPhone(home: HomeStore): void {
-  registerDriverPushToken().then(
+function seeToPhone(home: HomeStore, registration: Promise<DriverPushRegistration>): void {
+  registration.then(
     ({ enabled, reason, message }) => {
       home.set({ hearsAlerts: enabled });
       if (!enabled) console.warn('[KeltoPush] registro pendiente:', reason, message);
