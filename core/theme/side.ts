@@ -1,14 +1,35 @@
 import { createContext, useContext } from 'react';
 
-import { useColors as useDriverColors } from './driverTheme';
-import { useColors as usePassengerColors } from './passengerTheme';
+import { C, createThemedStyleSheet as driverSheet, useThemed as useDriver } from './driverTheme';
+import {
+  colors,
+  createThemedStyleSheet as passengerSheet,
+  useThemed as usePassenger,
+} from './passengerTheme';
+import type { StyleEntry } from './themedStyles';
+
+export { fonts } from './themedStyles';
 
 /** Which palette the shared pieces draw with; the passenger's theme provider sets its own. */
 export const SideContext = createContext<'driver' | 'passenger'>('driver');
 
 /** The tokens that both palettes share, for pieces that appear on both sides. */
-export function useSideColors() {
-  const driver = useDriverColors();
-  const passenger = usePassengerColors();
+export type SideColors = Record<keyof typeof C & keyof typeof colors, string>;
+
+/** A style sheet for such pieces: a screen reads the one of its own side, with `useSideThemed`. */
+export const createSideStyleSheet = <Sheet extends Record<string, StyleEntry>>(
+  factory: (tokens: SideColors) => Sheet,
+) => ({ driver: driverSheet<Sheet>(factory), passenger: passengerSheet<Sheet>(factory) });
+
+export function useSideThemed<Sheet extends object>(sheets: {
+  driver: Sheet;
+  passenger: Sheet;
+}): { styles: Sheet; colors: SideColors } {
+  const driver = useDriver(sheets.driver);
+  const passenger = usePassenger(sheets.passenger);
   return useContext(SideContext) === 'driver' ? driver : passenger;
 }
+
+const NO_STYLES = createSideStyleSheet(() => ({}));
+
+export const useSideColors = () => useSideThemed(NO_STYLES).colors;

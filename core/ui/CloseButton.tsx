@@ -1,4 +1,4 @@
-import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
 
 import { Icon } from './Icon';
 import { Press } from './Press';
@@ -12,7 +12,7 @@ interface Props {
 
 /** The cross in the corner of a sheet or a dialog. */
 export function CloseButton({ label = 'Cerrar', disabled, onPress }: Props) {
-  const { styles, colors } = useThemed(sheet);
+  const { styles, colors } = useSideThemed(sheet);
   return (
     <Press accessibilityLabel={label} disabled={disabled} onPress={onPress} style={styles.button}>
       <Icon name="close" size={21} color={colors.text} />
@@ -20,7 +20,7 @@ export function CloseButton({ label = 'Cerrar', disabled, onPress }: Props) {
   );
 }
 
-const sheet = createThemedStyleSheet((c) => ({
+const sheet = createSideStyleSheet((c) => ({
   button: {
     width: 44,
     height: 44,

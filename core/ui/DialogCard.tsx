@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
-import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { createSideStyleSheet, fonts, useSideThemed } from '@/core/theme/side';
 
 import { CloseButton } from './CloseButton';
 import { Icon, type IconName } from './Icon';
@@ -22,7 +22,7 @@ interface Props {
 
 /** A card in the middle of the screen, over all the rest. */
 export function DialogCard({ title, onBack, onClose, closeLabel, children }: Props) {
-  const { styles } = useThemed(sheet);
+  const { styles } = useSideThemed(sheet);
   return (
     <SafeDialogModal
       visible
@@ -63,7 +63,7 @@ interface HeadProps {
 }
 
 export function DialogHead({ icon, kicker, title, titleLines, text, color, tile }: HeadProps) {
-  const { styles, colors } = useThemed(sheet);
+  const { styles, colors } = useSideThemed(sheet);
   return (
     <View style={styles.head}>
       <View style={[styles.icon, !!tile && { backgroundColor: tile }]}>
@@ -91,7 +91,7 @@ interface ChoiceRowProps {
 
 /** A choice with its explanation, as wide as the dialog or sheet. */
 export function ChoiceRow({ icon, title, text, color, hasChevron, ...press }: ChoiceRowProps) {
-  const { styles, colors } = useThemed(sheet);
+  const { styles, colors } = useSideThemed(sheet);
   return (
     <Press {...press} style={styles.choice}>
       <Icon name={icon} size={24} color={color ?? colors.text} />
@@ -104,7 +104,7 @@ export function ChoiceRow({ icon, title, text, color, hasChevron, ...press }: Ch
   );
 }
 
-const sheet = createThemedStyleSheet((c) => ({
+const sheet = createSideStyleSheet((c) => ({
   veil: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
@@ -130,7 +130,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 20,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: c.softBlue,
+    backgroundColor: '#EEF4FA',
   },
   kicker: { ...texts.eyebrow, fontSize: 12, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 22, textAlign: 'center', color: c.text },

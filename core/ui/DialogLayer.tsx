@@ -109,6 +109,7 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
       animationType="none"
       contentOwnsInsets
       aria-label={content.title}
+      news={content}
       onRequestClose={dismiss}
     >
       <View style={styles.layer}>

@@ -7,6 +7,8 @@ import {
   useSafeAreaInsets,
 } from 'react-native-safe-area-context';
 
+import { FirstMoment } from './FirstMoment';
+
 /** The dark layer between a dialog and the screen below it. */
 export const DIALOG_VEIL = 'rgba(3, 22, 36, .58)';
 
@@ -14,6 +16,8 @@ interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBar
   children: ReactNode;
   /** What a screen reader says when it opens. */
   'aria-label': string;
+  /** Whatever is new here can't be touched at once: a dialog that changes its question in place says which. */
+  news?: unknown;
   /** The content handles the safe area itself. */
   contentOwnsInsets?: boolean;
   /** For a bottom sheet: its colour, also painted behind the navigation bar. */
@@ -25,6 +29,7 @@ export function SafeDialogModal({
   children,
   contentOwnsInsets = false,
   bottomSheetSurface,
+  news,
   transparent,
   ...modal
 }: Props) {
@@ -43,6 +48,7 @@ export function SafeDialogModal({
             {bottomSheetSurface !== undefined && <SheetEnd color={bottomSheetSurface} />}
           </SafeAreaView>
         )}
+        {modal.visible !== false && <FirstMoment of={news} />}
       </SafeAreaProvider>
     </Modal>
   );

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
 
 import { CloseButton } from './CloseButton';
 import { SheetLayer } from './SheetLayer';
@@ -29,7 +29,7 @@ export function Sheet({ open, title, busy = false, onClose, ...content }: Props)
 }
 
 function Page({ eyebrow, title, caption, busy, onClose, children }: Omit<Props, 'open'>) {
-  const { styles } = useThemed(sheet);
+  const { styles } = useSideThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   return (
     <>
@@ -56,7 +56,7 @@ function Page({ eyebrow, title, caption, busy, onClose, children }: Omit<Props, 
   );
 }
 
-const sheet = createThemedStyleSheet((c) => ({
+const sheet = createSideStyleSheet((c) => ({
   handle: {
     alignSelf: 'center',
     width: 42,

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, Pressable, StyleSheet, View } from 'react-native';
 
-import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
 
 import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 
@@ -18,7 +18,7 @@ interface Props {
 
 /** The ground of every sheet: a rounded page at the lower edge, over a veil that closes it. */
 export function SheetLayer({ open, title, arrival, busy = false, onClose, children }: Props) {
-  const { styles } = useThemed(sheet);
+  const { styles } = useSideThemed(sheet);
   return (
     <SafeDialogModal
       visible={open}
@@ -46,7 +46,7 @@ export function SheetLayer({ open, title, arrival, busy = false, onClose, childr
   );
 }
 
-const sheet = createThemedStyleSheet((c) => ({
+const sheet = createSideStyleSheet((c) => ({
   layer: { flex: 1, alignItems: 'center', justifyContent: 'flex-end' },
   veil: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
   page: {

@@ -1,7 +1,6 @@
 import { Text, View } from 'react-native';
 
-import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
 import type { ThemeMode } from '@/core/theme/themeMode';
 import { useAction } from '@/core/tools/useAction';
 
@@ -16,10 +15,15 @@ const MODES: { mode: ThemeMode; label: string; icon: IconName }[] = [
   { mode: 'dark', label: 'Oscuro', icon: 'moon-outline' },
 ];
 
+interface Props {
+  mode: ThemeMode;
+  /** Rejects when the choice can't be kept. */
+  setMode: (mode: ThemeMode) => Promise<void>;
+}
+
 /** Light or dark, for both modes of the app. */
-export default function DriverPreferences() {
-  const { styles, colors } = useThemed(sheet);
-  const { mode: current, setMode } = useKeltoDriverTheme();
+export function ThemeChoice({ mode: current, setMode }: Props) {
+  const { styles, colors } = useSideThemed(sheet);
   const { busy, error, run } = useAction();
 
   const choose = (mode: ThemeMode) =>
@@ -69,7 +73,7 @@ export default function DriverPreferences() {
   );
 }
 
-const sheet = createThemedStyleSheet((c) => ({
+const sheet = createSideStyleSheet((c) => ({
   card: { gap: 11 },
   words: {
     flexDirection: 'row',
@@ -93,7 +97,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surfaceAlt,
   },
-  current: { borderColor: c.brandLime, backgroundColor: c.brandLime },
+  current: { borderColor: c.lime, backgroundColor: c.lime },
   label: texts.strong,
   error: { ...texts.label, color: c.danger },
 }));

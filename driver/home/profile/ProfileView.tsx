@@ -4,12 +4,13 @@ import { Text, View } from 'react-native';
 
 import type { BiometricState } from '@/core/session/session';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Card } from '@/core/ui/Card';
 import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import DriverPreferences from '@/core/ui/ThemeChoice';
+import { ThemeChoice } from '@/core/ui/ThemeChoice';
 import type { SessionUser } from '@/domain/session';
 import { type DriverProfile, driverAccount, unitsOf } from '@/driver/home/driverProfile';
 import { Figures } from '@/driver/home/kit/Figures';
@@ -41,6 +42,7 @@ interface Props {
 /** "Perfil": who the driver is, and all that belongs to the account. */
 export function ProfileView({ driver, user, active, biometrics, ...actions }: Props) {
   const { styles, colors } = useThemed(sheet);
+  const { mode, setMode } = useKeltoDriverTheme();
   const router = useRouter();
   const [isFormOpen, setIsFormOpen] = useState(false);
   const { onUpdated, onSharedAvatarUpdated } = actions;
@@ -97,7 +99,7 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
         </Card>
       </ScreenReveal>
       <ScreenReveal delay={65} style={styles.view}>
-        <DriverPreferences />
+        <ThemeChoice mode={mode} setMode={setMode} />
         <DriverSchedulePreview />
       </ScreenReveal>
       <ScreenReveal delay={80} style={styles.group}>

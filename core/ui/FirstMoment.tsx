@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+const UNREAD_MS = 400;
+const NOTHING = Symbol('nothing');
+
+/**
+ * Lies over what has just appeared, and takes its first touches: the second tap of a finger that meant
+ * what stood there before must not answer a question that nobody has read. Keyboards and screen readers
+ * go past it. A new `of` begins anew.
+ */
+export function FirstMoment({ of = null }: { of?: unknown }) {
+  const [seen, setSeen] = useState<unknown>(NOTHING);
+
+  useEffect(() => {
+    const timer = setTimeout(() => setSeen(() => of), UNREAD_MS);
+    return () => clearTimeout(timer);
+  }, [of]);
+
+  if (seen === of) return null;
+  return (
+    <View
+      testID="first-moment"
+      accessible={false}
+      aria-hidden
+      onStartShouldSetResponder={takeTouch}
+      style={styles.shield}
+    />
+  );
+}
+
+const takeTouch = () => true;
+
+const styles = StyleSheet.create({ shield: { ...StyleSheet.absoluteFill, zIndex: 1000 } });
