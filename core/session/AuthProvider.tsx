@@ -18,6 +18,12 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const state = useStore(session.store);
   useEffect(() => session.open(), [session]);
 
-  const value = useMemo(() => ({ ...state, ...session.actions }), [state, session]);
+  const value = useMemo(() => {
+    const { actions } = session;
+    const accountId = state.user?.id ?? '';
+    const updateUser: SessionActions['updateUser'] = (patch) =>
+      actions.updateUser(patch, accountId);
+    return { ...state, ...actions, updateUser };
+  }, [state, session]);
   return <AuthContext.Provider value={value}>{children}</AuthContext.Provider>;
 }

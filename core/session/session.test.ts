@@ -167,6 +167,20 @@ test('a changed profile keeps the role of the account', async () => {
   expect(user).toMatchObject({ name: 'Ana', role: 'CLIENT', email: ANA });
 });
 
+test.each([
+  ['nobody', null],
+  ['the next account', 'mixta@example.com'],
+])('an answer that comes late changes nothing for %s', async (_, next) => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const { id } = JSON.parse((await getStoredItem(USER_KEY)) ?? '{}');
+  await app.signOut();
+  if (next) await app.signIn(next, DEMO_PASSWORD);
+  const before = await getStoredItem(USER_KEY);
+  await app.updateUser({ avatarUrl: 'https://example.com/late.jpg' }, id);
+  expect(await getStoredItem(USER_KEY)).toBe(before);
+});
+
 test('a registration ends signed in', async () => {
   const app = await startApp();
   const { type, version, sha256 } = await api<LegalDocument>('/legal/documents/PASSENGER_TERMS');

@@ -55,7 +55,11 @@ export interface SessionActions {
   refreshBiometricState(): Promise<BiometricState>;
   register(body: object): Promise<unknown>;
   verify(email: string, code: string): Promise<void>;
-  updateUser(patch: Partial<SessionUser>): Promise<void>;
+  /**
+   * Takes over what the service has answered about the account. An answer that comes when its account has
+   * left is dropped: screens get this bound to the account that they show.
+   */
+  updateUser(patch: Partial<SessionUser>, accountId?: string): Promise<void>;
   lockApp(): Promise<void>;
   /** With biometric login on this is a lock, unless the device is to forget the account. */
   signOut(options?: { forgetDevice?: boolean }): Promise<void>;
@@ -272,10 +276,12 @@ function sessionActions(
       await open(answer);
     },
 
-    async updateUser(patch: Partial<SessionUser>) {
+    async updateUser(patch: Partial<SessionUser>, accountId = current().user?.id) {
       const { user } = current();
-      const role = patch.role ?? user?.role ?? 'CLIENT';
-      set({ user: await storeUser({ ...user, ...patch, role }) });
+      const isOfAnother = patch.id !== undefined && patch.id !== user?.id;
+      if (!user || user.id !== accountId || isOfAnother) return;
+      const changed = await storeUser({ ...user, ...patch });
+      if (current().user?.id === accountId) set({ user: changed });
     },
 
     async lockApp() {

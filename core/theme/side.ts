@@ -1,8 +1,12 @@
 import { createContext, useContext } from 'react';
 
-import { C, createThemedStyleSheet as driverSheet, useThemed as useDriver } from './driverTheme';
 import {
-  colors,
+  type C,
+  createThemedStyleSheet as driverSheet,
+  useThemed as useDriver,
+} from './driverTheme';
+import {
+  type colors,
   createThemedStyleSheet as passengerSheet,
   useThemed as usePassenger,
 } from './passengerTheme';
