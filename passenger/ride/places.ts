@@ -1,0 +1,74 @@
+import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
+import { humanPlaceLabel } from '@/domain/placeLabels';
+import { DEFAULT_REGION, validCoordinate } from '@/passenger/maps/mapRegions';
+
+/** Points and frames of the ride's maps. What is no place on earth counts as none. */
+
+export const DEFAULT_POINT: Coordinates = {
+  latitude: DEFAULT_REGION.latitude,
+  longitude: DEFAULT_REGION.longitude,
+};
+
+export const isValidCoordinate = (point: unknown): boolean => validCoordinate(point) !== null;
+
+export const safeCoordinate = (
+  point: unknown,
+  fallback: Coordinates = DEFAULT_POINT,
+): Coordinates => validCoordinate(point) ?? fallback;
+
+/** A pair of fields as the service sends them. */
+export const finiteLatLng = (latitude: unknown, longitude: unknown): Coordinates | null =>
+  validCoordinate({ latitude, longitude });
+
+const UNKNOWN_SPAN = 0.045;
+const clamp = (value: number, least: number, most: number) =>
+  Math.min(most, Math.max(least, value));
+
+export function safeMapRegion(region: Region, fallback: Coordinates = DEFAULT_POINT): Region {
+  const span = (delta: number) =>
+    Number.isFinite(delta) && delta > 0 ? clamp(delta, 0.002, 1) : UNKNOWN_SPAN;
+  return {
+    ...safeCoordinate(region, safeCoordinate(fallback)),
+    latitudeDelta: span(region.latitudeDelta),
+    longitudeDelta: span(region.longitudeDelta),
+  };
+}
+
+/** Around one place, or around the two ends of a trip. */
+export function regionFor(origin: unknown, destination?: unknown): Region {
+  const from = safeCoordinate(origin);
+  const to = validCoordinate(destination);
+  if (!to) return { ...from, latitudeDelta: UNKNOWN_SPAN, longitudeDelta: UNKNOWN_SPAN };
+  return safeMapRegion(
+    boxOf([from, to], (span) => clamp(span * 1.55, 0.025, 0.25)),
+    from,
+  );
+}
+
+export function regionForPoints(points: readonly unknown[], fallback: unknown): Region {
+  const valid = points.flatMap((point) => validCoordinate(point) ?? []);
+  if (valid.length === 0) return regionFor(fallback);
+  return boxOf(valid, (span) => Math.max(0.012, span * 1.65));
+}
+
+function boxOf(points: readonly Coordinates[], widen: (span: number) => number): Region {
+  const latitudes = points.map(({ latitude }) => latitude);
+  const longitudes = points.map(({ longitude }) => longitude);
+  const [south, north] = [Math.min(...latitudes), Math.max(...latitudes)];
+  const [west, east] = [Math.min(...longitudes), Math.max(...longitudes)];
+  return {
+    latitude: (south + north) / 2,
+    longitude: (west + east) / 2,
+    latitudeDelta: widen(north - south),
+    longitudeDelta: widen(east - west),
+  };
+}
+
+const OWN_PLACE = /^(tu )?ubicaci[oó]n actual$/i;
+
+/** A place as a passenger would name it; the passenger's own place keeps its name as a fallback. */
+export const shortAddress = (text: unknown, fallback = ''): string =>
+  humanPlaceLabel(text) ||
+  humanPlaceLabel(fallback) ||
+  (OWN_PLACE.test(fallback.trim()) ? fallback : '');

@@ -1,0 +1,86 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import type { RideRequest } from '@/domain/rides';
+import { codeOf } from '@/domain/tripPayment';
+
+/** Where a passenger stands between the wish to travel and the rating. */
+export type PlannerStage =
+  /** Without a usable route yet. */
+  | 'PLANNING'
+  /** A route is there: the request can be worked through. */
+  | 'READY'
+  | 'SEARCHING'
+  | 'MATCHED'
+  | 'DRIVER_NEAR'
+  | 'DRIVER_ARRIVED'
+  | 'IN_PROGRESS'
+  | 'NEAR_DESTINATION'
+  | 'COMPLETED';
+
+/** A vehicle is on its way to the meeting point, or waits there. */
+export const isPickupStage = (stage: PlannerStage) =>
+  stage === 'MATCHED' || stage === 'DRIVER_NEAR' || stage === 'DRIVER_ARRIVED';
+export const isAboardStage = (stage: PlannerStage) =>
+  stage === 'IN_PROGRESS' || stage === 'NEAR_DESTINATION';
+
+/** Rides come from several calls, and old ones with fewer fields or other statuses. */
+export type LooseRide = Partial<Omit<RideRequest, 'status' | 'ridePhase'>> & {
+  status?: string;
+  ridePhase?: string;
+};
+
+const ENDED = ['COMPLETED', 'CANCELLED', 'EXPIRED', 'NO_SHOW'];
+const LIVE_STATUSES = [
+  'SEARCHING',
+  'MATCHED',
+  'PICKED_UP',
+  'DRIVER_EN_ROUTE',
+  'DRIVER_ARRIVED',
+  'BOARDED',
+  'IN_PROGRESS',
+];
+const LIVE_PHASES = [
+  'SEARCHING',
+  'MATCHED',
+  'DRIVER_NEAR',
+  'DRIVER_ARRIVED',
+  'BOARDING_SUGGESTED',
+  'IN_PROGRESS',
+  'NEAR_DESTINATION',
+];
+
+/** A search that has run out is over, whatever its status still says. */
+export function isLiveRideRequest(
+  ride: LooseRide | null | undefined,
+  now = serviceNow(),
+): ride is RideRequest {
+  if (!ride?.id) return false;
+  const phase = codeOf(ride.ridePhase);
+  if (ENDED.includes(codeOf(ride.status)) || ENDED.includes(phase)) return false;
+  if (ride.status === 'SEARCHING' && Date.parse(ride.expiresAt ?? '') <= now) return false;
+  return LIVE_STATUSES.includes(ride.status ?? '') || LIVE_PHASES.includes(phase);
+}
+
+export const isCompletedRide = (ride: LooseRide | null | undefined): ride is RideRequest =>
+  Boolean(ride?.id) && (ride?.status === 'COMPLETED' || codeOf(ride?.ridePhase) === 'COMPLETED');
+
+const BY_PHASE: Record<string, PlannerStage> = {
+  DRIVER_NEAR: 'DRIVER_NEAR',
+  DRIVER_ARRIVED: 'DRIVER_ARRIVED',
+  BOARDING_SUGGESTED: 'DRIVER_ARRIVED',
+  NEAR_DESTINATION: 'NEAR_DESTINATION',
+  IN_PROGRESS: 'IN_PROGRESS',
+  COMPLETED: 'COMPLETED',
+};
+const BY_STATUS: Record<string, PlannerStage> = {
+  MATCHED: 'MATCHED',
+  PICKED_UP: 'IN_PROGRESS',
+  COMPLETED: 'COMPLETED',
+  SEARCHING: 'SEARCHING',
+};
+
+/** The phase tells finer steps than the status, and wins. */
+export const stageForRide = (ride: LooseRide): PlannerStage =>
+  (isCompletedRide(ride) && 'COMPLETED') ||
+  BY_PHASE[codeOf(ride.ridePhase)] ||
+  BY_STATUS[ride.status ?? ''] ||
+  'READY';
