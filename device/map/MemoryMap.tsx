@@ -122,6 +122,11 @@ export const mapControls = controls('map', {
     Array.from(shown.markers)
       .find((marker) => marker.title === title)
       ?.onPress?.(),
+  /** A swipe has moved the map this far, and it has not come to rest. */
+  swipe(region: Region) {
+    shown.region = region;
+    map?.onPanDrag?.();
+  },
   /** A hand drags the map until it shows another region. */
   drag(region: Region) {
     shown.region = region;

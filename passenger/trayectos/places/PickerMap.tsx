@@ -1,28 +1,33 @@
+import type { RefObject } from 'react';
 import { StyleSheet } from 'react-native';
 
 import { PROVIDER_GOOGLE } from '@/device/map/types';
 import type { Coordinates } from '@/domain/coordinates';
 import { MapView } from '@/passenger/maps/MapView';
+import type { MapMiddle } from '@/passenger/maps/useMapCamera';
 
 const SPAN = { latitudeDelta: 0.025, longitudeDelta: 0.025 };
 
 interface Props {
   start: Coordinates;
-  onMove: (centre: Coordinates) => void;
+  /** Filled by the map: what lies under the pin. */
+  middleRef: RefObject<MapMiddle | null>;
+  onReady: () => void;
 }
 
 /** It brings the map along: screens load it late. */
-export default function PickerMap({ start, onMove }: Props) {
+export default function PickerMap({ start, middleRef, onReady }: Props) {
   return (
     <MapView
       provider={PROVIDER_GOOGLE}
       style={StyleSheet.absoluteFill}
       accessibilityLabel="Mapa para elegir el punto"
       initialRegion={{ ...start, ...SPAN }}
+      middleRef={middleRef}
       rotateEnabled={false}
       showsUserLocation
       showsMyLocationButton={false}
-      onRegionChangeComplete={({ latitude, longitude }) => onMove({ latitude, longitude })}
+      onMapReady={onReady}
     />
   );
 }

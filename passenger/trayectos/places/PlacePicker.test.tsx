@@ -35,9 +35,12 @@ test('the point under the pin goes back with its name, once, as it was when it w
   const { leadsTo } = await open({ returnTo: 'routes', lat: '9.76', lng: '-63.17' });
   expect(mapControls.region()).toMatchObject({ latitude: 9.76, longitude: -63.17 });
   service.faults.next(LOOK_UP, { delayMs: 300 });
-  act(() => mapControls.drag(NEAR));
+  act(() => mapControls.drag({ ...NEAR, latitude: 9.7 }));
+  // Pressed while the next swipe still runs out.
+  act(() => mapControls.swipe(NEAR));
   press('Usar este destino');
   press('Ubicando punto…');
+  await waitFor(() => expect(service.faults.calls(LOOK_UP)).toBe(1));
   act(() => mapControls.drag({ ...NEAR, latitude: 9.8 }));
   await leadsTo('/passenger/routes');
   expect(address.params).toEqual({

@@ -1,5 +1,5 @@
 import { useIsFocused, useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
-import { lazy, Suspense, useRef } from 'react';
+import { lazy, Suspense, useRef, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -14,6 +14,7 @@ import { pointParam } from '@/passenger/kit/routeParams';
 import { Screen } from '@/passenger/kit/Screen';
 import { DEFAULT_REGION } from '@/passenger/maps/mapRegions';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
+import type { MapMiddle } from '@/passenger/maps/useMapCamera';
 
 import { modeOf, type PickerParams, placeReturn } from './placeReturn';
 
@@ -57,12 +58,15 @@ function Picker({ params }: { params: PickerParams }) {
     latitude: DEFAULT_REGION.latitude,
     longitude: DEFAULT_REGION.longitude,
   };
-  const point = useRef(start);
+  const middle = useRef<MapMiddle>(null);
+  // Without a map nobody has seen what lies under the pin.
+  const [hasMap, setHasMap] = useState(false);
 
   const choose = () =>
     run(async () => {
-      // The map may move on while the place is being looked up.
-      const chosen = point.current;
+      // Asked at the press: a map tells where it stands only once it has come to rest.
+      const chosen = await middle.current?.();
+      if (!chosen) throw new Error();
       const label = await resolvePlaceLabel(chosen, look.unnamed);
       if (screen.isFocused()) router.replace(placeReturn(params, chosen, label));
     }, 'No pudimos usar ese punto.');
@@ -84,12 +88,7 @@ function Picker({ params }: { params: PickerParams }) {
 
       <View style={styles.map}>
         <Suspense fallback={<Spinner color={colors.tealDark} style={styles.loading} />}>
-          <PickerMap
-            start={start}
-            onMove={(centre) => {
-              point.current = centre;
-            }}
-          />
+          <PickerMap start={start} middleRef={middle} onReady={() => setHasMap(true)} />
         </Suspense>
         <View pointerEvents="none" style={styles.middle}>
           <View style={styles.pin}>
@@ -126,7 +125,7 @@ function Picker({ params }: { params: PickerParams }) {
           large
           icon="checkmark-circle"
           label={busy ? 'Ubicando punto…' : look.button}
-          disabled={busy}
+          disabled={busy || !hasMap}
           onPress={() => void choose()}
         />
       </View>
