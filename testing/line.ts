@@ -2,11 +2,14 @@ import { connect, createServer, type Socket } from 'node:net';
 
 /**
  * The line between the app's address and a service that listens elsewhere. It can be cut: with a word
- * to both sides, or silently, so that each thinks the other has nothing to say.
+ * to both sides, or silently, so that each thinks the other has nothing to say. In a dead zone whoever
+ * calls waits for ever.
  */
 export async function layLine(servicePort: () => number) {
   const ends = new Set<Socket>();
+  const hanging = new Set<Socket>();
   let isCut = false;
+  let isDeadZone = false;
   let openingMs = 0;
   const server = createServer((app) => {
     app.on('error', () => {});
@@ -14,6 +17,12 @@ export async function layLine(servicePort: () => number) {
     else join(app);
   });
   function join(app: Socket) {
+    if (isDeadZone) {
+      hanging.add(app);
+      app.on('close', () => hanging.delete(app));
+      // Who reads nothing never hears that the other side has left.
+      return void app.resume();
+    }
     if (isCut || app.destroyed) return void app.destroy();
     const service = connect(servicePort(), '127.0.0.1');
     for (const end of [app, service]) {
@@ -31,8 +40,9 @@ export async function layLine(servicePort: () => number) {
   const { port } = new URL(process.env.EXPO_PUBLIC_API_URL ?? '');
   await new Promise<void>((ready) => void server.listen(Number(port), '127.0.0.1', ready));
   return {
-    cut({ silently = false } = {}) {
+    cut({ silently = false, deadZone = false } = {}) {
       isCut = true;
+      isDeadZone = deadZone;
       for (const end of ends) {
         if (!silently) end.destroy();
         end.unpipe();
@@ -41,13 +51,16 @@ export async function layLine(servicePort: () => number) {
     /** What was open before stays dead. */
     mend() {
       isCut = false;
+      isDeadZone = false;
     },
+    /** Calls that nobody has answered and nobody has given up. */
+    hanging: () => hanging.size,
     /** Every new connection takes so long. */
     slowDown(ms: number) {
       openingMs = ms;
     },
     close() {
-      for (const end of ends) end.destroy();
+      for (const end of [...ends, ...hanging]) end.destroy();
       server.close();
     },
   };

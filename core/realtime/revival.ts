@@ -21,14 +21,22 @@ export function createRevival(socket: Socket, answerMs: number) {
     triedAt = performance.now();
   });
   socket.onAny(() => clearTimeout(giveUp));
+  // The client only forgets a handshake that hangs. It would hold up the next one to the same address
+  // for as long as the system waits for it.
+  const dropHandshake = () => void socket.io.engine?.transport?.close();
+  socket.io.on('error', dropHandshake);
 
-  function connect({ canWait = false } = {}): void {
-    if (!canWait && performance.now() - triedAt > ATTEMPT_MS) socket.disconnect();
+  function connect({ canWait = false, isReturn = false } = {}): void {
+    if (isReturn || (!canWait && performance.now() - triedAt > ATTEMPT_MS)) {
+      if (!socket.connected) dropHandshake();
+      socket.disconnect();
+    }
     if (!socket.active) triedAt = performance.now();
     socket.connect();
   }
 
   return {
+    /** `isReturn`: what was tried before went into a network that wasn't there. */
     connect,
     /** After a question: a connection on which nothing comes back in time is replaced. */
     expectAnswer() {
@@ -41,6 +49,7 @@ export function createRevival(socket: Socket, answerMs: number) {
       socket.removeAllListeners();
       socket.offAny();
       socket.io.removeAllListeners('reconnect_attempt');
+      if (!socket.connected) dropHandshake();
       socket.disconnect();
     },
   };

@@ -2,9 +2,8 @@ import type { Socket } from 'socket.io-client';
 import { createStore } from 'zustand/vanilla';
 
 import { getRealtimeAccessToken } from '@/core/api/client';
-import { appState } from '@/device/app-state';
-import { reachability } from '@/device/reachability';
 
+import { watchChances } from './chances';
 import { createRevival, type Revival } from './revival';
 import { loadSockets } from './sockets';
 
@@ -64,6 +63,7 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
             connectionEpoch: connectionEpoch + 1,
           })),
         onLost: () => store.setState({ connected: false }),
+        onAlive: () => store.getState().connected || store.setState({ connected: true }),
         onEvent: (event) => store.setState({ event }),
       });
       line = own;
@@ -79,6 +79,8 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
 interface Handlers<Type extends string> {
   onConnected(): void;
   onLost(): void;
+  /** Something came over it: it has outlived a gap in the network. */
+  onAlive(): void;
   onEvent(event: ChannelEvent<Type>): void;
 }
 
@@ -91,7 +93,7 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
   let renewLater: ReturnType<typeof setTimeout> | undefined;
 
   /** What comes while one is running is dropped. */
-  async function authenticate({ renewed = false } = {}) {
+  async function authenticate({ renewed = false, isReturn = false } = {}) {
     if (isClosed || isAuthenticating) return;
     isAuthenticating = true;
     try {
@@ -101,7 +103,7 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
       socket ??= listen(openSocket({ autoConnect: false }));
       revival ??= createRevival(socket, ANSWER_MS);
       socket.auth = { token };
-      if (!socket.connected) return revival.connect({ canWait: renewed });
+      if (!socket.connected) return revival.connect({ canWait: renewed, isReturn });
       socket.emit('kelto:authenticate', { token });
       socket.emit('kelto:resync');
       revival.expectAnswer();
@@ -145,6 +147,7 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
       if (isRefused || isLongAgo) renewAfter(RENEW_AFTER_LOST_MS);
     });
     created.io.on('reconnect_attempt', handlers.onLost);
+    created.onAny(() => chances.isAway() || handlers.onAlive());
     created.on('kelto:auth:error', () => renewAfter(RENEW_AFTER_REFUSAL_MS));
     for (const [name, type] of Object.entries(types)) {
       created.on(name, (payload?: object) =>
@@ -155,10 +158,10 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
   }
 
   const resync = () => void authenticate();
-  const stops = [
-    appState.subscribe((activity) => activity === 'active' && resync()),
-    reachability.subscribe((reachable) => reachable !== false && resync()),
-  ];
+  const chances = watchChances({
+    onChance: (isReturn) => void authenticate({ isReturn }),
+    onAway: handlers.onLost,
+  });
   resync();
 
   return {
@@ -166,7 +169,7 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
     close() {
       isClosed = true;
       clearTimeout(renewLater);
-      stops.forEach((stop) => stop());
+      chances.stop();
       revival?.close();
     },
   };

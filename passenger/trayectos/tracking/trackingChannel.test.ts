@@ -60,8 +60,9 @@ test('a vehicle drives, turns away and is gone, and only that is news for lists'
 const pause = (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms));
 
 test.each([
-  ['a cut line', { silently: false }, 6000],
+  ['a cut line', {}, 6000],
   ['a line that died without a word', { silently: true }, 500],
+  ['a dead zone, in which calls hang', { deadZone: true }, 2000],
 ])(
   'after %s the first fresh position is there within three seconds',
   async (_name, how, cutMs) => {
@@ -71,7 +72,8 @@ test.each([
     reachabilityControls.set(false);
     line.cut(how);
     await pause(cutMs);
-    expect(state()).toBe(how.silently ? 'LIVE' : 'RECONNECTING');
+    // The phone knows, also when the line itself doesn't.
+    expect(state()).toBe('RECONNECTING');
     // What was known stays on the map while it is young enough.
     expect((await reaches(() => true)).listed).toHaveLength(1);
 
@@ -80,6 +82,9 @@ test.each([
     reachabilityControls.set(true);
     const { lat } = alongRoute(900);
     await reaches(({ units }) => units.get(unit.id)?.lat === lat, 3000);
+    expect(state()).toBe('LIVE');
+    // A browser lets the next call wait for one that hangs.
+    expect(line.hanging()).toBe(0);
   },
   20_000,
 );

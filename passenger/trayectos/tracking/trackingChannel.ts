@@ -2,10 +2,9 @@ import type { Socket } from 'socket.io-client';
 import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
+import { watchChances } from '@/core/realtime/chances';
 import { createRevival, type Revival } from '@/core/realtime/revival';
 import { loadSockets } from '@/core/realtime/sockets';
-import { appState } from '@/device/app-state';
-import { reachability } from '@/device/reachability';
 import { isVisibleTrackingUnit, trackingSignal } from '@/passenger/maps/trackingSignal';
 
 import { mergeUnitUpdate, type ShownUnit, visibleUnits } from './shownUnits';
@@ -81,8 +80,9 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   let reports: Report[] = [];
   let gathering: ReturnType<typeof setTimeout> | undefined;
 
+  const lost = () => store.setState({ connected: false, ready: false });
+
   function listen(created: Socket): Socket {
-    const lost = () => store.setState({ connected: false, ready: false });
     created.on('connect', () => {
       store.setState({ connected: true, hasConnected: true, error: null });
       created.emit(`tracking:${name}`, ...message);
@@ -97,7 +97,8 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     );
     created.on('tracking:snapshot', (snapshot?: { units?: unknown; updatedAt?: string }) => {
       reports = [];
-      store.setState({ ready: true });
+      // The connection may have outlived a gap in the network, during which it counted as lost.
+      store.setState({ connected: true, ready: true });
       tell(byId(visibleUnits(snapshot?.units)), true, snapshot?.updatedAt);
     });
     created.on('unit:location', (report?: Report) => {
@@ -149,13 +150,13 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
     });
   }
 
-  async function hurry(): Promise<void> {
+  async function hurry(isReturn = false): Promise<void> {
     try {
       const openSocket = await loadSockets();
       if (isClosed) return;
       socket ??= listen(openSocket({ autoConnect: false }));
       revival ??= createRevival(socket, ANSWER_MS);
-      if (!socket.connected) return revival.connect();
+      if (!socket.connected) return revival.connect({ isReturn });
       socket.emit(`tracking:${name}`, ...message);
       revival.expectAnswer();
     } catch {
@@ -164,17 +165,17 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   }
 
   const clock = setInterval(tick, CLOCK_MS);
-  const stops = [
-    appState.subscribe((activity) => activity === 'active' && void hurry()),
-    reachability.subscribe((reachable) => reachable !== false && void hurry()),
-  ];
+  const chances = watchChances({
+    onChance: (isReturn) => void hurry(isReturn),
+    onAway: lost,
+  });
   void hurry();
 
   return () => {
     isClosed = true;
     clearInterval(clock);
     clearTimeout(gathering);
-    stops.forEach((stop) => stop());
+    chances.stop();
     if (socket?.connected) socket.emit(`tracking:un${name}`, ...message);
     revival?.close();
   };
