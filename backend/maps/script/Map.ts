@@ -137,12 +137,11 @@ export class Map extends Listened {
   }
 
   moveCamera({ center, zoom, heading }: CameraOptions): void {
-    if (zoom !== undefined && resolutionOf(zoom) !== this.view.getResolution()) {
-      this.beginZoom();
-      this.view.setResolution(resolutionOf(zoom));
-    }
+    const isZoom = zoom !== undefined && resolutionOf(zoom) !== this.view.getResolution();
+    if (isZoom) this.view.setResolution(resolutionOf(zoom));
     if (heading !== undefined) this.view.setRotation(-heading * RADIANS);
     if (center) this.view.setCenter(toFlat(center));
+    if (isZoom) this.holdDrawing();
   }
 
   setCenter = (center: LatLngLike) => this.moveCamera({ center });
@@ -202,17 +201,15 @@ export class Map extends Listened {
   }
 
   /** While the zoom runs, the drawing there is only grows or shrinks: a new one takes too long for a frame. */
-  private beginZoom(): void {
+  private holdDrawing(): void {
     const now = performance.now();
     const isRunning = now - this.zoomedAt < STEP_MS;
     this.zoomedAt = now;
     if (!isRunning) return;
-    if (!this.zooming) this.view.setHint(ViewHint.ANIMATING, 1);
+    // Every step takes the hint back. It is a count: below 0 the town would never be drawn again.
+    if (!this.view.getAnimating()) this.view.setHint(ViewHint.ANIMATING, 1);
     clearTimeout(this.zooming);
-    this.zooming = setTimeout(() => {
-      this.zooming = undefined;
-      this.view.setHint(ViewHint.ANIMATING, -1);
-    }, STEP_MS);
+    this.zooming = setTimeout(() => this.view.cancelAnimations(), STEP_MS);
   }
 
   private readonly follow = () => {
