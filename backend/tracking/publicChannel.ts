@@ -97,7 +97,8 @@ export function publicChannel(io: Server, world: World): void {
   }
 }
 
-const toldOf = ({ routeId, journeyId, comfort, capacity, driverName }: TrackedUnit): Told => ({
+const toldOf = ({ routeId, journeyId, targetZoneId, ...unit }: TrackedUnit): Told => ({
   routeId,
-  about: [journeyId, comfort, capacity, driverName].join(),
+  // A journey that turns leads elsewhere.
+  about: [journeyId, targetZoneId, unit.comfort, unit.capacity, unit.driverName].join(),
 });

@@ -4,6 +4,7 @@ import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/p
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { useTrackingSignal } from '@/passenger/maps/useTrackingSignal';
 
 import { StatusChip } from './StatusChip';
 
@@ -14,6 +15,7 @@ export interface UnitRow {
   route?: { name?: string } | string | null;
   signal?: string;
   status?: string;
+  lastSeenAt?: string;
   etaLabel?: string;
 }
 
@@ -35,7 +37,7 @@ export function UnitCard({
   onPress,
 }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const isLive = unit.signal === 'LIVE' || unit.status === 'ACTIVE';
+  const isLive = useTrackingSignal(unit) === 'LIVE';
   const isCar = String(unit.type ?? '').includes('CARRO');
   return (
     <Press

@@ -39,6 +39,12 @@ export function isVisibleTrackingUnit(unit: SignalledUnit, now = serviceNow()): 
   return isPlaced && (signal === 'LIVE' || signal === 'STALE');
 }
 
+/** When the first of them is too old to be shown, in the service's time; null for never. */
+export function nextToHide(units: readonly SignalledUnit[]): number | null {
+  const seenAt = units.flatMap(({ lastSeenAt }) => Date.parse(lastSeenAt ?? '') || []);
+  return seenAt.length > 0 ? Math.min(...seenAt) + TRACKING_HIDE_AFTER_MS + 1 : null;
+}
+
 /** When the vehicle's signal changes next by growing old, in the service's time; null for never. */
 export function nextSignalChange(unit: SignalledUnit, now = serviceNow()): number | null {
   const age = locationAgeMs(unit, now);

@@ -1,5 +1,6 @@
 import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { RefreshControl } from 'react-native';
 
 import { pauseUnit } from '@/backend/units/units';
 import { clipboardControls } from '@/device/clipboard/index.simulated';
@@ -75,4 +76,13 @@ test('a route that can’t be read can be asked for again', async () => {
   await screen.findByText('No encontramos esa ruta.');
   press('Reintentar');
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
+
+  // Once it is known, a later failure takes nothing away.
+  const path = `/client/routes/${ROUTE.code}`;
+  service.faults.always(path, { status: 404, message: 'No encontramos esa ruta.' });
+  const asked = service.faults.calls(path);
+  fireEvent(screen.UNSAFE_getByType(RefreshControl), 'refresh');
+  await waitFor(() => expect(service.faults.calls(path)).toBeGreaterThan(asked));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  screen.getByText(`TRAYECTO ${ROUTE.code}`);
 });

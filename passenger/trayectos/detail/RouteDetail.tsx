@@ -23,6 +23,11 @@ import { pathDistanceKm } from '@/passenger/maps/routePolylines';
 
 import { HomeAlertCard } from '../HomeAlertCard';
 import { routeLine } from '../routeLine';
+import type { ShownUnit } from '../tracking/shownUnits';
+import type { TrackingChannel } from '../tracking/trackingChannel';
+import { lastSeen } from '../tracking/unitLabels';
+import { useLatestUnit } from '../tracking/useRouteTracking';
+import { useScreenClock } from '../tracking/useScreenClock';
 import { RouteFigures } from './RouteFigures';
 import { StopList } from './StopList';
 import { type RouteAnswer, type RoutePage, useRouteDetail } from './useRouteDetail';
@@ -43,10 +48,11 @@ export function RouteDetail() {
       </Screen>
     );
   }
-  if (query.isError || !route) {
+  if (!route) {
     return (
       <Screen>
         <TopRow onBack={router.back} />
+        <OfflineBar />
         <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
@@ -94,6 +100,7 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
           </>
         }
       />
+      <OfflineBar />
 
       <View style={styles.map}>
         <Suspense fallback={<Spinner color={colors.tealDark} style={styles.fill} />}>
@@ -180,10 +187,10 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
       />
       {units.length > 0 ? (
         units.map((unit) => (
-          <UnitCard
+          <DrivingUnit
             key={unit.id}
             unit={unit}
-            favorite={unit.isFavorite}
+            channel={tracking.channel}
             favoritePending={toggle.isPending && toggle.variables.unitId === unit.id}
             onFavorite={() => toggle.mutate({ unitId: unit.id, active: unit.isFavorite === true })}
             onPress={() => openUnit(unit.id)}
@@ -198,6 +205,27 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
       )}
       <Problem text={toggle.error?.message} />
     </Screen>
+  );
+}
+
+interface DrivingProps {
+  unit: ShownUnit;
+  channel: TrackingChannel;
+  favoritePending: boolean;
+  onFavorite: () => void;
+  onPress: () => void;
+}
+
+/** The page asks for no position, so it tells when a vehicle was seen, and not when it comes. */
+function DrivingUnit({ unit, channel, ...actions }: DrivingProps) {
+  const latest = useLatestUnit(channel, unit);
+  const now = useScreenClock();
+  return (
+    <UnitCard
+      {...actions}
+      unit={{ ...latest, etaLabel: lastSeen(latest.lastSeenAt, now) }}
+      favorite={unit.isFavorite}
+    />
   );
 }
 

@@ -1,6 +1,7 @@
 import { router, useGlobalSearchParams } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
+import { RefreshControl } from 'react-native';
 
 import { pauseUnit, recordFix } from '@/backend/units/units';
 import { locationControls } from '@/device/location/index.simulated';
@@ -85,6 +86,14 @@ test('a failed answer says so and leaves the channel’s vehicles on the map', a
   service.faults.clear();
   press('Reintentar');
   await screen.findByText(unit.code);
+
+  // What is known stays when a later answer fails.
+  service.faults.always('/client/tracking', { status: 404, message: 'Hoy no.' });
+  const asked = service.faults.calls('/client/tracking');
+  fireEvent(screen.UNSAFE_getByType(RefreshControl), 'refresh');
+  await waitFor(() => expect(service.faults.calls('/client/tracking')).toBeGreaterThan(asked));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  screen.getByText(unit.code);
 });
 
 test('a vehicle that turns out to be gone changes nothing on the next screen', async () => {

@@ -17,6 +17,7 @@ import { SectionTitle } from '@/passenger/kit/SectionTitle';
 import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 
 import { HomeAlertCard } from '../HomeAlertCard';
+import { withArrival } from './arrival';
 import { LiveUnitCard } from './LiveUnitCard';
 import { RoutesModeSwitch } from './RoutesModeSwitch';
 import { SelectedUnitPanel } from './SelectedUnitPanel';
@@ -34,7 +35,7 @@ import { type TrackingPage, useTracking } from './useTracking';
 /** The vehicles on their way, on a map and as a list. */
 export function Tracking() {
   const page = useTracking();
-  const { answer, channel, listed, selected, select } = page;
+  const { answer, channel, listed, place, selected, select } = page;
   const list = useRef<FlatList<ShownUnit>>(null);
   const mapTop = useRef(0);
   const choose = useCallback(
@@ -50,16 +51,17 @@ export function Tracking() {
       <ListedUnit
         unit={unit}
         channel={channel.channel}
+        place={place}
         selected={unit.id === selected?.id}
         onSelect={choose}
       />
     ),
-    [channel.channel, selected?.id, choose],
+    [channel.channel, place, selected?.id, choose],
   );
 
   // Without an answer there may be vehicles of the channel: they stay on the map.
   const isLoading = answer.isPending;
-  const rows = isLoading || answer.isError ? [] : listed;
+  const rows = answer.data ? listed : [];
   return (
     <Screen scroll={false} fill flushBottom>
       <RowList
@@ -78,7 +80,7 @@ export function Tracking() {
         empty={
           isLoading ? (
             <LoadingState label="Conectando con las unidades…" />
-          ) : answer.isError ? (
+          ) : answer.isError && (!answer.data || page.units.length === 0) ? (
             <ErrorState message={answer.error.message} onRetry={() => void answer.refetch()} />
           ) : (
             <TrackingEmpty filtered={page.isFiltered} onReset={page.reset} />
@@ -153,18 +155,24 @@ function Head({ page, onMapLayout }: HeadProps) {
 interface ListedProps {
   unit: ShownUnit;
   channel: TrackingChannel;
+  place: TrackingPage['place'];
   selected: boolean;
   onSelect: (id: string) => void;
 }
 
-const ListedUnit = memo(function ListedUnit({ unit, channel, selected, onSelect }: ListedProps) {
-  const latest = useLatestUnit(channel, unit);
+const ListedUnit = memo(function ListedUnit(props: ListedProps) {
+  const { unit, channel, place, selected, onSelect } = props;
+  const latest = useArriving(channel, unit, place);
   return <LiveUnitCard unit={latest} selected={selected} onPress={() => onSelect(unit.id)} />;
 });
 
+/** The vehicle with what the channel knows of it, and when it comes from there. */
+const useArriving = (channel: TrackingChannel, unit: ShownUnit, place: TrackingPage['place']) =>
+  withArrival(useLatestUnit(channel, unit), place, useScreenClock());
+
 function Selected({ unit, page }: { unit: ShownUnit; page: TrackingPage }) {
   const { styles } = useThemed(sheet);
-  const latest = useLatestUnit(page.channel.channel, unit);
+  const latest = useArriving(page.channel.channel, unit, page.place);
   const { alerts, favorites, location } = page;
   const { toggle } = favorites;
   const active = unit.isFavorite === true;

@@ -12,6 +12,8 @@ export type ShownUnit = Pick<TrackedUnit, 'id' | 'lat' | 'lng'> &
     signal?: string;
     occupancyStatus?: string;
     isFavorite?: boolean;
+    /** How fast it comes, as the service last said. */
+    minutesPerMeter?: number;
   };
 
 /** Positions of a standing vehicle differ by less. */

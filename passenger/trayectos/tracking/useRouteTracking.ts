@@ -3,8 +3,10 @@ import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 
+import { serviceNow } from '@/core/api/serviceTime';
 import { identifiedRows } from '@/core/tools/rows';
 import { applyFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
+import { isVisibleTrackingUnit, nextToHide } from '@/passenger/maps/trackingSignal';
 
 import { mergeTrackedUnits, newerOnTop, type ShownUnit } from './shownUnits';
 import { createTrackingChannel, type TrackingChannel, type TrackingState } from './trackingChannel';
@@ -62,7 +64,7 @@ export function useShownUnits(
   favorites: ReadonlySet<string>,
 ): ShownUnit[] {
   const isWhole = connected && ready;
-  return useMemo(
+  const merged = useMemo(
     () =>
       applyFavoriteUnits(
         mergeTrackedUnits(identifiedRows<ShownUnit>(polled), units, isWhole),
@@ -70,4 +72,21 @@ export function useShownUnits(
       ),
     [polled, units, isWhole, favorites],
   );
+  return useStillVisible(merged);
+}
+
+/** Without the channel and without an answer nothing else says that vehicles have grown old. */
+function useStillVisible(units: ShownUnit[]): ShownUnit[] {
+  const [now, setNow] = useState(serviceNow);
+  const visible = useMemo(
+    () => units.filter((unit) => isVisibleTrackingUnit(unit, now)),
+    [units, now],
+  );
+  const next = nextToHide(visible);
+  useEffect(() => {
+    if (next === null) return undefined;
+    const timer = setTimeout(() => setNow(serviceNow()), Math.max(0, next - serviceNow()));
+    return () => clearTimeout(timer);
+  }, [next]);
+  return visible;
 }

@@ -14,6 +14,8 @@ import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 import { getLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
 
+import { withArrival, withPace } from './arrival';
+import type { ShownUnit } from './shownUnits';
 import {
   chosenRoute,
   listedUnits,
@@ -47,6 +49,8 @@ export function useTracking() {
   const [filter, setFilter] = useState<UnitFilter>('all');
   const { location, locate } = useLocation();
   const point = location?.coords;
+  /** Undefined while the passenger is looked for. */
+  const place = location === null ? undefined : (point ?? null);
 
   const routeSearch = useScreenQuery({
     queryKey: ['tracking-routes', ...pointKey(point)],
@@ -64,8 +68,15 @@ export function useTracking() {
   });
 
   const favorites = useFavoriteUnits();
-  const units = useShownUnits(answer.data?.units, channel, favorites.ids);
-  const listed = useMemo(() => listedUnits(units, filter, search), [units, filter, search]);
+  const answered = useMemo(
+    () => identifiedRows<ShownUnit>(answer.data?.units).map((unit) => withPace(unit, point)),
+    [answer.data, point],
+  );
+  const units = useShownUnits(answered, channel, favorites.ids);
+  const listed = useMemo(() => {
+    const arriving = units.map((unit) => withArrival(unit, place));
+    return listedUnits(arriving, filter, search);
+  }, [units, place, filter, search]);
   const selected = units.find(({ id }) => id === selectedId);
 
   // A vehicle that has gone takes its panel along; before the first answer nobody knows.
@@ -82,6 +93,7 @@ export function useTracking() {
     routeKey,
     chosen,
     location,
+    place,
     locate,
     search,
     setSearch,

@@ -1,0 +1,61 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { displayedNumber } from '@/core/tools/rows';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import { locationAgeMs } from '@/passenger/maps/trackingSignal';
+
+import { directedPath, projectOnDirectedPath } from '../timeline/directedPaths';
+import { placeOf, type ShownUnit } from './shownUnits';
+
+/** An older position says where a vehicle was, and not when it comes. */
+const OLDEST_MS = 45_000;
+/** Nobody waits for a vehicle at a line that is further away. */
+const WAITING_WITHIN_METERS = 2500;
+/** Minutes for a metre, at 20 m/s and at 3 m/s: whole minutes tell little about a short way. */
+const [FASTEST, SLOWEST] = [1 / 1200, 1 / 180];
+
+const UNKNOWN = '—';
+export const PASSED = 'Ya pasó';
+
+/** Metres that the vehicle still has to drive to the passenger; below 0 once it has gone by. */
+function metersAhead(unit: ShownUnit, point: Coordinates): number | undefined {
+  const path = directedPath(unit)?.path ?? [];
+  const own = projectOnDirectedPath(point, path);
+  const vehicle = projectOnDirectedPath(placeOf(unit), path);
+  if (!own || !vehicle || own.distance > WAITING_WITHIN_METERS) return undefined;
+  return own.offset - vehicle.offset;
+}
+
+/** Keeps how fast the service expects a vehicle to come: its minutes hold for the place of that answer alone. */
+export function withPace(unit: ShownUnit, point: Coordinates | undefined): ShownUnit {
+  const minutes = displayedNumber(unit.etaMinutes);
+  const meters = point && metersAhead(unit, point);
+  if (minutes === null || !meters || meters < 0) return unit;
+  const minutesPerMeter = Math.min(SLOWEST, Math.max(FASTEST, minutes / meters));
+  return { ...unit, minutesPerMeter };
+}
+
+/**
+ * The vehicle with its distance and arrival as they are where it is now. `point`: null for a passenger
+ * whom nobody can find, undefined while they are looked for.
+ */
+export function withArrival(
+  unit: ShownUnit,
+  point: Coordinates | null | undefined,
+  now = serviceNow(),
+): ShownUnit {
+  if (point === undefined) return unit;
+  const silent = { ...unit, etaMinutes: undefined, etaLabel: UNKNOWN };
+  if (!point) return { ...silent, distanceKm: undefined };
+  const distanceKm = metersBetween(placeOf(unit), point) / 1000;
+  if ((locationAgeMs(unit, now) ?? Infinity) > OLDEST_MS) return { ...silent, distanceKm };
+  // A record without a way: then only the service can tell.
+  if (!directedPath(unit)) return { ...unit, distanceKm };
+
+  const meters = metersAhead(unit, point);
+  if (meters === undefined) return { ...silent, distanceKm };
+  if (meters < 0) return { ...silent, distanceKm, etaLabel: PASSED };
+  const { minutesPerMeter } = unit;
+  if (minutesPerMeter === undefined) return { ...silent, distanceKm, etaLabel: undefined };
+  const etaMinutes = Math.ceil(meters * minutesPerMeter);
+  return { ...unit, distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
+}
