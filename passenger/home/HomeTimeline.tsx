@@ -24,7 +24,7 @@ export const HomeTimeline = memo(function HomeTimeline({ home, integrated }: Pro
       publishedDirection={direction}
       preferredTargetZoneId={direction?.targetZoneId}
       directionControlled
-      onChangeDirection={directions.length > 1 ? home.changeDirection : undefined}
+      onChangeDirection={directions.length > 1 && !home.ride ? home.changeDirection : undefined}
       arrivals={approachArrivals}
       lineColor={route && routeColor(route.color)}
       showPopover={false}

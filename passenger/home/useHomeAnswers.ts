@@ -15,6 +15,7 @@ import { useActiveRide } from '@/passenger/ride/useActiveRide';
 
 import { useDemo } from './demo/useDemo';
 import type { RouteChoices } from './state/shownRoute';
+import { rideDirection } from './state/walk';
 
 const ASKED_ONCE = { retry: false } as const;
 
@@ -29,7 +30,6 @@ interface Asker {
 /** All that the home asks of the service about vehicles and the ride. */
 export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Asker) {
   const { latitude, longitude } = queryPoint;
-  const { direction } = choices;
   const userId = useAuth().user?.id ?? '';
   const session = useDemoSession(userId);
   const isFocused = useIsFocused();
@@ -37,6 +37,9 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
   const here = pointQuery(queryPoint);
 
   const ride = useActiveRide();
+
+  const activeRide = normalizeActiveKeltoRequest(ride.data);
+  const direction = rideDirection(activeRide) ?? choices.direction;
 
   const banners = useScreenQuery({
     ...ASKED_ONCE,
@@ -89,7 +92,7 @@ export function useHomeAnswers({ position, queryPoint, isLocated, choices }: Ask
     position,
     queryPoint,
     isLocated,
-    isOpen: isFocused && !normalizeActiveKeltoRequest(ride.data),
+    isOpen: isFocused && !activeRide,
     choices,
   });
 

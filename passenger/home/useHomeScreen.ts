@@ -70,7 +70,9 @@ export function useHomeScreen() {
     availability: availabilityLine(home, {
       searchMessage: search.message,
       search: search.active ? (search.isFound ? 'found' : 'searching') : undefined,
-      alert: alert.text,
+      alert: alert.active
+        ? { text: alert.text, isDone: Boolean(alert.found || alert.interest?.notified) }
+        : undefined,
       watch: watchedNow
         ? {
             code: watchedNow.unit?.code || 'KELTO',

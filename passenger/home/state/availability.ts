@@ -5,7 +5,8 @@ export interface AvailabilityNews {
   /** How an automatic search has ended: it stands above everything until the next one. */
   searchMessage?: string;
   search?: 'searching' | 'found';
-  alert?: string;
+  /** `isDone`: it has found its vehicle, or told of one. */
+  alert?: { text: string; isDone: boolean };
   watch?: { code: string; minutes: number | null };
   /** What became of the question for vehicles. */
   isAsking: boolean;
@@ -15,26 +16,28 @@ export interface AvailabilityNews {
   isFiltered: boolean;
 }
 
+export const OUTDATED = 'No se pudo actualizar';
+export const FAR_AWAY = 'Kelto aún no llega a tu zona';
+
 /** The one line that says whether a vehicle comes. */
 export function availabilityLine(home: HomeState, news: AvailabilityNews): string {
   const { demo, next, visibleUnits, summary, shown } = home;
   if (news.searchMessage) return news.searchMessage;
+  if (news.isOutdated) return OUTDATED;
   if (news.search === 'found') return 'KELTO encontrado · Revisa tu viaje';
   if (news.search) return 'Buscando tu KELTO…';
   const hasDemoUnit = visibleUnits.some(({ id }) => id.startsWith('demo-kelto-'));
   if (demo?.session.scope === 'PUBLIC' && hasDemoUnit) return summary;
-  if (news.alert) return news.alert;
-  if (news.watch) {
-    const { code, minutes } = news.watch;
-    return minutes === null
-      ? 'Aviso activo · ETA por confirmar'
-      : `${code} · Aviso activo · ${minutes} min`;
-  }
-  if (news.isOutdated) return 'No se pudo actualizar';
+  if (news.alert && !(news.alert.isDone && next)) return news.alert.text;
+  const { code, minutes = null } = news.watch ?? {};
+  if (minutes !== null) return `${code} · Aviso activo · ${minutes} min`;
+  if (next && home.ride) return `Tu Kelto · ${next.etaMinutes} min`;
   if (next) return `Próximo Kelto · ${next.etaMinutes} min · ${next.seatsAvailable} puestos`;
+  if (news.watch) return 'Aviso activo · ETA por confirmar';
+  if (home.isFar) return FAR_AWAY;
   if (visibleUnits.length > 0) return summary;
   if (news.isAsking) return 'Buscando unidades…';
-  if (news.hasFailed) return 'No se pudo actualizar';
+  if (news.hasFailed) return OUTDATED;
   if (!demo && shown.approachRoute?.operationalEnabled === false) {
     return 'Próximamente en operación';
   }

@@ -79,12 +79,18 @@ export const eligibleNow = (scene: BoardingScene, unit: HomeUnit): boolean =>
 const isComing = ({ canReceive, etaMinutes }: UnitArrival) =>
   canReceive === true && typeof etaMinutes === 'number';
 
-/** The vehicle that is announced: the service's own choice, else the first to be here. */
+/**
+ * The vehicle that is announced: the service's own choice, else the first to be here. One that passes
+ * before the passenger has walked to it is none.
+ */
 export function nextArrival(
   rows: readonly UnitArrival[],
   preferredId?: string | null,
+  walkingMinutes = 0,
 ): UnitArrival | undefined {
-  const candidates = rows.filter((row) => isComing(row) && freeSeats(row) > 0);
+  const candidates = rows.filter(
+    (row) => isComing(row) && freeSeats(row) > 0 && Number(row.etaMinutes) >= walkingMinutes,
+  );
   const [first] = candidates.sort((a, b) => Number(a.etaMinutes) - Number(b.etaMinutes));
   return candidates.find(({ id }) => id === preferredId) ?? first;
 }

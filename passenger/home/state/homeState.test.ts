@@ -59,6 +59,56 @@ test('the next vehicle is the service’s choice while that can come, else the f
   ).toBe('a');
 });
 
+test('the next vehicle can be caught: it comes after the walk ends', () => {
+  const { lat, lng } = unit('x', 0);
+  const corridorAccess = { outsideCorridor: true, walkingMinutes: 5, point: { lat, lng } } as never;
+  const rows = [arrival('a', 2), arrival('b', 6)];
+  const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
+  const home = (metersNorth: number) =>
+    homeState(
+      inputs([unit('a', -500), unit('b', -1500)], [], {
+        metersNorth,
+        ...withAnswers({ approach: { ...approach, nextUnitId: 'a' } }),
+      }),
+    );
+  expect(home(400).next?.id).toBe('b');
+
+  // From where nobody walks there is nothing to count, to walk to or to ask for.
+  const far = home(3000);
+  expect(far).toMatchObject({ isFar: true, next: undefined, visibleUnits: [], lines: [] });
+  expect(far.shown).toMatchObject({ route: undefined, isOutsideCorridor: false });
+  const idle = { isAsking: false, hasFailed: false, isFiltered: false };
+  expect(availabilityLine(far, idle)).toBe('Kelto aún no llega a tu zona');
+});
+
+test('with a ride on, only its own vehicle and its own way count', () => {
+  const units = [unit('a', -300), unit('b', -900)];
+  const ride = {
+    status: 'MATCHED',
+    pickupMode: 'WALK_TO_PICKUP',
+    quickTarget: { routeId: ROUTE.id, targetZoneId: 'zona-juncal' },
+    matchedJourney: { unit: { id: 'b' } },
+  } as RideRequest;
+  const during = (changes: Partial<RideRequest>) => {
+    const corridorAccess = { outsideCorridor: true } as never;
+    const rows = [arrival('a', 1), arrival('b', 3, { seatsAvailable: 0 })];
+    const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
+    const answers = { approach, ride: { ...ride, ...changes } };
+    // Whatever was looked at before.
+    const direction = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
+    const choices = { ...FIRST_CHOICES, direction };
+    return homeState(inputs(units, [], { choices, ...withAnswers(answers) }));
+  };
+  const idle = { isAsking: false, hasFailed: false, isFiltered: false };
+  const waiting = during({});
+  expect(waiting.selectedUnit?.id).toBe('b');
+  expect(waiting.shown.isOutsideCorridor).toBe(true);
+  expect(availabilityLine(waiting, idle)).toBe('Tu Kelto · 3 min');
+  const aboard = during({ status: 'PICKED_UP' });
+  expect(aboard).toMatchObject({ next: undefined, selectedUnit: { id: 'b' } });
+  expect(aboard.shown.isOutsideCorridor).toBe(false);
+});
+
 test('an answer about another direction says nothing about arrivals or the walk', () => {
   const corridorAccess = { outsideCorridor: true, walkingDistanceMeters: 200 } as never;
   const approach = { route: ROUTE, accessDirectionId: 'ida', corridorAccess };
@@ -143,7 +193,13 @@ test('the line says what matters most', () => {
   expect(availabilityLine(coming, { ...idle, search: 'searching' })).toBe('Buscando tu KELTO…');
   const ended = { ...idle, searchMessage: 'La búsqueda terminó.', search: 'found' } as const;
   expect(availabilityLine(coming, ended)).toBe('La búsqueda terminó.');
-  const silent = { ...idle, hasFailed: true, isOutdated: true };
+  // An alert waits for something else than what comes; once it has found it, the minutes are back.
+  const alert = { text: 'Buscando tu KELTO · sin reserva', isDone: false };
+  expect(availabilityLine(coming, { ...idle, alert })).toBe(alert.text);
+  expect(availabilityLine(coming, { ...idle, alert: { ...alert, isDone: true } })).toMatch(/2 min/);
+  const watch = { code: 'K-01', minutes: null };
+  expect(availabilityLine(coming, { ...idle, watch })).toMatch(/^Próximo Kelto · 2 min/);
+  const silent = { ...idle, alert, hasFailed: true, isOutdated: true };
   expect(availabilityLine(coming, silent)).toBe('No se pudo actualizar');
   expect(availabilityLine(empty, idle)).toBe('Sin unidades disponibles');
   expect(availabilityLine(empty, { ...idle, hasFailed: true })).toBe('No se pudo actualizar');

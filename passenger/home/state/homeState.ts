@@ -27,6 +27,7 @@ import { isFreshLocation } from './passengerPlace';
 import { routeLines } from './routeLines';
 import { type RouteChoices, shownRoute } from './shownRoute';
 import { timelineVehicleOf, unavailableReason } from './unavailable';
+import { isFarFromLines, isRideWalked, minutesToAccess, rideDirection, withoutWalk } from './walk';
 
 export interface HomeChoices extends RouteChoices {
   /** The vehicle that the passenger has tapped. */
@@ -63,13 +64,17 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const { demo, isRideKnown } = answers;
   const isLocated = isFreshLocation(location);
   const ride = normalizeActiveKeltoRequest(answers.ride, now);
-  const shown = shownRoute(answers, choices, isLocated);
+  const isFar = isLocated && !ride && isFarFromLines(answers, position);
+  const near = isFar ? { ...answers, flows: null, approach: null } : answers;
+  const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
+  const found = shownRoute(near, asked, isLocated);
+  const shown = ride && !isRideWalked(ride) ? withoutWalk(found) : found;
   const { route, direction, approachArrivals } = shown;
 
   const isDemoReceiving = demo !== undefined && isActive && isLocated && isRideKnown && !ride;
   const simulated = demo && isActive && !ride ? demoUnits(demo) : [];
   const units: HomeUnit[] = [
-    ...(shown.isOnlyDemo ? [] : realUnits(answers.flows, shown.flows)),
+    ...(shown.isOnlyDemo ? [] : realUnits(near.flows, shown.flows)),
     ...simulated.map((unit) => ({
       ...unit,
       ...demoReception(unit, isLocated ? position : null, isDemoReceiving),
@@ -90,11 +95,16 @@ export function homeState({ now, isActive, location, position, answers, choices 
   });
   const visibleIds = new Set(visibleUnits.map(({ id }) => id));
 
-  const next = nextArrival(
-    approachArrivals.filter(({ id }) => visibleIds.has(id)),
-    shown.nextUnitId,
-  );
-  const selectedId = choices.unitId ?? next?.id;
+  const rideUnitId = ride?.matchedJourney?.unit.id;
+  const rows = approachArrivals.filter(({ id }) => visibleIds.has(id));
+  // Whoever has a ride waits for that vehicle alone, and for none any more once aboard.
+  const next = ride
+    ? rows.find(
+        ({ id, etaMinutes }) =>
+          id === rideUnitId && ride.status === 'MATCHED' && etaMinutes !== null,
+      )
+    : nextArrival(rows, shown.nextUnitId, minutesToAccess(shown));
+  const selectedId = choices.unitId ?? (ride ? rideUnitId : next?.id);
   const selectedUnit = units.find(({ id }) => id === selectedId);
   const selectedArrival = arrivals.find(({ id }) => id === selectedId);
   const scene: BoardingScene = { now, position, demo, shown };
@@ -108,6 +118,8 @@ export function homeState({ now, isActive, location, position, answers, choices 
     choices,
     location,
     isLocated,
+    /** Kelto doesn't come to where the passenger is. */
+    isFar,
     ride,
     units,
     arrivals,
@@ -138,7 +150,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
       isRideKnown &&
       !ride &&
       eligibleNow(scene, selectedUnit),
-    lines: routeLines(shown, choices, demo),
+    lines: routeLines(shown, asked, demo),
     summary: summaryOf(visibleUnits, demo),
   };
 }

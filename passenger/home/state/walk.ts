@@ -1,0 +1,42 @@
+import { displayedNumber } from '@/core/tools/rows';
+import type { Coordinates } from '@/domain/coordinates';
+import type { RideRequest } from '@/domain/rides';
+import { validCoordinate } from '@/passenger/maps/mapRegions';
+
+import type { HomeAnswers } from './answers';
+import { homeGpsDistance } from './passengerPlace';
+import type { RouteChoices, shownRoute } from './shownRoute';
+
+/** As far as the service sends anybody to a line. */
+const WALKED_METERS = 2500;
+
+/** No line runs within a walk: where somebody is now, there is no Kelto. */
+export function isFarFromLines({ approach }: HomeAnswers, position: Coordinates): boolean {
+  const { lat: latitude, lng: longitude } = approach?.corridorAccess?.point ?? {};
+  const access = validCoordinate({ latitude, longitude });
+  return access !== null && homeGpsDistance(access, position) > WALKED_METERS;
+}
+
+type Shown = ReturnType<typeof shownRoute>;
+
+/** Minutes on foot until the passenger stands where the vehicles pass. */
+export const minutesToAccess = ({ access, isOutsideCorridor }: Shown): number =>
+  (isOutsideCorridor && displayedNumber(access?.walkingMinutes)) || 0;
+
+/** A ride has its own way: the home asks for that one, whatever was looked at before. */
+export function rideDirection(ride: RideRequest | undefined): RouteChoices['direction'] {
+  const { routeId, targetZoneId } = ride?.quickTarget ?? {};
+  return routeId && targetZoneId && !ride?.demo ? { routeId, targetZoneId } : undefined;
+}
+
+/** Nobody walks who is aboard already, or is fetched at the door. */
+export const withoutWalk = (shown: Shown): Shown => ({
+  ...shown,
+  access: undefined,
+  accessPoint: null,
+  isOutsideCorridor: false,
+  walkingLine: [],
+});
+
+export const isRideWalked = ({ status, pickupMode }: RideRequest): boolean =>
+  status !== 'PICKED_UP' && pickupMode !== 'AUTO_DETOUR';
