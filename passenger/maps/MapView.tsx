@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 
 import { MAP_SOURCE } from '@/core/settings';
@@ -48,6 +48,14 @@ export function MapView({
     vehicleFollowRef,
   });
 
+  const { reframe } = camera;
+  const free = JSON.stringify(platform.mapPadding);
+  const framedFor = useRef(free);
+  useEffect(() => {
+    if (framedFor.current !== free) reframe();
+    framedFor.current = free;
+  }, [reframe, free]);
+
   const asked = useSafeRegion(region);
   const begun = useSafeRegion(initialRegion);
   const first = useRef(begun).current;
@@ -74,9 +82,14 @@ export function MapView({
         }}
         onLayout={(event) => {
           onLayout?.(event);
-          camera.laidOut();
+          reframe();
+        }}
+        onPanDrag={() => {
+          camera.touched();
+          platform.onPanDrag?.();
         }}
         onRegionChangeComplete={(next, details) => {
+          if (details.isGesture) camera.touched();
           shown.current = next;
           onRegionChangeComplete?.(next, details);
         }}

@@ -37,6 +37,8 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
     // What the map begins with is no move.
     applied: cameraCommand,
     point: null as Coordinates | null,
+    /** A hand has moved the map since. */
+    isTouched: false,
   }).current;
 
   const operations = useRef({
@@ -46,6 +48,7 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
       try {
         map.current?.animateToRegion(safeRegion(command), followed ? 0 : CAMERA_MS);
         camera.applied = command;
+        camera.isTouched = false;
       } catch (error) {
         console.warn('[KELTO passenger map] camera command', error);
       }
@@ -60,6 +63,13 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
       } catch (error) {
         console.warn('[KELTO passenger map] follow camera', error);
       }
+    },
+    /** The free part of the map has changed: what was framed for the former one is framed anew. */
+    reframe() {
+      if (latest.current.followVehicleId) return operations.follow(camera.point);
+      if (!camera.applied || camera.isTouched) return undefined;
+      camera.applied = null;
+      return operations.applyCommand();
     },
     async pointOf(id: string, coordinate: Coordinates) {
       if (!camera.isReady || !map.current) return null;
@@ -105,7 +115,10 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
     lost() {
       camera.isReady = false;
     },
-    laidOut: () => operations.follow(camera.point),
+    touched() {
+      camera.isTouched = true;
+    },
+    reframe: operations.reframe,
   };
 }
 

@@ -36,6 +36,7 @@ interface Props {
   /** What the home lays over the map above and below. */
   topInset: number;
   bottomInset: number;
+  onHeight: (height: number) => void;
 }
 
 /** The bell that tells when this vehicle is near. */
@@ -99,7 +100,9 @@ export function MapVehicleBubble(props: Props) {
       <View
         onLayout={({ nativeEvent }) => {
           const next = nativeEvent.layout.height;
-          if (Math.abs(next - height) >= 0.5) setHeight(next);
+          if (Math.abs(next - height) < 0.5) return;
+          setHeight(next);
+          props.onHeight(next);
         }}
         style={[styles.card, { width, left: place.left, top: place.top }]}
       >

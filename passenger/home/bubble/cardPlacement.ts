@@ -49,6 +49,20 @@ export function bubblePosition(
   return side && { ...side, left, tipLeft, anchored: true };
 }
 
+const FREE = { top: 0, right: 0, bottom: 0, left: 0 };
+
+/** What a map must leave free, so that the vehicle in its middle stands beside its card, and not under it. */
+export function paddingForCard(
+  frame: Frame,
+  height: number,
+  topInset: number,
+  bottomInset: number,
+) {
+  const middle = { x: frame.width / 2, y: frame.height / 2 };
+  const fits = bubblePosition(frame, middle, 0, height, topInset, bottomInset);
+  return fits || height === 0 ? FREE : { ...FREE, top: topInset, bottom: bottomInset + height };
+}
+
 export function vehicleCardPosition(
   frame: Frame,
   point: ScreenPoint | null,

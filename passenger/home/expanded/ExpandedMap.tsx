@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 
+import { paddingForCard } from '../bubble/cardPlacement';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { GuardedHomeMap } from '../map/PassengerMapGuard';
 import { QuickRequestView } from '../quickRequest/QuickRequestView';
@@ -34,18 +35,19 @@ export function ExpandedMap({ home }: { home: HomeOnScreen }) {
 
 function Stage({ home }: { home: HomeOnScreen }) {
   const { styles } = useThemed(sheet);
-  const window = useWindowDimensions();
   const pointRef = useRef<VehiclePoint | null>(null);
   const [frame, setFrame] = useState({ width: 0, height: 0 });
   const [top, setTop] = useState(0);
   const [bottom, setBottom] = useState(0);
+  const [card, setCard] = useState(0);
   const { followedUnit } = home;
-  const padding = {
-    top: Math.round(Math.min(140, window.height * 0.22)),
-    right: 20,
-    bottom: Math.round(Math.min(170, window.height * 0.25)),
-    left: 28,
-  };
+  const insets = { top: top + 16, bottom: bottom + 14 };
+  // The alert's settings cover the map for a moment: it stays as it is under them.
+  const covered = useRef(insets);
+  if (!home.alert.isOpen) covered.current = insets;
+  const padding = followedUnit
+    ? paddingForCard(frame, card, insets.top, insets.bottom)
+    : { ...leavingRoom(frame.height, covered.current), right: 20, left: 28 };
   return (
     <View style={styles.frame} onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout)}>
       <View
@@ -68,8 +70,9 @@ function Stage({ home }: { home: HomeOnScreen }) {
             vehicle={followedUnit}
             pointRef={pointRef}
             frame={frame}
-            topInset={top + 16}
-            bottomInset={bottom + 14}
+            topInset={insets.top}
+            bottomInset={insets.bottom}
+            onHeight={setCard}
           />
         </View>
       )}
@@ -77,6 +80,14 @@ function Stage({ home }: { home: HomeOnScreen }) {
       <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
     </View>
   );
+}
+
+const LEAST_ROOM = 160;
+
+/** On a low window something is under the panels, or the map would show half the country. */
+function leavingRoom(height: number, { top, bottom }: { top: number; bottom: number }) {
+  const share = Math.min(1, Math.max(0, height - LEAST_ROOM) / (top + bottom));
+  return { top: Math.round(top * share), bottom: Math.round(bottom * share) };
 }
 
 /** On a wide window the map keeps the rest. */

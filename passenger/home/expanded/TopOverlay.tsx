@@ -10,6 +10,7 @@ import { routeColor } from '@/passenger/kit/routeColors';
 import { useTravel } from '@/passenger/ride/useTravel';
 
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
+import { FAR_AWAY, OUTDATED } from '../state/availability';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { AlertRow } from './AlertRow';
 import { Choices } from './Choices';
@@ -26,7 +27,12 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
   const router = useRouter();
   const openTravel = useTravel();
   const { choices, demo, isLocating, location, ride, shown, visibleUnits, watch } = home;
-  const isComing = !demo && shown.approachRoute?.operationalEnabled === false;
+  function status(): string {
+    if (home.isOutdated) return OUTDATED;
+    if (home.isFar) return FAR_AWAY;
+    const isComing = !demo && shown.approachRoute?.operationalEnabled === false;
+    return isComing ? 'Próximamente en operación' : home.summary;
+  }
 
   const tool = (label: string, icon: IconName, onPress: () => void, isBusy = false) => (
     <Press accessibilityLabel={label} aria-busy={isBusy} onPress={onPress} style={styles.tool}>
@@ -73,7 +79,7 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
         <View style={styles.row}>
           <View style={[styles.dot, visibleUnits.length > 0 && styles.live]} />
           <Text numberOfLines={1} style={styles.status}>
-            {isComing ? 'Próximamente en operación' : home.summary}
+            {status()}
           </Text>
           {demo && tool('Ver trayecto completo', 'map-outline', home.showDemoRoute)}
           {tool('Actualizar llegadas', 'refresh', home.asked.refreshAvailability)}

@@ -19,6 +19,7 @@ import { EarlyLooks } from './EarlyLooks';
 
 interface Props {
   home: Home;
+  /** What lies over the edges of the map. */
   padding?: { top: number; right: number; bottom: number; left: number };
   /** Filled by the map: where on it a vehicle is drawn. */
   pointRef?: RefObject<VehiclePoint | null>;
@@ -59,7 +60,7 @@ export default function HomeMap(props: Props) {
       style={{ flex: 1 }}
       initialRegion={camera.command}
       cameraCommand={camera.command}
-      mapPadding={(isFree && props.padding) || NO_PADDING}
+      mapPadding={props.padding ?? NO_PADDING}
       scrollEnabled={isFree}
       zoomEnabled={isFree}
       rotateEnabled={isFree}

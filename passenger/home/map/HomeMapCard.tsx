@@ -12,6 +12,7 @@ import { automaticRequestParams } from '@/passenger/ride/automatic/automaticRequ
 import { useTravel } from '@/passenger/ride/useTravel';
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
+import { paddingForCard } from '../bubble/cardPlacement';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import { LocateIcon } from '../LocateIcon';
@@ -23,7 +24,6 @@ const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
 const AROUND_STACKS = 6 + 8 + 8;
 /** So much of the map stays in sight between what lies over it. */
 const FREE_MAP = 104;
-const PADDING = { top: 54, right: 20, bottom: 28, left: 28 };
 
 /** The map with what comes by, and the way to ask for it. `room`: the height that the screen has for it. */
 export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }) {
@@ -33,6 +33,7 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
   const pointRef = useRef<VehiclePoint | null>(null);
   const [frame, setFrame] = useState({ width: 0, height: 0 });
   const [stacks, setStacks] = useState({ top: 0, foot: 0 });
+  const [card, setCard] = useState(0);
   const height = Math.max(room, Math.ceil(AROUND_STACKS + FREE_MAP + stacks.top + stacks.foot));
   // A chosen vehicle takes the notices away for a moment: the map must not jump under the finger.
   const measure = (stack: keyof typeof stacks) =>
@@ -40,6 +41,10 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
       ? undefined
       : ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
           setStacks((before) => ({ ...before, [stack]: layout.height }));
+
+  const padding = followedUnit
+    ? paddingForCard(frame, card, HEAD_BOTTOM, FOOT_BOTTOM)
+    : { top: 6 + stacks.top + 8, right: 20, bottom: FOOT_BOTTOM + stacks.foot + 8, left: 28 };
 
   function showAccess() {
     finish();
@@ -84,12 +89,13 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
             frame={frame}
             topInset={HEAD_BOTTOM}
             bottomInset={FOOT_BOTTOM}
+            onHeight={setCard}
           />
         </View>
       )}
       {/* Read last, like the large one. Two at a time would be too much for a cheap phone. */}
       {!choices.isMapExpanded && (
-        <GuardedHomeMap home={home} padding={PADDING} pointRef={pointRef} />
+        <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
       )}
     </View>
   );
@@ -116,7 +122,12 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
           maxFontSizeMultiplier={1.2}
           style={styles.line}
         >
-          {home.availability}
+          {/* The minutes are what everybody looks for. */}
+          {home.availability.split(/(\d+ min)/).map((part, index) => (
+            <Text key={index} style={index % 2 === 1 && styles.minutes}>
+              {part}
+            </Text>
+          ))}
         </Text>
       </View>
       {home.isOutdated && (
@@ -187,6 +198,7 @@ function MainButton({ home }: { home: HomeOnScreen }) {
       />
     );
   }
+  if (home.isFar) return null;
   function request() {
     if (ride) return router.navigate('/passenger/(tabs)/routes');
     const params = automaticRequestParams(home);
@@ -221,6 +233,7 @@ const sheet = createThemedStyleSheet((c) => ({
   texts: { flex: 1, minWidth: 0 },
   title: { ...texts.label, color: c.text },
   line: { ...texts.note, color: c.muted },
+  minutes: { ...texts.strong, color: c.text },
   tool: { width: 42, height: 48, alignItems: 'center', justifyContent: 'center' },
   explore: { flexDirection: 'row', alignItems: 'center', gap: 5, minHeight: 48, paddingLeft: 8 },
   exploreText: { ...texts.label, color: c.blueText },
