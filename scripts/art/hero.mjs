@@ -369,9 +369,10 @@ const glow = (id, stops) =>
 
 export const hero = {
   'brand/kelto-vehiculo-rotulado': svg(994, 700, PAINT + vehicle, { 'data-dither': 0.5 }, AREA),
+  // Light and shadow have no edge that a small picture could blur.
   'brand/headlight-halo': svg(
-    480,
-    308,
+    160,
+    103,
     `${defs(
       glow('haze', [
         [0, '#FFF7C8', 0.62],
@@ -385,10 +386,11 @@ export const hero = {
       ]),
     )}<ellipse cx="240" cy="154" rx="238" ry="150" fill="url(#haze)"/><ellipse cx="240" cy="154" rx="52" ry="44" fill="url(#beam)"/>`,
     { 'data-colours': 'all' },
+    { width: 480, height: 308 },
   ),
   'brand/vehicle-shadow': svg(
-    710,
-    500,
+    237,
+    167,
     `${defs(
       glow('ground', [
         [0, '#04122B', 0.46],
@@ -397,5 +399,6 @@ export const hero = {
       ]),
     )}<ellipse cx="348" cy="356" rx="300" ry="40" transform="rotate(-4 348 356)" fill="url(#ground)"/>`,
     { 'data-colours': 'all' },
+    { width: 710, height: 500 },
   ),
 };
