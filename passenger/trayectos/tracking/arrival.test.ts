@@ -23,7 +23,7 @@ const answered = withPace(unit(800, { etaMinutes: 4, etaLabel: '4 min' }), point
 
 test.each<[string, ShownUnit, string | undefined]>([
   ['where the service saw it', answered, '4 min'],
-  ['600 m further on', { ...answered, ...north(1400) }, '2 min'],
+  ['650 m further on', { ...answered, ...north(1450) }, '2 min'],
   ['gone by since', { ...answered, ...north(2040) }, 'Ya pasó'],
   ['silent for a while', { ...answered, lastSeenAt: unit(0, {}, 50).lastSeenAt }, '—'],
   ['known from the channel alone', unit(1400), undefined],
