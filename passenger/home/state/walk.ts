@@ -1,9 +1,9 @@
 import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
+import type { HomeAnswers } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 
-import type { HomeAnswers } from './answers';
 import { homeGpsDistance } from './passengerPlace';
 import type { RouteChoices, shownRoute } from './shownRoute';
 
