@@ -1,0 +1,31 @@
+import { useEffect, useState } from 'react';
+
+import { clipboard } from '@/device/clipboard';
+
+interface Copied {
+  of: string;
+  key: string;
+  worked: boolean;
+}
+
+/**
+ * Puts texts on the clipboard and says for a while which one went there, or failed to. What was copied
+ * belongs to what was shown: another `of` begins without it.
+ */
+export function useCopy(of: string, shownMs: number) {
+  const [last, setLast] = useState<Copied | null>(null);
+  useEffect(() => {
+    if (!last) return undefined;
+    const timer = setTimeout(() => setLast(null), shownMs);
+    return () => clearTimeout(timer);
+  }, [last, shownMs]);
+
+  async function copy(key: string, text: string) {
+    const worked = await clipboard.copy(text).then(
+      () => true,
+      () => false,
+    );
+    setLast({ of, key, worked });
+  }
+  return { copied: last?.of === of ? last : null, copy };
+}

@@ -1,0 +1,113 @@
+import type { IconName } from '@/core/ui/Icon';
+import type { RideRequest } from '@/domain/rides';
+import { codeOf } from '@/domain/tripPayment';
+
+import { moneyUsd } from '../money';
+
+const isPaidToDriver = (method: unknown) =>
+  method === 'CASH' || method === 'USD_CASH' || method === 'USDT';
+
+/** Under the quote, before the search. */
+export function preSearchPaymentCopy(method: unknown, totalUsd?: number | null): string {
+  if (method === 'KELTO_BALANCE') {
+    return `Reservaremos ${moneyUsd(totalUsd)} de tu Saldo Kelto mientras buscamos. Si cancelas o la búsqueda vence antes de abordar, se devuelve automáticamente.`;
+  }
+  if (method === 'PAGO_MOVIL') {
+    return 'No pagas al iniciar la búsqueda. Cuando tengas conductor asignado se habilita el Pago Móvil y se verifica automáticamente sin impedir el registro del abordaje.';
+  }
+  return isPaidToDriver(method)
+    ? 'No se cobra al iniciar la búsqueda. Primero el conductor confirma que abordaste y luego registra el pago recibido.'
+    : 'Elige un método de pago para continuar.';
+}
+
+/** While a vehicle is being looked for. */
+export function searchPaymentCopy(method: unknown): string {
+  if (method === 'KELTO_BALANCE') {
+    return 'Tu Saldo Kelto quedó reservado mientras encontramos conductor. Si cancelas o la búsqueda vence, se devuelve automáticamente.';
+  }
+  if (method === 'PAGO_MOVIL') {
+    return 'Aún no tienes que pagar. El Pago Móvil se habilita cuando un conductor acepte tu viaje.';
+  }
+  return isPaidToDriver(method)
+    ? 'Paga directamente al conductor. Puede registrar el efectivo al abordar, durante el recorrido o al bajar.'
+    : 'Preparando el pago de tu viaje.';
+}
+
+export interface PaymentLifecycle {
+  title: string;
+  text: string;
+  icon: IconName;
+  /** Nothing is left to do for the passenger. */
+  ok: boolean;
+}
+
+/** How the payment of a matched or finished ride stands. */
+export function paymentLifecycleCopy(ride: Partial<RideRequest>): PaymentLifecycle {
+  const method = codeOf(ride.paymentMethod);
+  switch (codeOf(ride.paymentStatus)) {
+    case 'PAID':
+      return ride.quickTarget?.stopChange?.surcharge?.status === 'DUE'
+        ? SURCHARGE_DUE
+        : { ...PAID, text: method === 'KELTO_BALANCE' ? PAID_FROM_BALANCE : PAID.text };
+    case 'HELD':
+      return HELD;
+    case 'DUE':
+      return ride.status === 'COMPLETED' ? NEVER_RECEIVED : { ...DUE, text: handOver(method) };
+    case 'REFUNDED':
+      return REFUNDED;
+    case 'REFUND_REVIEW':
+      return REFUND_IN_REVIEW;
+    default:
+      return PENDING;
+  }
+}
+
+function handOver(method: string): string {
+  const money = { USDT: 'pago en USDT', USD_CASH: 'efectivo en USD' }[method] ?? 'efectivo';
+  return `Entrega el ${money}. El conductor lo registrará después de confirmar que abordaste.`;
+}
+
+const SURCHARGE_DUE: PaymentLifecycle = {
+  title: 'Pago original confirmado',
+  text: 'Solo está pendiente el recargo del desvío. No pagues nuevamente el puesto.',
+  icon: 'time-outline',
+  ok: false,
+};
+const PAID: PaymentLifecycle = {
+  title: 'Pago confirmado',
+  text: 'El pago de este viaje ya está confirmado.',
+  icon: 'checkmark-circle',
+  ok: true,
+};
+const PAID_FROM_BALANCE = 'Tu Saldo KELTO ya quedó aplicado. No debes pagar nuevamente.';
+const HELD: PaymentLifecycle = {
+  title: 'Saldo reservado',
+  text: 'Pago garantizado. El saldo se aplica al confirmar el abordaje; no pagues efectivo.',
+  icon: 'wallet',
+  ok: false,
+};
+const NEVER_RECEIVED: PaymentLifecycle = {
+  title: 'Pago pendiente de revisión',
+  text: 'La bajada fue registrada sin confirmación del efectivo. Contacta con soporte si ya pagaste.',
+  icon: 'alert-circle-outline',
+  ok: false,
+};
+const DUE = { title: 'Pago en efectivo', icon: 'cash-outline', ok: false } as const;
+const REFUNDED: PaymentLifecycle = {
+  title: 'Pago devuelto',
+  text: 'El monto fue devuelto a tu Saldo Kelto.',
+  icon: 'return-down-back',
+  ok: true,
+};
+const REFUND_IN_REVIEW: PaymentLifecycle = {
+  title: 'Devolución en revisión',
+  text: 'El viaje terminó después de un pago presencial confirmado. Soporte revisará la devolución.',
+  icon: 'time-outline',
+  ok: false,
+};
+const PENDING: PaymentLifecycle = {
+  title: 'Pago pendiente',
+  text: 'El pago debe quedar confirmado antes de abordar.',
+  icon: 'time-outline',
+  ok: false,
+};
