@@ -1,3 +1,4 @@
+import type { DirectionsRoute } from '@/domain/directions';
 import { encodePolyline } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
@@ -5,7 +6,7 @@ import type { Stretch, Way } from '../town/roads';
 import { streetAt } from './places';
 
 /** A way as maps and planners read it. Never without a distance: they would take it for none. */
-export function directions({ stretches, ...whole }: Way) {
+export function directions({ stretches, ...whole }: Way): DirectionsRoute[] {
   const steps = stretches.map((stretch, index) => ({
     instruction: instruction(stretches[index - 1], stretch),
     ...measured(stretch),
