@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { KeltoModalProvider } from '@/passenger/kit/dialogs/KeltoModalProvider';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 import { KeltoThemeProvider, useKeltoTheme } from '@/passenger/kit/KeltoThemeProvider';
+import { PassengerPickupTrackingBridge } from '@/passenger/ride/live/PassengerPickupTrackingBridge';
 
 import { PassengerStack } from './PassengerStack';
 import { QueryProvider } from './QueryProvider';
@@ -27,6 +28,7 @@ function PassengerContent() {
       <StatusBar style={mode === 'dark' ? 'light' : 'dark'} />
       <KeltoModalProvider>
         <PassengerStack />
+        <PassengerPickupTrackingBridge />
       </KeltoModalProvider>
     </View>
   );
