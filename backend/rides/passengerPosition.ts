@@ -9,6 +9,8 @@ import { boardPassenger, changeRide, completeRide } from './rides';
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
   at: number;
+  /** Where it has been for a while, and since when. */
+  rest: Point & { since: number };
   /** Where it began to move along with the vehicle. */
   besideSince: Point | null;
   /** How many times in a row it was far from the vehicle that it sits in. */
@@ -17,6 +19,7 @@ export interface PassengerFix extends Point {
   timesOnFoot: number;
 }
 
+const RESTING_METERS = 30;
 const BESIDE_METERS = 25;
 const RIDDEN_METERS = 60;
 const AWAY_METERS = 80;
@@ -49,10 +52,12 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
   const isBeside = ride.arrivedAt !== null && meters <= BESIDE_METERS;
   const isAway = dropoffDetection === true && vehicle !== undefined && meters > AWAY_METERS;
+  const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
   const fix = {
     lat,
     lng,
     at,
+    rest: isResting ? last.rest : { lat, lng, since: at },
     besideSince: isBeside ? (last?.besideSince ?? { lat, lng }) : null,
     timesAway: isAway ? (last?.timesAway ?? 0) + 1 : 0,
     timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (last?.timesOnFoot ?? 0) + 1 : 0,

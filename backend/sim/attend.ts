@@ -1,3 +1,4 @@
+import { distanceMeters } from '@/domain/geometry';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
@@ -13,6 +14,8 @@ import {
   boardPassenger,
   completeRide,
   confirmCash,
+  missPassenger,
+  PICKUP_WAIT_MS,
 } from '../rides/rides';
 import type { World } from '../world';
 import { drive } from './vehicle';
@@ -29,6 +32,8 @@ const SECONDS = {
   acceptChange: 6,
   collect: 8,
 } as const;
+
+const WITHIN_REACH_METERS = 50;
 
 /** One moment of a vehicle: it serves its passengers, and drives where it is expected next. */
 export function attend(world: World, vehicle: Vehicle): void {
@@ -66,8 +71,12 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   const after = (what: keyof typeof SECONDS, isSo: boolean) =>
     vehicle.waits.isOver(`${ride.id} ${what}`, isSo, SECONDS[what]);
 
-  if (after('board', ride.status === 'MATCHED' && ride.arrivedAt !== null)) {
-    boardPassenger(world, ride);
+  if (ride.status === 'MATCHED' && ride.arrivedAt !== null) {
+    const meters = metersToPassenger(world, ride);
+    if (after('board', meters <= WITHIN_REACH_METERS)) boardPassenger(world, ride);
+    else if (meters > WITHIN_REACH_METERS && staysAway(world, ride)) {
+      missPassenger(world, ride, false);
+    }
   }
   if (ride.status !== 'PICKED_UP') return;
   if (after('pay', owesCash(ride))) confirmCash(world, ride);
@@ -90,4 +99,17 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   if (!isOver) return;
   if (owesCash(ride)) confirmCash(world, ride);
   completeRide(world, ride);
+}
+
+/** A phone that doesn't tell where it is may well be there. */
+function metersToPassenger(world: World, ride: Ride): number {
+  const phone = world.passengerFixes.get(ride.id);
+  const vehicle = world.fixes.get(ride.unitId ?? '');
+  return phone && vehicle ? distanceMeters(phone, vehicle) : 0;
+}
+
+/** Whoever is on their way is waited for, however long it takes. */
+function staysAway({ clock, passengerFixes }: World, { id, arrivedAt }: Ride): boolean {
+  const since = Math.max(arrivedAt ?? 0, passengerFixes.get(id)?.rest.since ?? 0);
+  return clock.now() - since >= PICKUP_WAIT_MS;
 }

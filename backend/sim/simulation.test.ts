@@ -125,6 +125,32 @@ test('a simulated driver takes a ride from the request to the drop-off', async (
   expect(distanceMeters(end, corridorDropoff ?? end)).toBeLessThan(15);
 });
 
+test('the driver waits for somebody who walks to the vehicle, not for who stays at home', async () => {
+  const { clock } = service;
+  await lever({ vehicles: 6 });
+  const tell = async (ride: Ride, metersAway: number) => {
+    const { lat, lng } = ride.meetingPoint;
+    const body = { lat, lng: lng + metersAway / 109_600 };
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  };
+  const walks = request();
+  await until(walks, ({ phase }) => phase === 'DRIVER_ARRIVED');
+  for (let meters = 300; meters > 60; meters -= 40) {
+    await tell(walks, meters);
+    await clock.advance(40_000);
+    expect(walks.status).toBe('MATCHED');
+  }
+  await tell(walks, 20);
+  expect(await until(walks, ({ status }) => status === 'PICKED_UP')).toBeLessThanOrEqual(17);
+
+  service.reset();
+  const stays = request({ paymentMethod: 'KELTO_BALANCE' });
+  await tell(stays, 300);
+  await until(stays, ({ phase }) => phase === 'DRIVER_ARRIVED');
+  expect(await until(stays, ({ endedAt }) => endedAt !== null)).toBeGreaterThan(115);
+  expect(stays).toMatchObject({ status: 'NO_SHOW', paymentStatus: 'REFUNDED' });
+});
+
 test('a passenger off the line is fetched at the door, and let off where they say', async () => {
   const home = { lat: 9.7535, lng: -63.186, label: 'Casa' };
   await lever({ vehicles: 6 });

@@ -1,10 +1,14 @@
-import { nearestOnLine } from '@/domain/geometry';
+import { distanceMeters, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
+import type { RideRequest } from '@/domain/rides';
 
 import { TRAYECTOS } from '../../town/trayectos';
 import { advance } from './journey';
 import type { Course } from './journey';
 import { controls, onStart } from './phone';
+import { askAsPhone } from './service';
+import { followRide, walkToLine } from './walk';
+import type { Walk } from './walk';
 
 export type Pace = 'still' | 'walking' | 'driving';
 
@@ -25,7 +29,11 @@ let current: Position = stored
   ? (JSON.parse(stored) as Position)
   : { point: { lat: 9.7509, lng: -63.1766 }, pace: 'still', trayectoId: TRAYECTOS[0]?.id ?? '' };
 let course: Course | null = null;
+let walk: Walk | null = null;
+/** Of whoever holds the phone; it decides where they walk. */
+let ride: RideRequest | null = null;
 let heading: number | null = null;
+let speed = 0;
 let lastFixAt = Date.now();
 
 /** Where the phone is and how it moves: the groups of the control and the map share it. */
@@ -35,6 +43,11 @@ export const position = {
   change(change: Partial<Position>) {
     current = { ...current, ...change };
     if (change.point || change.trayectoId) course = null;
+    walk = null;
+    if (change.pace) {
+      ride = null;
+      speed = METERS_PER_SECOND[change.pace];
+    }
     report();
   },
 
@@ -48,16 +61,46 @@ export const position = {
 function move() {
   const now = Date.now();
   // A browser slows down the clocks of a hidden page: the phone then takes longer steps.
-  const meters = (METERS_PER_SECOND[current.pace] * (now - lastFixAt)) / 1000;
+  const seconds = (now - lastFixAt) / 1000;
   lastFixAt = now;
-  const line = TRAYECTOS.find(({ id }) => id === current.trayectoId)?.line;
-  if (line && current.pace !== 'still') {
-    course ??= { alongMeters: nearestOnLine(line, current.point).alongMeters, direction: 1 };
-    const next = advance(line, course, meters);
-    ({ course, heading } = next);
-    current = { ...current, point: next.point };
-  }
+  const before = current.point;
+  const meters = METERS_PER_SECOND[current.pace] * seconds;
+  if (current.pace === 'walking') goOnFoot(meters);
+  else if (current.pace === 'driving') followLine(meters);
+  speed = distanceMeters(before, current.point) / seconds;
   report();
+}
+
+function goOnFoot(meters: number) {
+  const line = TRAYECTOS.find(({ id }) => id === current.trayectoId)?.line ?? [];
+  const isOnLine = course !== null && !ride;
+  const step = ride
+    ? followRide(current.point, ride, walk, meters)
+    : !isOnLine && walkToLine(current.point, line, walk, meters);
+  if (!step) {
+    followLine(meters);
+    return;
+  }
+  ({ heading, walk } = step);
+  course = null;
+  current = { ...current, point: step.point };
+}
+
+function followLine(meters: number) {
+  const line = TRAYECTOS.find(({ id }) => id === current.trayectoId)?.line;
+  if (!line) return;
+  course ??= { alongMeters: nearestOnLine(line, current.point).alongMeters, direction: 1 };
+  const next = advance(line, course, meters);
+  ({ course, heading } = next);
+  current = { ...current, point: next.point };
+}
+
+async function lookForRide() {
+  if (current.pace !== 'walking') return;
+  const wasAboard = ride?.status === 'PICKED_UP';
+  ride = await askAsPhone<RideRequest>('/client/ride-requests/active').catch(() => ride);
+  // Who has got off is where they wanted to be.
+  if (wasAboard && !ride) position.change({ pace: 'still' });
 }
 
 function report() {
@@ -67,10 +110,11 @@ function report() {
   void controls('location')?.moveTo({
     latitude: point.lat,
     longitude: point.lng,
-    speed: METERS_PER_SECOND[pace],
+    speed,
     heading: pace === 'still' ? null : heading,
   });
 }
 
 onStart(report);
 setInterval(move, FIX_MS);
+setInterval(() => void lookForRide(), FIX_MS);

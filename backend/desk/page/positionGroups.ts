@@ -58,9 +58,11 @@ export function movementGroup(): HTMLElement {
     (value) => position.change({ trayectoId: value }),
   );
   line.ariaLabel = 'Recorrido';
+  const paces = radios('pace', PACES, pace, (value) => position.change({ pace: value as Pace }));
+  position.onChange(() => paces.show(position.current().pace));
   return group(
     'Movimiento',
-    radios('pace', PACES, pace, (value) => position.change({ pace: value as Pace })).row,
+    paces.row,
     element('div', { className: 'row' }, line, button('Volver', position.turnRound)),
   );
 }
