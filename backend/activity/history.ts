@@ -19,6 +19,13 @@ const TITLES: Partial<Record<Ride['status'], string>> = {
   NO_SHOW: 'No llegaste al encuentro',
 };
 
+/** None while the money is still in the passenger's hands. */
+const DIRECTIONS: Partial<Record<Ride['paymentStatus'], ActivityEntry['direction']>> = {
+  HELD: 'HOLD',
+  PAID: 'DEBIT',
+  REFUNDED: 'DEBIT',
+};
+
 /** Everything that happened to a passenger since a time, newest first. */
 export function historyOf(world: World, accountId: string, since: number): ActivityEntry[] {
   const trials = [
@@ -46,7 +53,7 @@ function tripEntry(world: World, ride: Ride): ActivityEntry {
   // What came back was taken before; a ride that never cost anything shows no amount.
   const isCharged = isTrip || paymentStatus === 'REFUNDED';
   const cents = isCharged && !trial ? paidCents(ride) : 0;
-  const direction = paymentStatus === 'HELD' ? 'HOLD' : 'DEBIT';
+  const direction = DIRECTIONS[paymentStatus];
   return {
     kind: isTrip ? (paymentStatus === 'REVIEW' ? 'PAYMENT_REVIEW' : 'TRIP') : 'TRIP_EVENT',
     id,
@@ -55,7 +62,7 @@ function tripEntry(world: World, ride: Ride): ActivityEntry {
     status,
     source: 'KELTO',
     createdAt: iso(ride.createdAt),
-    ...(cents > 0 && { direction }),
+    ...(cents > 0 && direction && { direction }),
     amountUsd: usd(cents),
     amountVes: ves(cents, ride.exchangeRate),
     ...(paymentMethod !== 'USDT' && !trial && { paymentMethod }),

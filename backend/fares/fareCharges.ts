@@ -56,7 +56,7 @@ export function rejectCharge(world: World, charge: Charge): void {
 }
 
 function mustBeOpen({ status }: Charge): void {
-  if (status === 'EXPIRED') throw notNow('La solicitud venció.');
+  if (status === 'EXPIRED') throw notNow('La solicitud está vencida.');
   if (status !== 'PENDING') throw notNow('Este pasaje ya fue respondido.');
 }
 

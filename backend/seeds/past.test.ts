@@ -34,7 +34,8 @@ test('the passenger’s figures tell the same story everywhere', async () => {
   const get = async (path: string) => (await passenger.call('GET', `/client/${path}`)).data;
   const { wallet } = await get('access-wallet');
   const { items } = (await get('transactions?limit=100')) as { items: WalletMovement[] };
-  const signed = items.map(({ direction, amountUsd }) =>
+  const moved = items.filter(({ status }) => status !== 'EXPIRED');
+  const signed = moved.map(({ direction, amountUsd }) =>
     direction === 'CREDIT' ? amountUsd : -amountUsd,
   );
   expect(sum(signed)).toBe(wallet.balanceUsd);
@@ -49,6 +50,12 @@ test('the passenger’s figures tell the same story everywhere', async () => {
   const paid = history.filter(
     ({ kind, paymentStatus }) => kind === 'TRIP' && paymentStatus === 'PAID',
   );
+  // Both lists go on after their first page.
+  expect(items.length).toBeGreaterThan(15);
+  expect(history.length).toBeGreaterThan(20);
+  const owed = history.find(({ paymentStatus }) => paymentStatus === 'PENDING');
+  expect(owed?.amountUsd).toBe(0.75);
+  expect(owed).not.toHaveProperty('direction');
   expect(sum(paid.map(({ amountUsd }) => amountUsd))).toBe(summary.totalSpentUsd);
   expect(sum(chart.map(({ depositedUsd }) => depositedUsd))).toBe(summary.totalDepositedUsd);
   expect(await get('trips?activity=1&days=30')).toEqual(dashboard);
@@ -76,7 +83,8 @@ test('the driver’s report adds up: what came in, went out and is owed', async 
   expect(sum([month.directNetUsd, month.platformNetUsd, month.otherNetUsd])).toBe(month.netUsd);
   const directShare = month.directGrossUsd - month.directNetUsd;
   const paidOut = report.totalPaidUsd + report.pendingLiquidationUsd;
-  expect(sum([month.platformNetUsd, -directShare, -paidOut])).toBe(report.walletPositionUsd);
+  const earned = [month.platformNetUsd, month.otherNetUsd];
+  expect(sum([...earned, -directShare, -paidOut])).toBe(report.walletPositionUsd);
 
   const { data: activity } = await driver.call('GET', '/driver/activity');
   expect(activity).toMatchObject({ daysWorked: 25, sessions: 26, periodDays: 30 });

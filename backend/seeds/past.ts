@@ -1,12 +1,14 @@
 import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 
 import { newAccount } from '../accounts/account';
+import { confirmCharge, raiseCharge } from '../fares/fareCharges';
 import { finishPayouts, payOut, TRANSFER_MS } from '../finance/payouts';
-import { endOrder, orderOfRide } from '../orders/orders';
+import { createOrder, endOrder, orderOfRide } from '../orders/orders';
 import { recharge } from '../orders/recharges';
 import { referralCode } from '../referrals/referrals';
 import { cancelRide, createRide } from '../rides/rides';
 import { answerTicket, openTicket, readTicket } from '../support/tickets';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { playShift } from './pastShift';
 import type { PastRide } from './pastShift';
@@ -35,10 +37,12 @@ export function playPast(world: World): void {
   for (const id of [PASSENGER, ...neighbours]) {
     world.recall(at(29, 18), () => recharge(world, id, 1000));
   }
+  for (const daysAgo of [20, 13, 6]) {
+    world.recall(at(daysAgo, 6), () => recharge(world, PASSENGER, 500));
+  }
   for (let daysAgo = 28; daysAgo > 0; daysAgo -= 1) {
     if (daysAgo % 7 === 0) continue;
-    const own = daysAgo % 2 === 0 ? [PASSENGER] : [];
-    const rides = [...neighbours, ...own].map((passengerId, index): PastRide => {
+    const rides = [...neighbours, PASSENGER].map((passengerId, index): PastRide => {
       const paymentMethod = METHODS[(daysAgo + index) % METHODS.length];
       const driverRating = (daysAgo + index) % 6 === 0 ? 4 : 5;
       return { passengerId, wishes: { paymentMethod }, driverRating };
@@ -54,6 +58,8 @@ export function playPast(world: World): void {
   leaveUnpaid(world, at(3, 16));
   changeMind(world, at(5, 18));
   askForHelp(world, at(9, 10));
+  letLapse(world, at(8, 19));
+  payOnBoard(world, unit, at(7, 9));
   world.recall(at(1, 14), () => payOut(world, DRIVER, at(1, 14)));
   playDebt(world, at(0, 6), neighbours);
 
@@ -100,6 +106,21 @@ function changeMind(world: World, at: number): void {
   const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
   const ride = world.recall(at, () => createRide(world, PASSENGER, wishes));
   world.recall(at + 60_000, () => cancelRide(world, ride, 'Cambio de planes.'));
+}
+
+/** A recharge that was ordered and never transferred. */
+function letLapse(world: World, at: number): void {
+  const wanted = { purpose: 'RECHARGE', accountId: PASSENGER, cents: 1500 } as const;
+  const order = world.recall(at, () => createOrder(world, wanted));
+  world.recall(order.expiresAt, () => endOrder(world, order, 'EXPIRED'));
+}
+
+/** A fare that the driver asked for on the way. */
+function payOnBoard(world: World, unit: Unit, at: number): void {
+  world.recall(at, () => {
+    const charge = raiseCharge(world, { accountId: PASSENGER, unit, cents: 75 });
+    confirmCharge(world, charge);
+  });
 }
 
 function askForHelp(world: World, at: number): void {

@@ -123,5 +123,5 @@ test('a fare on board is taken once, with Kelto’s part on top', async () => {
     message: 'No tienes saldo suficiente.',
   });
   await service.clock.advance(61_000);
-  expect((await call('POST', `fare-charges/${dear.id}/confirm`, {})).message).toContain('venció');
+  expect((await call('POST', `fare-charges/${dear.id}/confirm`, {})).message).toContain('vencida');
 });
