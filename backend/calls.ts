@@ -12,6 +12,7 @@ import { activityCalls } from './activity/activityCalls';
 import { appCalls } from './appCalls';
 import type { Clock } from './clock';
 import { demoCalls } from './demo/demoCalls';
+import { applicationCalls } from './drivers/applicationCalls';
 import { driverCalls, driversOnly } from './drivers/driverCalls';
 import { fareCalls } from './fares/fareCalls';
 import { financeCalls } from './finance/financeCalls';
@@ -108,6 +109,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   activityCalls(api, world);
   fareCalls(api, world);
   supportCalls(api, world, 'PASSENGER');
+  applicationCalls(api, parts);
   tripCalls(api, world);
 
   await api.register(async (drivers: Api) => {

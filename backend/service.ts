@@ -10,6 +10,7 @@ import { announce } from './announcer';
 import { appApi } from './calls';
 import { Clock } from './clock';
 import { devLevers } from './dev/levers';
+import { resumeReviews } from './drivers/applications';
 import { resumeCharges } from './fares/fareCharges';
 import { resumePayouts } from './finance/payouts';
 import { Faults } from './http/faults';
@@ -157,6 +158,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   resumePayouts(world);
   resumeCharges(world);
   resumeTickets(world);
+  resumeReviews({ world, pictures });
   simulation.begin();
 
   /** Each start may have another password for them. Who chose one of their own keeps it. */

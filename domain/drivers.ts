@@ -1,3 +1,4 @@
+import type { LicenseGrade } from './driverApplication';
 import type { DriverUnit, MotionStats } from './units';
 import type { Badge, Day, Iso, Url } from './values';
 
@@ -114,7 +115,7 @@ export interface DriverApplication {
       address: string;
       emergencyPhone: string;
     };
-    licenseData: { number: string; type: '3ra' | '4ta' | '5ta'; expiresAt: Day };
+    licenseData: { number: string; type: LicenseGrade['value']; expiresAt: Day };
     vehicleData: {
       make: string;
       model: string;

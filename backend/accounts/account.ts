@@ -1,6 +1,7 @@
 import type { SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
 
+import { BARE_APPLICATION } from '../drivers/driver';
 import type { Application, Driver } from '../drivers/driver';
 import type { TermsType } from '../legal/documents';
 import { pictureUrl } from '../pictures/pictures';
@@ -53,6 +54,7 @@ export interface Preferences {
 type Person = Pick<Account, 'id' | 'name' | 'email' | 'phone' | 'passwordHash' | 'createdAt'>;
 
 export function newAccount(person: Person & Partial<Account>): Account {
+  const { application = null } = person;
   return {
     role: 'CLIENT',
     passenger: true,
@@ -70,9 +72,9 @@ export function newAccount(person: Person & Partial<Account>): Account {
     favoriteDrivers: [],
     savedPlaces: [],
     referredBy: '',
-    application: null,
     driver: null,
     ...person,
+    application: application && { ...BARE_APPLICATION, ...application },
   };
 }
 

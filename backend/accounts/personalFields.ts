@@ -1,6 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
 import { Text } from '../http/schemas';
+import { badInput } from '../refusal';
 
 export const Name = (least: number) => Text(least, 120, 'Escribe tu nombre completo.');
 export const Email = Type.String({
@@ -21,3 +22,12 @@ export const Password = (least: number) =>
   });
 
 export const cleanEmail = (email: string) => email.trim().toLowerCase();
+
+/** Forms send any day that can be typed, such as 30 February. */
+export function dayOf(text: string, problem: string): string {
+  if (!text) return '';
+  const date = new Date(text);
+  const day = text.slice(0, 10);
+  if (!Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)) return day;
+  throw badInput(problem);
+}

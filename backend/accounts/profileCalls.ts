@@ -4,10 +4,9 @@ import type { ClientProfile } from '@/domain/passengers';
 
 import type { Api } from '../http/server';
 import { pictureUrl } from '../pictures/pictures';
-import { badInput } from '../refusal';
 import type { Account } from './account';
 import type { Accounts } from './accounts';
-import { cleanEmail, Email, Name, Phone } from './personalFields';
+import { cleanEmail, dayOf, Email, Name, Phone } from './personalFields';
 
 const FreeText = Type.String({ maxLength: 300 });
 const Profile = Type.Object({
@@ -32,7 +31,7 @@ export function profileCalls(api: Api, accounts: Accounts): void {
 
   api.put('/client/profile', { schema: { body: Profile } }, async ({ account, body, origin }) => {
     const email = cleanEmail(body.email);
-    const birthDate = dayOf(body.birthDate);
+    const birthDate = dayOf(body.birthDate, 'Esa fecha de nacimiento no existe.');
     accounts.refuseTaken({ email, phone: body.phone }, account);
     accounts.update(account, {
       name: body.name.trim(),
@@ -70,13 +69,4 @@ function clientProfile(account: Account, origin: string): ClientProfile {
     emergencyPhone,
     avatarUrl: pictureUrl(origin, account.picture),
   };
-}
-
-/** The app's form sends any day that can be typed, such as 30 February. */
-function dayOf(text: string): string {
-  if (!text) return '';
-  const date = new Date(text);
-  const day = text.slice(0, 10);
-  if (!Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)) return day;
-  throw badInput('Esa fecha de nacimiento no existe.');
 }

@@ -1,11 +1,14 @@
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
 
 let service: Service;
 beforeAll(async () => {
-  service = await startService({ port: 0, devLevers: true });
+  service = await startService({ port: 0, sim: true, simVehicles: 0, devLevers: true });
 });
+beforeEach(() => service.reset());
 afterAll(() => service.stop());
 
 const decide = (email: string, status: string) =>
@@ -35,4 +38,126 @@ test('an approval gives the driver side with photo and unit at once, and once on
 
   expect((await decide('postulante@example.com', 'REJECTED')).status).toBe(409);
   expect((await decide('pasajera@example.com', 'APPROVED')).status).toBe(409);
+});
+
+const JPEG = {
+  imageBase64: Buffer.from('ffd8ffe000', 'hex').toString('base64'),
+  mimeType: 'image/jpeg',
+};
+const KINDS = ['LICENSE_FRONT', 'LICENSE_BACK', 'VEHICLE_FRONT', 'VEHICLE_SIDE', 'VEHICLE_BACK'];
+
+async function form(person: Person, changes: object = {}) {
+  const { version, sha256 } = (await person.call('GET', '/legal/documents/DRIVER_TERMS')).data;
+  return {
+    legalConsent: { type: 'DRIVER_TERMS', version, sha256, accepted: true },
+    personal: {
+      documentId: ' V-12345678 ',
+      birthDate: '1990-02-28',
+      state: 'Monagas',
+      city: 'Maturín',
+      address: 'Calle 5, casa 12',
+    },
+    license: { type: '4ta', expiresAt: '2031-01-31' },
+    vehicle: {
+      make: 'Ford',
+      model: 'Fiesta',
+      year: 2010,
+      color: 'Rojo',
+      plate: 'ab123cd',
+      capacity: 4,
+      hasAirConditioning: false,
+    },
+    payout: { bankCode: '0134', phone: '0414-5550101', documentId: 'V-1', holderName: 'Pasajera' },
+    documents: Object.fromEntries([...KINDS, 'VEHICLE_PLATE'].map((kind) => [kind, JPEG])),
+    ...changes,
+  };
+}
+const read = async (person: Person) => (await person.call('GET', '/driver/application')).data;
+
+test('who applies is looked at, approved, and can drive and be paid', async () => {
+  const { clock } = service;
+  const person = await signIn(service, 'pasajera');
+  expect(await read(person)).toMatchObject({ status: 'NOT_STARTED', canResubmit: false });
+  expect(await read(person)).not.toHaveProperty('application');
+  await person.call('POST', '/client/profile/avatar', JPEG);
+
+  // The first answer was lost: the second send changes nothing, nor does it take longer.
+  const body = await form(person);
+  expect((await person.call('POST', '/driver/application', body)).status).toBe(200);
+  await clock.advance(15_000);
+  expect((await person.call('POST', '/driver/application', body)).status).toBe(200);
+  const sent = await read(person);
+  expect(sent).toMatchObject({
+    status: 'SUBMITTED',
+    application: {
+      personalData: { documentId: 'V-12345678', emergencyPhone: '' },
+      vehicleData: { plate: 'AB123CD' },
+    },
+  });
+  // Its photos are its own.
+  await person.call('DELETE', '/client/profile/avatar');
+  const { documents } = sent.application;
+  expect(Object.keys(documents)).toHaveLength(7);
+  expect((await fetch(documents.PROFILE_PHOTO)).status).toBe(200);
+
+  await clock.advance(6000);
+  expect((await read(person)).status).toBe('UNDER_REVIEW');
+  await clock.advance(20_000);
+  expect(await read(person)).toMatchObject({ status: 'APPROVED', approved: true });
+  const { data: driver } = await person.call('GET', '/driver/me');
+  expect(driver).toMatchObject({ documentId: 'V-12345678', units: [{ plate: 'AB123CD' }] });
+  expect((await person.call('GET', '/driver/finance')).data.payout.complete).toBe(true);
+  const again = await person.call('POST', '/driver/application', body);
+  expect(again).toMatchObject({
+    status: 409,
+    message: expect.stringContaining('ya tiene habilitada la modalidad conductor'),
+  });
+});
+
+test('a correction keeps the photos that aren’t sent anew, and is looked at again', async () => {
+  const person = await signIn(service, 'postulante');
+  const before = await read(person);
+  expect(before).toMatchObject({ canResubmit: true, application: { allowResubmit: true } });
+  const body = await form(person, { documents: { LICENSE_FRONT: JPEG } });
+  expect((await person.call('PATCH', '/driver/application', body)).status).toBe(200);
+  const { application } = await read(person);
+  expect(application).toMatchObject({ reviewComment: '', changesRequested: [] });
+  expect(application.documents.LICENSE_BACK).toBe(before.application.documents.LICENSE_BACK);
+  expect((await fetch(before.application.documents.LICENSE_FRONT)).status).toBe(404);
+
+  // What somebody decides stays.
+  await decide('postulante@example.com', 'UNDER_REVIEW');
+  await service.clock.advance(120_000);
+  expect((await read(person)).status).toBe('UNDER_REVIEW');
+});
+
+test.each([
+  [
+    'terms that are no longer in force',
+    { legalConsent: { type: 'DRIVER_TERMS', version: '0.9', sha256: 'x', accepted: true } },
+    428,
+  ],
+  ['no terms at all', { legalConsent: undefined }, 428],
+  ['a bank that doesn’t exist', { payout: { bankCode: '9999' } }, 400],
+  ['a grade that doesn’t exist', { license: { type: '1ra', expiresAt: '2031-01-31' } }, 400],
+  ['a day that doesn’t exist', { license: { type: '3ra', expiresAt: '2031-02-30' } }, 400],
+  ['a photo that is none', { documents: { LICENSE_BACK: { ...JPEG, imageBase64: 'AAAA' } } }, 400],
+])('no application with %s', async (_, changes, status) => {
+  const person = await signIn(service, 'pasajera');
+  const answer = await person.call('POST', '/driver/application', await form(person, changes));
+  expect(answer.status).toBe(status);
+  expect((await read(person)).status).toBe('NOT_STARTED');
+});
+
+test('a review goes on after a restart', async () => {
+  const { store } = memoryStore();
+  const options = { port: 0, sim: true, simVehicles: 0, seedPassword: 'clave', store };
+  const first = await startService(options);
+  const person = await signIn(first, 'pasajera');
+  await person.call('POST', '/driver/application', await form(person));
+  await first.stop();
+  const second = await startService(options);
+  await second.clock.advance(41_000);
+  expect((await read(await signIn(second, 'pasajera'))).status).toBe('APPROVED');
+  await second.stop();
 });

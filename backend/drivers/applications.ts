@@ -1,9 +1,106 @@
+import type { DocumentKind } from '@/domain/drivers';
+
 import type { Account } from '../accounts/account';
-import type { Pictures } from '../pictures/pictures';
+import { dayOf } from '../accounts/personalFields';
+import { readUpload } from '../pictures/pictures';
+import type { Picture, Pictures, Upload } from '../pictures/pictures';
 import { notNow } from '../refusal';
+import { waitMs } from '../town/townLife';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { Application, SentStatus, Vehicle } from './driver';
+import type { ApplicationInput } from './applicationInput';
+import type { Application, Driver, SentStatus, Vehicle } from './driver';
+
+interface Parts {
+  world: World;
+  pictures: Pictures;
+}
+
+const STEP_SECONDS = 20;
+
+export const isWaiting = (application: Application | null): boolean =>
+  application?.status === 'SUBMITTED' || application?.status === 'UNDER_REVIEW';
+
+export const canBeCorrected = (application: Application | null): boolean =>
+  application?.status === 'CHANGES_REQUIRED' || application?.status === 'REJECTED';
+
+export function refuseDriver({ driver }: Account): void {
+  if (driver) throw notNow('Tu cuenta ya tiene habilitada la modalidad conductor.');
+}
+
+/** A first one, or the correction of one that came back. Photos that aren't sent anew stay. */
+export function sendApplication(parts: Parts, account: Account, input: ApplicationInput): void {
+  const { world } = parts;
+  const { personal, license, vehicle, payout } = input;
+  const birthDate = dayOf(personal.birthDate, 'Esa fecha de nacimiento no existe.');
+  const expiresAt = dayOf(license.expiresAt, 'Esa fecha de vencimiento no existe.');
+  const application: Application = {
+    status: 'SUBMITTED',
+    personal: { emergencyPhone: '', ...trimmed(personal), birthDate },
+    license: { number: '', ...trimmed(license), expiresAt },
+    vehicle: { ...trimmed(vehicle), plate: vehicle.plate.trim().toUpperCase() },
+    payout: { phone: '', documentId: '', holderName: '', ...trimmed(payout) },
+    documents: keepPhotos(parts, account, input.documents),
+    reviewComment: '',
+    changesRequested: [],
+    nextStepAt: world.clock.now() + waitMs(world.life, STEP_SECONDS),
+  };
+  world.accounts.update(account, { application });
+  awaitReview(parts, account);
+}
+
+const trimmed = <T extends object>(fields: T): T =>
+  Object.fromEntries(
+    Object.entries(fields).map(([name, value]) => [
+      name,
+      typeof value === 'string' ? value.trim() : value,
+    ]),
+  ) as T;
+
+/** The application has copies of its own: the account's photo goes when its owner changes it. */
+function keepPhotos(
+  { pictures }: Parts,
+  { application, picture }: Account,
+  sent: ApplicationInput['documents'],
+): Application['documents'] {
+  const own = picture ? pictures.get(picture) : undefined;
+  const photos = new Map<DocumentKind, Picture>(own && [['PROFILE_PHOTO', own]]);
+  // Each must be readable before any takes the place of another.
+  for (const [kind, upload] of Object.entries(sent) as [DocumentKind, Upload][]) {
+    photos.set(kind, readUpload(upload));
+  }
+  const documents = { ...application?.documents };
+  for (const [kind, photo] of photos) {
+    pictures.remove(documents[kind] ?? null);
+    documents[kind] = pictures.add(photo);
+  }
+  return documents;
+}
+
+/** In a town that acts by itself staff look at it, and like what they see. */
+function awaitReview(parts: Parts, account: Account): void {
+  const { world } = parts;
+  const { clock, life, accounts } = world;
+  const { application } = account;
+  if (!application?.nextStepAt || !isWaiting(application)) return;
+  clock.after(Math.max(0, application.nextStepAt - clock.now()), () => {
+    const isSame = accounts.get(account.id)?.application === application;
+    if (!isSame || !life.isOn) return;
+    if (application.status === 'UNDER_REVIEW') {
+      decideApplication(parts, account, { status: 'APPROVED' });
+      return;
+    }
+    const nextStepAt = clock.now() + waitMs(life, STEP_SECONDS);
+    accounts.update(account, {
+      application: { ...application, status: 'UNDER_REVIEW', nextStepAt },
+    });
+    awaitReview(parts, account);
+  });
+}
+
+export function resumeReviews(parts: Parts): void {
+  for (const account of parts.world.accounts.all()) awaitReview(parts, account);
+}
 
 export interface Decision {
   status: SentStatus;
@@ -11,30 +108,35 @@ export interface Decision {
   changesRequested?: string[];
 }
 
-/** An approval gives the account its driver side and its first unit in one step. */
+/** Nothing goes on by itself afterwards. An approval gives the account its driver side in one step. */
 export function decideApplication(
-  { world, pictures }: { world: World; pictures: Pictures },
+  { world, pictures }: Parts,
   account: Account,
   { status, reviewComment = '', changesRequested = [] }: Decision,
 ): void {
   const { accounts, clock } = world;
   const { application } = account;
   if (!application) throw notNow('Esta cuenta todavía no envió su postulación.');
-  if (account.driver) throw notNow('Esta cuenta ya tiene habilitada la modalidad conductor.');
+  refuseDriver(account);
 
-  const decided: Application = { ...application, status, reviewComment, changesRequested };
+  const decision = { status, reviewComment, changesRequested, nextStepAt: null };
+  const decided: Application = { ...application, ...decision };
   if (status !== 'APPROVED') {
     accounts.update(account, { application: decided });
     return;
   }
 
   // The driver's photo has a life of its own: it stays when the passenger changes theirs.
-  const photo = account.picture && pictures.get(account.picture);
-  const picture = photo ? pictures.add(photo) : null;
-  const driver = {
-    ...application.personal,
-    picture,
+  const photo = pictures.get(account.picture ?? application.documents.PROFILE_PHOTO ?? '');
+  const { documentId, city, address, emergencyPhone } = application.personal;
+  const driver: Driver = {
+    documentId,
+    city,
+    address,
+    emergencyPhone,
+    picture: photo ? pictures.add(photo) : null,
     requestedRouteId: null,
+    payout: application.payout,
     updatedAt: clock.now(),
   };
   accounts.update(account, { application: decided, driver });

@@ -1,4 +1,4 @@
-import type { ApplicationStatus } from '@/domain/drivers';
+import type { ApplicationStatus, DocumentKind, DriverApplication } from '@/domain/drivers';
 
 /** The driver side of an account. It exists from the approval on. */
 export interface Driver {
@@ -35,11 +35,27 @@ export interface Vehicle {
 
 export type SentStatus = Exclude<ApplicationStatus, 'NOT_STARTED'>;
 
+type Sent = NonNullable<DriverApplication['application']>;
+
 /** What a person sent in order to become a driver. */
 export interface Application {
   status: SentStatus;
-  personal: { documentId: string; city: string; address: string; emergencyPhone: string };
+  personal: Sent['personalData'];
+  license: Sent['licenseData'];
   vehicle: Vehicle;
+  payout: PayoutAccount;
+  /** Files of the picture store that belong to the application alone. */
+  documents: Partial<Record<DocumentKind, string>>;
   reviewComment: string;
   changesRequested: string[];
+  /** When its review goes on by itself; null once somebody has decided. */
+  nextStepAt: number | null;
 }
+
+/** What one that was kept for long may lack. */
+export const BARE_APPLICATION = {
+  license: { number: '', type: '3ra', expiresAt: '' },
+  payout: { bankCode: '', phone: '', documentId: '', holderName: '' },
+  documents: {},
+  nextStepAt: null,
+} as const satisfies Partial<Application>;

@@ -58,12 +58,14 @@ export class LegalDocuments {
     return this.editions.get(type)?.edition ?? 1;
   }
 
+  isCurrent(type: TermsType, consent: Omit<LegalConsent, 'accepted'>): boolean {
+    const { version, sha256 } = this.get(type);
+    return consent.type === type && consent.version === version && consent.sha256 === sha256;
+  }
+
   /** The version that a consent stands for; refused unless it is the one in force. */
   versionOf(type: TermsType, consent: Omit<LegalConsent, 'accepted'>): string {
-    const { version, sha256 } = this.get(type);
-    if (consent.type === type && consent.version === version && consent.sha256 === sha256) {
-      return version;
-    }
+    if (this.isCurrent(type, consent)) return consent.version;
     throw notNow('El documento cambió. Ábrelo de nuevo y acepta la versión vigente.');
   }
 
@@ -73,7 +75,9 @@ export class LegalDocuments {
 
   /** Actions that need the terms begin with this. The app opens the document on a 428. */
   require(accepted: Partial<Record<TermsType, string>>, type: TermsType): void {
-    if (this.hasAccepted(accepted, type)) return;
-    throw new Refusal(428, 'Para continuar, lee y acepta los términos y condiciones vigentes.');
+    if (!this.hasAccepted(accepted, type)) throw notAccepted();
   }
 }
+
+export const notAccepted = () =>
+  new Refusal(428, 'Para continuar, lee y acepta los términos y condiciones vigentes.');

@@ -9,6 +9,11 @@ export interface Picture {
   bytes: Buffer;
 }
 
+export interface Upload {
+  imageBase64: string;
+  mimeType: string;
+}
+
 /** A document can't hold bytes. */
 interface Stored {
   id: string;
@@ -51,12 +56,8 @@ export class Pictures {
     return { type: stored.type, bytes: Buffer.from(stored.base64, 'base64') };
   }
 
-  addUpload({ imageBase64, mimeType }: { imageBase64: string; mimeType: string }): string {
-    const bytes = Buffer.from(imageBase64, 'base64');
-    if (!KINDS.get(mimeType)?.isSuch(bytes)) {
-      throw badInput('La foto no se puede leer. Elige otra en formato JPG, PNG o WebP.');
-    }
-    return this.add({ type: mimeType, bytes });
+  addUpload(upload: Upload): string {
+    return this.add(readUpload(upload));
   }
 
   add({ type, bytes }: Picture): string {
@@ -80,6 +81,15 @@ export class Pictures {
   clear(): void {
     this.files.clear();
   }
+}
+
+/** Refused when the bytes are no such picture. */
+export function readUpload({ imageBase64, mimeType }: Upload): Picture {
+  const bytes = Buffer.from(imageBase64, 'base64');
+  if (!KINDS.get(mimeType)?.isSuch(bytes)) {
+    throw badInput('La foto no se puede leer. Elige otra en formato JPG, PNG o WebP.');
+  }
+  return { type: mimeType, bytes };
 }
 
 const endingOf = (type: string) => KINDS.get(type)?.ending ?? 'bin';

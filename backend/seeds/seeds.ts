@@ -1,3 +1,4 @@
+import type { DocumentKind } from '@/domain/drivers';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { newAccount } from '../accounts/account';
@@ -77,9 +78,10 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
     });
   const driverSide = (documentId: string, picture: string | null): Partial<Account> => {
     const personal = { documentId, city: 'Maturín', address: 'Centro', emergencyPhone: '' };
-    const payout = { bankCode: '0102', phone: '0414-5550102', documentId, holderName: 'Kelto' };
+    const sent = application({ ...HOME, ...personal }, { status: 'APPROVED' });
+    const { payout } = sent;
     const driver: Driver = { ...personal, picture, requestedRouteId: null, payout, updatedAt: now };
-    return { driver, application: application(personal, { status: 'APPROVED' }) };
+    return { driver, application: sent };
   };
   portraits ??= [portrait([182, 240, 0], [7, 30, 70]), portrait([150, 190, 240], [240, 140, 0])];
   const [first, second] = portraits;
@@ -113,9 +115,10 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
     picture: blue(),
     accepted: {},
     application: application(
-      { documentId: 'V-10000006', city: 'Maturín', address: 'Tipuro', emergencyPhone: '' },
+      { ...HOME, documentId: 'V-10000006', city: 'Maturín', address: 'Tipuro, calle 3, casa 8' },
       {
         status: 'CHANGES_REQUIRED',
+        documents: Object.fromEntries(DOCUMENTS.map((kind) => [kind, blue()])),
         reviewComment: 'Necesitamos una foto más clara de tu licencia.',
         changesRequested: ['Foto de la licencia por delante'],
       },
@@ -123,11 +126,31 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
   });
 }
 
+const HOME = { birthDate: '1988-04-12', state: 'Monagas', emergencyPhone: '' };
+const DOCUMENTS: DocumentKind[] = [
+  'PROFILE_PHOTO',
+  'LICENSE_FRONT',
+  'LICENSE_BACK',
+  'VEHICLE_FRONT',
+  'VEHICLE_SIDE',
+  'VEHICLE_BACK',
+  'VEHICLE_PLATE',
+];
+
 const application = (
   personal: Application['personal'],
   decision: Pick<Application, 'status'> & Partial<Application>,
 ): Application => ({
   personal,
+  license: { number: '', type: '3ra', expiresAt: '2032-06-30' },
+  payout: {
+    bankCode: '0102',
+    phone: '0414-5550102',
+    documentId: personal.documentId,
+    holderName: 'Kelto',
+  },
+  documents: {},
+  nextStepAt: null,
   vehicle: { ...CAR, plate: 'AF345KE' },
   reviewComment: '',
   changesRequested: [],

@@ -1,0 +1,49 @@
+import type { Account } from '../accounts/account';
+import type { Api } from '../http/server';
+import { notAccepted } from '../legal/documents';
+import type { LegalDocuments } from '../legal/documents';
+import type { Pictures } from '../pictures/pictures';
+import { notNow } from '../refusal';
+import type { World } from '../world';
+import { ApplicationInput } from './applicationInput';
+import { applicationRecord } from './applicationRecord';
+import { canBeCorrected, isWaiting, refuseDriver, sendApplication } from './applications';
+
+interface Parts {
+  world: World;
+  legal: LegalDocuments;
+  pictures: Pictures;
+}
+
+/** Any account can ask to drive. */
+export function applicationCalls(api: Api, parts: Parts): void {
+  const { world, legal } = parts;
+  const path = '/driver/application';
+
+  function send(account: Account, input: ApplicationInput): void {
+    refuseDriver(account);
+    // The first answer may have been lost: it is being looked at already.
+    if (isWaiting(account.application)) return;
+    const { legalConsent } = input;
+    if (!legalConsent || !legal.isCurrent('DRIVER_TERMS', legalConsent)) throw notAccepted();
+    const accepted = { ...account.accepted, DRIVER_TERMS: legalConsent.version };
+    sendApplication(parts, account, input);
+    world.accounts.update(account, { accepted });
+  }
+
+  api.get(path, async ({ account, origin }) => applicationRecord(account, origin));
+
+  const body = { schema: { body: ApplicationInput } };
+  api.post(path, body, async ({ account, body: input }) => {
+    send(account, input);
+    return {};
+  });
+
+  api.patch(path, body, async ({ account, body: input }) => {
+    const { application, driver } = account;
+    const isKnown = driver !== null || isWaiting(application) || canBeCorrected(application);
+    if (!isKnown) throw notNow('Todavía no enviaste tu postulación.');
+    send(account, input);
+    return {};
+  });
+}
