@@ -1,9 +1,10 @@
+import { follow } from '@/core/tools/follow';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { offerDropoff } from '@/driver/dispatch/offerLabels';
 
 import { isOffRoute } from './gate';
-import { follow, type OperationState } from './state';
+import { type OperationState } from './state';
 import type { Work } from './work';
 
 /** Tells the driver what can't wait until they look at the screen. */

@@ -1,3 +1,4 @@
+import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
@@ -9,7 +10,6 @@ import {
 import { confirmKeltoStopPayment, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
 import { payingPassenger, paymentPickupStop, paymentShows } from './figures';
-import { follow } from './state';
 import type { Work } from './work';
 
 const UNCLEAR =

@@ -1,3 +1,4 @@
+import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
@@ -6,7 +7,7 @@ import {
   setKeltoJourneyAutoDirection,
 } from '@/driver/journey/journeyInterface';
 
-import { follow, type OperationState } from './state';
+import { type OperationState } from './state';
 import type { Work } from './work';
 
 /** The other way along the same trayecto, without ending the day. */

@@ -1,3 +1,4 @@
+import { follow } from '@/core/tools/follow';
 import { haptics } from '@/device/haptics';
 import { codeOf } from '@/domain/tripPayment';
 import { electronic, newElectronicPayments } from '@/driver/dispatch/passengers';
@@ -5,7 +6,7 @@ import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/payment
 
 import { isCovered, selectedPassenger, stopNoticePassengers, waitingNotice } from './figures';
 import { canAct } from './gate';
-import { follow, type OperationState } from './state';
+import { type OperationState } from './state';
 import type { Work } from './work';
 
 /** News of passengers that wait until the driver stands still and nothing else covers the screen. */

@@ -1,3 +1,4 @@
+import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
@@ -10,7 +11,6 @@ import {
 } from '@/driver/journey/journeyInterface';
 
 import { seatFigures } from './figures';
-import { follow } from './state';
 import type { Work } from './work';
 
 /** New passengers: one by one, or the group that the service recommends. */

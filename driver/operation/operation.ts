@@ -1,5 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { flushOfflineQueue } from '@/core/location/offlineQueue';
+import { follow } from '@/core/tools/follow';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 import type { Reachable } from '@/device/reachability/types';
@@ -15,7 +16,7 @@ import { createOfferActions } from './offerActions';
 import { followPosition } from './position';
 import { createRefresh } from './refresh';
 import type { OperationServices } from './services';
-import { createOperationStore, follow, type OperationState } from './state';
+import { createOperationStore, type OperationState } from './state';
 import { createStopActions } from './stopActions';
 import { createStopTurn } from './stopTurn';
 import { leavesByItself } from './toast';

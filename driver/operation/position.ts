@@ -1,10 +1,11 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import { readingOf, watchReadings } from '@/core/location/watchReadings';
+import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
 import { unitPath } from '@/driver/dispatch/unitPath';
 
-import { follow, type OperationFix, type OperationState } from './state';
+import { type OperationFix, type OperationState } from './state';
 import type { Work } from './work';
 
 const BEAT_MS = 15_000;

@@ -1,5 +1,4 @@
 import { subscribeWithSelector } from 'zustand/middleware';
-import { shallow } from 'zustand/shallow';
 import { createStore } from 'zustand/vanilla';
 
 import { serviceNow } from '@/core/api/serviceTime';
@@ -133,24 +132,3 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   paymentAlerts: [],
   summary: null,
 });
-
-/** Runs `begin` now and with each new value, after what the last one began has ended. */
-export function follow<Value>(
-  store: OperationStore,
-  select: (state: OperationState) => Value,
-  begin: (value: Value) => (() => void) | void,
-): () => void {
-  let end: (() => void) | void;
-  const leave = store.subscribe(
-    select,
-    (value) => {
-      end?.();
-      end = begin(value);
-    },
-    { fireImmediately: true, equalityFn: shallow },
-  );
-  return () => {
-    leave();
-    end?.();
-  };
-}

@@ -1,3 +1,4 @@
+import { follow } from '@/core/tools/follow';
 import { pause } from '@/core/tools/pause';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
@@ -11,7 +12,7 @@ import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import type { OperationStop } from '@/driver/journey/readJourney';
 
 import { isAtPickup } from './figures';
-import { follow, type Question } from './state';
+import { type Question } from './state';
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
 
