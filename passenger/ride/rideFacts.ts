@@ -1,0 +1,37 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import type { Coordinates } from '@/domain/coordinates';
+import type { RideRequest } from '@/domain/rides';
+import { validCoordinate } from '@/passenger/maps/mapRegions';
+
+import { awaitsPickup, type PlannerStage } from './stages';
+
+/** What a ride's record says about its places. Null for what it doesn't know, or knows wrongly. */
+
+type Ride = RideRequest | null | undefined;
+
+export const meetingPointOf = (ride: Ride): Coordinates | null =>
+  validCoordinate({ latitude: ride?.pickupMeetingLat, longitude: ride?.pickupMeetingLng });
+
+export const vehiclePointOf = (ride: Ride): Coordinates | null => {
+  const unit = ride?.matchedJourney?.unit;
+  return validCoordinate({ latitude: unit?.lat, longitude: unit?.lng });
+};
+
+const [OLDEST_MS, AHEAD_MS] = [30_000, 5000];
+
+/** Whether the vehicle's place says where it is now. */
+export function isVehicleFresh(ride: Ride, now = serviceNow()): boolean {
+  const age = now - Date.parse(ride?.matchedJourney?.unit.lastSeenAt ?? '');
+  return age >= -AHEAD_MS && age <= OLDEST_MS;
+}
+
+/** Whether the passenger goes to meet the vehicle on foot. */
+export function walksToPickup(
+  ride: Ride,
+  stage: PlannerStage,
+  plannedMode: RideRequest['pickupMode'] = 'WALK_TO_PICKUP',
+): boolean {
+  const mode = ride?.pickupMode || ride?.pickupExperience?.mode || plannedMode;
+  const isOnFoot = mode.toUpperCase() === 'WALK_TO_PICKUP';
+  return awaitsPickup(stage) && isOnFoot && meetingPointOf(ride) !== null;
+}

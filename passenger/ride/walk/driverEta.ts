@@ -1,0 +1,78 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { createOneLoad } from '@/core/tools/oneLoad';
+import type { RideRequest } from '@/domain/rides';
+import type { Ms } from '@/domain/values';
+
+import { askDirections, routeFigures } from '../directions';
+import { isVehicleFresh, meetingPointOf, vehiclePointOf } from '../rideFacts';
+import { awaitsPickup, type PlannerStage } from '../stages';
+
+/** How far the vehicle is from the meeting point. */
+export interface DriverEta {
+  km: number;
+  /** Whole minutes, at least 1. */
+  minutes: number;
+  arrival: ArrivalSample;
+}
+
+/** When a vehicle should reach the meeting point, in the service's time, and when that was worked out. */
+export interface ArrivalSample {
+  rideId: string;
+  journeyId: string;
+  deadline: Ms;
+  sampledAt: Ms;
+}
+
+const ASK_EVERY_MS = 15_000;
+
+/**
+ * Keeps the arrival of the assigned vehicle. Call `update` with each change of the ride and of the clock:
+ * it asks anew once the vehicle has moved or 15 seconds have passed. One question at a time: on a slow
+ * line positions come faster than answers, and none would ever count.
+ */
+export function createDriverEta(take: (eta: DriverEta | null) => void) {
+  const questions = createOneLoad();
+  let [subject, asked] = ['', ''];
+
+  function forget() {
+    questions.drop();
+    if (subject) take(null);
+    [subject, asked] = ['', ''];
+  }
+
+  return {
+    update(ride: RideRequest | null | undefined, stage: PlannerStage, now = serviceNow()): void {
+      const [from, to] = [vehiclePointOf(ride), meetingPointOf(ride)];
+      const isComing =
+        ride?.status === 'MATCHED' &&
+        awaitsPickup(stage) &&
+        stage !== 'DRIVER_ARRIVED' &&
+        !ride.pickupPossiblyMissed &&
+        isVehicleFresh(ride, now);
+      if (!isComing || !from || !to) return forget();
+
+      const { id: rideId, matchedJourney } = ride;
+      const journeyId = matchedJourney?.id ?? '';
+      const next = JSON.stringify([rideId, journeyId, to]);
+      // What was asked about another journey or place says nothing about this one.
+      if (next !== subject) forget();
+      subject = next;
+
+      const question = JSON.stringify([subject, from, stage, Math.floor(now / ASK_EVERY_MS)]);
+      if (question === asked) return;
+      void questions.run(
+        async () => {
+          asked = question;
+          return askDirections(from, to, 'driving').catch(() => undefined);
+        },
+        (route) => {
+          const { meters, seconds, minutes } = routeFigures(route);
+          const sampledAt = serviceNow();
+          const arrival = { rideId, journeyId, deadline: sampledAt + seconds * 1000, sampledAt };
+          take(seconds > 0 ? { km: meters / 1000, minutes, arrival } : null);
+        },
+      );
+    },
+    stop: forget,
+  };
+}

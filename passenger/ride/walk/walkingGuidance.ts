@@ -1,0 +1,118 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { createOneLoad } from '@/core/tools/oneLoad';
+import type { Coordinates } from '@/domain/coordinates';
+import type { DirectionsRoute } from '@/domain/directions';
+import { humanPlaceLabel } from '@/domain/placeLabels';
+import type { RideRequest } from '@/domain/rides';
+import { getRideLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
+import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
+
+import { askDirections } from '../directions';
+import { meetingPointOf } from '../rideFacts';
+import { awaitsPickup, type PlannerStage } from '../stages';
+
+export interface WalkingGuidance {
+  route?: DirectionsRoute;
+  /** Empty when there is no meeting point to name. */
+  meetingPointLabel: string;
+}
+
+interface Walker {
+  /** The last exact position of the passenger on the way to this ride, while it is young. */
+  recentFix: () => Coordinates | null | undefined;
+  /** Where the passenger was last believed to be. */
+  position: () => Coordinates;
+  /** An exact position that nobody else has asked for. */
+  onPosition: (position: Coordinates) => void;
+  take: (guidance: WalkingGuidance) => void;
+}
+
+const NO_GUIDANCE: WalkingGuidance = { meetingPointLabel: '' };
+const REFRESH_MS = { walking: 8000, waiting: 12_000 };
+const [OLDEST_MS, AHEAD_MS, VAGUEST_METERS] = [15_000, 2000, 50];
+
+/**
+ * Keeps the way on foot to the meeting point, and what that place is called. Call `update` with each
+ * change of the ride: the refreshes run by themselves, and begin anew when something about the walk has
+ * changed.
+ */
+export function createWalkingGuidance(walker: Walker) {
+  let current = '';
+  let end = () => {};
+
+  return {
+    update(ride: RideRequest | null | undefined, stage: PlannerStage, isWalking: boolean): void {
+      const meetingPoint = meetingPointOf(ride);
+      const stop = ride?.matchedJourney?.stops?.find(({ type }) => type === 'PICKUP');
+      const isNeeded = meetingPoint && (stage === 'SEARCHING' || awaitsPickup(stage));
+      const next = isNeeded
+        ? JSON.stringify([ride?.id, stage, meetingPoint, stop?.label, isWalking])
+        : '';
+      if (next === current) return;
+      current = next;
+      end();
+      end = () => {};
+      if (!isNeeded) return walker.take(NO_GUIDANCE);
+      const label = humanPlaceLabel(stop?.label, 'Punto del trayecto');
+      end = guide(walker, meetingPoint, label, isWalking ? 'walking' : 'waiting');
+    },
+    stop() {
+      end();
+      current = '';
+    },
+  };
+}
+
+function guide(
+  walker: Walker,
+  meetingPoint: Coordinates,
+  stopLabel: string,
+  pace: keyof typeof REFRESH_MS,
+): () => void {
+  const refreshes = createOneLoad();
+  let isOn = true;
+
+  async function start(): Promise<Coordinates> {
+    const known = walker.recentFix();
+    if (known) return known;
+    const found = exactPosition(await getRideLocationResult());
+    const newer = walker.recentFix();
+    if (newer || !found) return newer ?? walker.position();
+    if (isOn) walker.onPosition(found);
+    return found;
+  }
+
+  async function look(): Promise<WalkingGuidance> {
+    const from = await start();
+    if (!isOn) return NO_GUIDANCE;
+    try {
+      const [route, meetingPointLabel] = await Promise.all([
+        askDirections(from, meetingPoint, 'walking'),
+        resolvePlaceLabel(meetingPoint, stopLabel),
+      ]);
+      return { route, meetingPointLabel };
+    } catch {
+      return { meetingPointLabel: stopLabel };
+    }
+  }
+
+  const refresh = () => void refreshes.run(look, walker.take);
+  refresh();
+  const timer = setInterval(refresh, REFRESH_MS[pace]);
+  return () => {
+    isOn = false;
+    clearInterval(timer);
+    refreshes.drop();
+  };
+}
+
+/** Satellites tell the true time and other sources the phone's, which may be minutes off. */
+function exactPosition(result: LocationResult): Coordinates | undefined {
+  if (result.status !== 'ready') return undefined;
+  const { coords, accuracy, timestamp } = result;
+  const isExact = accuracy !== null && accuracy >= 0 && accuracy <= VAGUEST_METERS;
+  const isNow = [serviceNow(), Date.now()].some(
+    (clock) => clock - timestamp >= -AHEAD_MS && clock - timestamp <= OLDEST_MS,
+  );
+  return isExact && isNow ? coords : undefined;
+}
