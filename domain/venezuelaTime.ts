@@ -12,6 +12,11 @@ export const SHORT_MONTHS = 'ene. feb. mar. abr. may. jun. jul. ago. sept. oct. 
   ' ',
 );
 
+export const MONTHS =
+  'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre'.split(
+    ' ',
+  );
+
 /** Milliseconds since the epoch; NaN when the value can't be read as a time. */
 export const instantOf = (value: string | number) => new Date(value).getTime();
 
@@ -38,11 +43,19 @@ export function venezuelaTime(value: string): string {
   const clock = venezuelaClock(instantOf(value));
   if (Number.isNaN(clock.getTime())) return value;
 
+  return `${clock.getUTCDate()} ${SHORT_MONTHS[clock.getUTCMonth()]}, ${clockTime(clock)}`;
+}
+
+/** "02:30 p. m.", on a clock from `venezuelaClock`. */
+export function clockTime(clock: Date): string {
   const hours = clock.getUTCHours();
   const time = [hours % 12 || 12, clock.getUTCMinutes()].map(twoDigits).join(':');
   // The blank inside doesn't break, so that no line begins with a lone "m.".
-  const half = hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.';
-  return `${clock.getUTCDate()} ${SHORT_MONTHS[clock.getUTCMonth()]}, ${time} ${half}`;
+  return `${time} ${hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.'}`;
 }
+
+/** "05 ene. 2026, 02:30 p. m.", on such a clock. */
+export const clockDate = (clock: Date): string =>
+  `${twoDigits(clock.getUTCDate())} ${SHORT_MONTHS[clock.getUTCMonth()]} ${clock.getUTCFullYear()}, ${clockTime(clock)}`;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');

@@ -1,4 +1,10 @@
+import { ApiError } from './errors';
+
 const MAYBE_DONE = [0, 408, 502, 503, 504];
+
+/** A clear "no" of the service: it would come again, and has left nothing behind. */
+export const isRefusal = (error: unknown) =>
+  error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 408;
 
 /**
  * Whether a failed call may have taken effect all the same: its answer was lost, or never came. Who

@@ -11,6 +11,7 @@ import { fonts } from '@/core/theme/passengerTheme';
 import type { IconName } from '@/core/ui/Icon';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
+import { FareConfirmation } from '@/passenger/wallet/fare/FareConfirmation';
 
 import { NotificationCenterBridge } from '../notifications/NotificationCenterBridge';
 import { withScreenBoundary } from '../ScreenBoundary';
@@ -43,6 +44,7 @@ export function PassengerTabs() {
     <KeltoSpotlightProvider userId={String(user.id)}>
       <TourHost>
         <FramedTabs />
+        <FareConfirmation />
         <NotificationCenterBridge />
         <KeltoSpotlightOverlay />
       </TourHost>

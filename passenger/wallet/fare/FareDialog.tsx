@@ -1,0 +1,35 @@
+import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
+
+import { FareOutcome } from './FareOutcome';
+import { FareQuestion } from './FareQuestion';
+import type { useFareCharge } from './useFareCharge';
+
+/** A driver's charge over whatever is open. Only its own buttons leave it. */
+export default function FareDialog(fare: ReturnType<typeof useFareCharge>) {
+  const { charge, preview, isAnswering, result, answer, close } = fare;
+  return (
+    <SafeDialogModal
+      visible
+      animationType="fade"
+      contentOwnsInsets
+      aria-label={result ? 'Resultado del cobro' : 'Solicitud de cobro'}
+      news={result ?? charge?.id}
+      onRequestClose={() => undefined}
+    >
+      {result ? (
+        <FareOutcome result={result} onClose={close} />
+      ) : (
+        charge && (
+          <FareQuestion
+            // Another charge brings buttons of its own: a finger that is down on these presses nothing.
+            key={charge.id}
+            charge={charge}
+            preview={preview}
+            isAnswering={isAnswering}
+            onAnswer={(accepts) => void answer(charge, accepts)}
+          />
+        )
+      )}
+    </SafeDialogModal>
+  );
+}

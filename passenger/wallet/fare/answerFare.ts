@@ -1,0 +1,49 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import { tell } from '@/core/api/tell';
+import { pause } from '@/core/tools/pause';
+import type { FareCharge } from '@/domain/money';
+
+const ANSWER_MS = 15_000;
+const DOUBT_MS = 30_000;
+const PAUSE_MS = 1000;
+
+/** Whether the fare was paid is still unknown. */
+export class UnclearFare extends Error {
+  override readonly name = 'UnclearFare';
+
+  constructor() {
+    super('No sabemos si el pago llegó a hacerse. Revisa tu saldo antes de pagar de otra forma.');
+  }
+}
+
+/**
+ * Confirms or refuses a fare. The service takes an answer once, and tells how it stands also after the
+ * charge has ended: when its reply is lost, the same answer is sent again until it has spoken. A fare told
+ * as failed is paid a second time, in cash.
+ */
+export async function answerFare(id: string, accepts: boolean): Promise<Partial<FareCharge>> {
+  const path = `/client/fare-charges/${encodeURIComponent(id)}/${accepts ? 'confirm' : 'reject'}`;
+  const until = Date.now() + DOUBT_MS;
+  let doubt: unknown = null;
+  for (let left = DOUBT_MS; left > 0; left = until - Date.now()) {
+    try {
+      const answer = await tell<{ charge?: FareCharge } & Partial<FareCharge>>(
+        path,
+        {},
+        { timeout: Math.min(ANSWER_MS, left) },
+      );
+      return answer?.charge ?? answer ?? {};
+    } catch (failure) {
+      const isClear = doubt ? speaksOfCharge(failure) : isRefusal(failure);
+      if (isClear) throw failure;
+      doubt = failure;
+    }
+    await pause(PAUSE_MS);
+  }
+  // Nobody pays a fare that they refused, whether the driver has heard of it or not.
+  throw accepts ? new UnclearFare() : doubt;
+}
+
+/** A refusal for another reason, such as the session's end, says nothing about the try before it. */
+const speaksOfCharge = (failure: unknown) =>
+  [404, 409].includes(Number((failure as { status?: unknown } | null)?.status));

@@ -1,0 +1,82 @@
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { raiseCharge } from '@/backend/fares/fareCharges';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { formatChargeUsd, readPendingFare } from './fareCharge';
+import { FareConfirmation } from './FareConfirmation';
+
+const service = serviceInTests();
+
+const WALLET = 'wallet/cuenta-pasajera';
+const balance = () => service.world.ledger.balance(WALLET);
+
+async function askFor(cents: number) {
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  const { id } = raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents });
+  await openScreen('passenger/index', FareConfirmation, { as: 'pasajera@example.com' });
+  await screen.findByText('Confirma tu pasaje');
+  return `/client/fare-charges/${id}/confirm`;
+}
+const button = (name: string) => screen.getByRole('button', { name });
+const press = (name: string) => fireEvent.press(button(name));
+
+test('a fare whose answer is lost is paid once, and told as paid', async () => {
+  const before = balance();
+  const path = await askFor(75);
+  service.faults.next(path, { lostAnswer: true });
+  // The line may also bring half an answer.
+  service.faults.next(path, { body: '{"ok":' });
+  press('Confirmar pago');
+  press('Confirmar pago');
+  await screen.findByText('PAGO EXITOSO', {}, { timeout: 10_000 });
+  expect(service.faults.calls(path)).toBe(3);
+  expect(balance()).toBe(before - 83);
+
+  press('Continuar');
+  await waitFor(() => expect(screen.queryByText('PAGO EXITOSO')).toBeNull());
+  expect(screen.queryByText('Confirma tu pasaje')).toBeNull();
+});
+
+test('who confirms too late pays nothing; what the service says counts, not the clock', async () => {
+  const before = balance();
+  const path = await askFor(75);
+  service.faults.next(path, { status: 503 });
+  press('Confirmar pago');
+  await waitFor(() => expect(service.faults.calls(path)).toBe(1));
+  await act(() => service.clock.advance(61_000));
+  await screen.findByText('SOLICITUD VENCIDA', {}, { timeout: 10_000 });
+  expect(balance()).toBe(before);
+});
+
+test('a fare beyond the balance can only be refused', async () => {
+  const before = balance();
+  await askFor(1_000_000);
+  screen.getByText('Saldo insuficiente');
+  expect(button('Confirmar pago')).toBeDisabled();
+  press('Rechazar');
+  await screen.findByText('PAGO RECHAZADO');
+  expect(balance()).toBe(before);
+});
+
+test.each([
+  [{ totalUsd: 3, totalUsdCents: 250 }, '3.00'],
+  [{ totalUsd: null, totalUsdCents: 250 }, '2.50'],
+  [{ totalUsd: null, totalUsdCents: null, totalAmountVes: 730, exchangeRate: 36.5 }, '20.00'],
+  [{ totalAmountVes: 730, exchangeRate: 0 }, '0.00'],
+])('%j is $%s', (charge, usd) => {
+  expect(formatChargeUsd(charge as never)).toBe(usd);
+});
+
+test.each([
+  [null, false],
+  [{ charge: { id: 'a', totalAmountVes: 5, status: 'PENDING' } }, true],
+  [{ id: 'a', totalAmountVes: 5 }, true],
+  [{ id: 'a', totalAmountVes: 0 }, false],
+  [{ totalAmountVes: 5 }, false],
+  [{ id: 'a', totalAmountVes: 5, status: 'CONFIRMED' }, false],
+])('%j waits for the passenger: %s', (answer, waits) => {
+  expect(readPendingFare(answer as never) !== null).toBe(waits);
+});
