@@ -1,20 +1,20 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { Coordinates } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
-import { validCoordinate } from '@/passenger/maps/mapRegions';
 
-import { awaitsPickup, type PlannerStage } from './stages';
+import { finiteLatLng } from './places';
+import { isPickupStage, type PlannerStage } from './stage';
 
 /** What a ride's record says about its places. Null for what it doesn't know, or knows wrongly. */
 
 type Ride = RideRequest | null | undefined;
 
 export const meetingPointOf = (ride: Ride): Coordinates | null =>
-  validCoordinate({ latitude: ride?.pickupMeetingLat, longitude: ride?.pickupMeetingLng });
+  finiteLatLng(ride?.pickupMeetingLat, ride?.pickupMeetingLng);
 
 export const vehiclePointOf = (ride: Ride): Coordinates | null => {
   const unit = ride?.matchedJourney?.unit;
-  return validCoordinate({ latitude: unit?.lat, longitude: unit?.lng });
+  return finiteLatLng(unit?.lat, unit?.lng);
 };
 
 const [OLDEST_MS, AHEAD_MS] = [30_000, 5000];
@@ -33,5 +33,5 @@ export function walksToPickup(
 ): boolean {
   const mode = ride?.pickupMode || ride?.pickupExperience?.mode || plannedMode;
   const isOnFoot = mode.toUpperCase() === 'WALK_TO_PICKUP';
-  return awaitsPickup(stage) && isOnFoot && meetingPointOf(ride) !== null;
+  return isPickupStage(stage) && isOnFoot && meetingPointOf(ride) !== null;
 }

@@ -5,7 +5,7 @@ import type { Ms } from '@/domain/values';
 
 import { askDirections, routeFigures } from '../directions';
 import { isVehicleFresh, meetingPointOf, vehiclePointOf } from '../rideFacts';
-import { awaitsPickup, type PlannerStage } from '../stages';
+import { isPickupStage, type PlannerStage } from '../stage';
 
 /** How far the vehicle is from the meeting point. */
 export interface DriverEta {
@@ -45,7 +45,7 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
       const [from, to] = [vehiclePointOf(ride), meetingPointOf(ride)];
       const isComing =
         ride?.status === 'MATCHED' &&
-        awaitsPickup(stage) &&
+        isPickupStage(stage) &&
         stage !== 'DRIVER_ARRIVED' &&
         !ride.pickupPossiblyMissed &&
         isVehicleFresh(ride, now);

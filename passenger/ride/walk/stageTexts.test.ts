@@ -1,7 +1,7 @@
 import type { DirectionsRoute } from '@/domain/directions';
 import type { QuickTarget } from '@/domain/rides';
 
-import type { PlannerStage } from '../stages';
+import type { PlannerStage } from '../stage';
 import { stageHeadline, stagePillText } from './stageTexts';
 
 const way = (meters: number, seconds: number) =>

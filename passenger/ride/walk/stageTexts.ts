@@ -2,7 +2,7 @@ import type { DirectionsRoute } from '@/domain/directions';
 import type { RideRequest } from '@/domain/rides';
 
 import { routeFigures } from '../directions';
-import { awaitsPickup, isAboard, type PlannerStage } from '../stages';
+import { isPickupStage, isAboardStage, type PlannerStage } from '../stage';
 import type { DriverEta } from './driverEta';
 import { formatWalkingDistance } from './navigation';
 
@@ -106,13 +106,13 @@ export function stagePillText(facts: PillFacts): string {
     const minutes = walkMinutes(walkingRoute, metersToMeetingPoint);
     return `${minutes} min caminando · ${formatWalkingDistance(meters)}`;
   }
-  if (awaitsPickup(stage) && stage !== 'DRIVER_ARRIVED' && eta) {
+  if (isPickupStage(stage) && stage !== 'DRIVER_ARRIVED' && eta) {
     return [`${eta.minutes} min hasta recogerte`, kilometres(eta.km)].filter(Boolean).join(' · ');
   }
   if (stage === 'SEARCHING') {
     return ride?.quickTarget?.unitId ? 'Esperando confirmación' : 'Buscando unidad';
   }
-  if (isAboard(stage)) {
+  if (isAboardStage(stage)) {
     if (ride?.quickTarget?.flexibleDropoff) return 'En trayecto · avisa tu parada';
     const { minutes, meters } = routeFigures(facts.inTripRoute);
     if (minutes === 0) return 'En ruta hacia tu bajada';

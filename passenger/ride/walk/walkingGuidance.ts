@@ -2,14 +2,14 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { createOneLoad } from '@/core/tools/oneLoad';
 import type { Coordinates } from '@/domain/coordinates';
 import type { DirectionsRoute } from '@/domain/directions';
-import { humanPlaceLabel } from '@/domain/placeLabels';
 import type { RideRequest } from '@/domain/rides';
 import { getRideLocationResult, type LocationResult } from '@/passenger/maps/deviceLocation';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
 import { askDirections } from '../directions';
+import { shortAddress } from '../places';
 import { meetingPointOf } from '../rideFacts';
-import { awaitsPickup, type PlannerStage } from '../stages';
+import { isPickupStage, type PlannerStage } from '../stage';
 
 export interface WalkingGuidance {
   route?: DirectionsRoute;
@@ -44,7 +44,7 @@ export function createWalkingGuidance(walker: Walker) {
     update(ride: RideRequest | null | undefined, stage: PlannerStage, isWalking: boolean): void {
       const meetingPoint = meetingPointOf(ride);
       const stop = ride?.matchedJourney?.stops?.find(({ type }) => type === 'PICKUP');
-      const isNeeded = meetingPoint && (stage === 'SEARCHING' || awaitsPickup(stage));
+      const isNeeded = meetingPoint && (stage === 'SEARCHING' || isPickupStage(stage));
       const next = isNeeded
         ? JSON.stringify([ride?.id, stage, meetingPoint, stop?.label, isWalking])
         : '';
@@ -53,7 +53,7 @@ export function createWalkingGuidance(walker: Walker) {
       end();
       end = () => {};
       if (!isNeeded) return walker.take(NO_GUIDANCE);
-      const label = humanPlaceLabel(stop?.label, 'Punto del trayecto');
+      const label = shortAddress(stop?.label, 'Punto del trayecto');
       end = guide(walker, meetingPoint, label, isWalking ? 'walking' : 'waiting');
     },
     stop() {
