@@ -40,7 +40,7 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
       {...props}
       ref={map}
       mapType="standard"
-      toolbarEnabled={false}
+      toolbarEnabled={props.toolbarEnabled ?? false}
       showsBuildings={false}
       showsIndoors={false}
       showsIndoorLevelPicker={false}

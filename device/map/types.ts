@@ -63,6 +63,8 @@ export interface MapProps {
   pitchEnabled?: boolean;
   showsUserLocation?: boolean;
   showsMyLocationButton?: boolean;
+  /** The phone's own buttons that lead to another map app. */
+  toolbarEnabled?: boolean;
   accessibilityLabel?: string;
   onMapReady?: () => void;
   /** The map stands still again. A gesture: a hand has moved it, and not the app. */

@@ -103,6 +103,10 @@ export function PlainMap({ initialCamera, onController, ...props }: PlainMapProp
       scrollEnabled={props.scrolls}
       zoomEnabled={props.zooms}
       rotateEnabled={false}
+      pitchEnabled={false}
+      showsUserLocation={props.showsPosition}
+      showsMyLocationButton={props.showsPositionButton ?? false}
+      toolbarEnabled={props.showsToolbar}
       onMapReady={() => initialCamera && map.current?.moveCamera(initialCamera)}
     >
       <Drawn drawing={drawing} />

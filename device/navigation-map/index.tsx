@@ -1,15 +1,21 @@
 import {
   CameraPerspective,
-  MapView,
   type MapViewController,
   NavigationView,
 } from '@googlemaps/react-native-navigation-sdk';
 import { useCallback, useMemo } from 'react';
+import { PixelRatio } from 'react-native';
 
 import type { Coordinates } from '@/domain/coordinates';
 
 import { guidanceColors, TEXT_SIZES } from './guidanceStyle';
-import { colorText, type GuidedMapProps, type MapController, type PlainMapProps } from './types';
+import { colorText, type GuidedMapProps, type MapController } from './types';
+
+/**
+ * The SDK's own plain map is a fragment, which Android finds in the app's main window only: in a modal it
+ * would end the app.
+ */
+export { PlainMap } from './DrawnMap';
 
 const toPoint = ({ latitude, longitude }: Coordinates) => ({ lat: latitude, lng: longitude });
 const MIDDLE = { u: 0.5, v: 0.5 };
@@ -22,9 +28,9 @@ function controllerOf(map: MapViewController): MapController {
       withPicture.clear();
       await map.clearMapView();
     },
-    async addMarker({ id, position, picture, title, snippet, rotation }) {
+    async addMarker({ id, position, picture, title, snippet, rotation, zIndex }) {
       const isNew = picture !== undefined && !withPicture.has(id);
-      const added = await map.addMarker({
+      const marker = {
         id,
         position: toPoint(position),
         title,
@@ -33,9 +39,12 @@ function controllerOf(map: MapViewController): MapController {
         alpha: 1,
         visible: true,
         draggable: false,
+        // The SDK's types don't know it.
+        zIndex,
         ...(picture !== undefined && { flat: true, anchor: MIDDLE }),
         ...(isNew && { imgPath: picture }),
-      });
+      };
+      const added = await map.addMarker(marker);
       if (isNew && added) withPicture.add(id);
       return added?.id;
     },
@@ -44,15 +53,18 @@ function controllerOf(map: MapViewController): MapController {
       await map.removeMarker(id);
     },
     markerIds: async () => (await map.getMarkers()).map(({ id }) => id),
-    async addLine({ id, points, width, color }) {
-      await map.addPolyline({
+    async addLine({ id, points, width, color, zIndex }) {
+      const line = {
         id,
         points: points.map(toPoint),
-        width,
+        // In the screen's own pixels.
+        width: PixelRatio.getPixelSizeForLayoutSize(width),
         color: colorText(color),
         clickable: false,
         visible: true,
-      });
+        zIndex,
+      };
+      await map.addPolyline(line);
     },
     removeLine: async (id) => map.removePolyline(id),
     lineIds: async () => (await map.getPolylines()).map(({ id }) => id),
@@ -62,31 +74,6 @@ function controllerOf(map: MapViewController): MapController {
     },
     moveCamera: async ({ target, ...rest }) => map.moveCamera({ target: toPoint(target), ...rest }),
   };
-}
-
-/** A map without guidance. */
-export function PlainMap({ initialCamera, onController, ...props }: PlainMapProps) {
-  const created = useCallback(
-    (map: MapViewController) => onController(controllerOf(map)),
-    [onController],
-  );
-  return (
-    <MapView
-      style={props.style}
-      mapStyle={props.mapStyle}
-      initialCameraPosition={
-        initialCamera && { ...initialCamera, target: toPoint(initialCamera.target) }
-      }
-      myLocationEnabled={props.showsPosition ?? false}
-      myLocationButtonEnabled={props.showsPositionButton ?? false}
-      mapToolbarEnabled={props.showsToolbar ?? false}
-      scrollGesturesEnabled={props.scrolls ?? true}
-      zoomGesturesEnabled={props.zooms ?? true}
-      rotateGesturesEnabled={false}
-      tiltGesturesEnabled={false}
-      onMapViewControllerCreated={created}
-    />
-  );
 }
 
 /** The map on which the phone's navigator leads. Its own words stay away: the screen has its banner. */

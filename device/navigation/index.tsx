@@ -1,6 +1,7 @@
 import {
   AlternateRoutingStrategy,
   NavigationProvider,
+  NavigationSessionStatus,
   type SetDestinationsOptions,
   TaskRemovedBehavior,
   TravelMode,
@@ -53,7 +54,12 @@ function ControllerReport({
       listen: (listener) => listenTo(latest.current, listener),
       areTermsAccepted: () => sdk.areTermsAccepted(),
       showTerms: () => sdk.showTermsAndConditionsDialog(),
-      begin: () => sdk.init(),
+      async begin() {
+        const status = await sdk.init();
+        // Android tells no turn before this is on. It needs a session.
+        if (status === NavigationSessionStatus.OK) sdk.setTurnByTurnLoggingEnabled(true);
+        return status;
+      },
       startUpdatingLocation: async () => sdk.startUpdatingLocation(),
       setDestination: (waypoint) => sdk.setDestinations([waypoint], ONE_WAY),
       startGuidance: () => sdk.startGuidance(),

@@ -10,21 +10,20 @@ import type { Camera } from './useCamera';
 interface Props {
   camera: Camera;
   bottom: number;
-  /** Tries the refused way again; null while none is refused. */
-  onRetry: (() => void) | null;
+  onExplore: () => void;
 }
 
 /** Takes the map in hand, gives it back, and chooses how close it looks. */
-export function CameraButtons({ camera, bottom, onRetry }: Props) {
+export function CameraButtons({ camera, bottom, onExplore }: Props) {
   const { styles } = useThemed(sheet);
-  const { exploring, wide, manualZoom, explore, follow, flipZoom } = camera;
+  const { exploring, wide, manualZoom, follow, flipZoom } = camera;
   return (
     <View pointerEvents="box-none" style={[styles.row, { bottom }]}>
       <MapButton
         icon={exploring ? 'locate' : 'hand-left-outline'}
         text={exploring ? 'Centrar' : 'Explorar'}
         label={exploring ? 'Volver a seguir mi vehículo' : 'Explorar mapa manualmente'}
-        onPress={exploring ? follow : explore}
+        onPress={exploring ? follow : onExplore}
       />
       <MapButton
         icon={wide ? 'contract-outline' : 'expand-outline'}
@@ -38,14 +37,6 @@ export function CameraButtons({ camera, bottom, onRetry }: Props) {
           text="Auto"
           label="Volver a zoom automático"
           onPress={follow}
-        />
-      )}
-      {onRetry && (
-        <MapButton
-          icon="refresh"
-          text="Reintentar ruta"
-          label="Reintentar ruta"
-          onPress={onRetry}
         />
       )}
     </View>

@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
 import type { NavigationPlan } from '@/domain/journeys';
 
 import { bannerInstruction, type GuidanceBanner as Content } from './guidanceTexts';
@@ -9,26 +10,51 @@ import { bannerInstruction, type GuidanceBanner as Content } from './guidanceTex
 interface Props {
   plan: NavigationPlan | null;
   banner: Content | null;
+  /** Tries the refused way again; null while none is refused. */
+  onRetry: (() => void) | null;
 }
 
 /** What to do next, readable at arm's length. */
-export function GuidanceBanner({ plan, banner }: Props) {
+export function GuidanceBanner({ plan, banner, onRetry }: Props) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <View accessible accessibilityLiveRegion="polite" pointerEvents="none" style={styles.banner}>
-      <View style={styles.icon}>
-        <Icon name={banner?.icon ?? 'navigate-outline'} size={28} color={colors.white} />
-      </View>
-      <View style={styles.words}>
-        {!!banner?.distanceText && (
-          <Text maxFontSizeMultiplier={1.1} style={styles.distance}>
-            {banner.distanceText}
-          </Text>
+    <View pointerEvents="box-none" style={styles.banner}>
+      <View
+        accessible
+        accessibilityLiveRegion="polite"
+        pointerEvents="none"
+        style={styles.instructions}
+      >
+        {/* Why there is no way needs the room. */}
+        {!onRetry && (
+          <View style={styles.icon}>
+            <Icon name={banner?.icon ?? 'navigate-outline'} size={28} color={colors.white} />
+          </View>
         )}
-        <Text numberOfLines={2} maxFontSizeMultiplier={1.1} style={styles.instruction}>
-          {bannerInstruction(plan, banner)}
-        </Text>
+        <View style={styles.words}>
+          {!!banner?.distanceText && (
+            <Text maxFontSizeMultiplier={1.1} style={styles.distance}>
+              {banner.distanceText}
+            </Text>
+          )}
+          <Text
+            numberOfLines={onRetry ? 3 : 2}
+            maxFontSizeMultiplier={onRetry ? 1 : 1.1}
+            style={[styles.instruction, onRetry && styles.reason]}
+          >
+            {bannerInstruction(plan, banner)}
+          </Text>
+        </View>
       </View>
+      {/* Up here neither the seats nor an offer cover it. */}
+      {onRetry && (
+        <Press accessibilityLabel="Reintentar ruta" onPress={onRetry} style={styles.retry}>
+          <Icon name="refresh" size={18} color={colors.brandNavy} />
+          <Text maxFontSizeMultiplier={1} style={styles.retryText}>
+            Reintentar ruta
+          </Text>
+        </Press>
+      )}
     </View>
   );
 }
@@ -48,6 +74,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 18,
     backgroundColor: c.brandNavy,
   },
+  instructions: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
   icon: {
     width: 46,
     height: 46,
@@ -59,4 +86,20 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0 },
   distance: { fontFamily: fonts.black, fontSize: 20, lineHeight: 24, color: c.brandLime },
   instruction: { fontFamily: fonts.bold, fontSize: 16, lineHeight: 20, color: c.white },
+  reason: { fontSize: 14, lineHeight: 18 },
+  retry: {
+    width: 88,
+    minHeight: 54,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    backgroundColor: c.brandLime,
+  },
+  retryText: {
+    fontFamily: fonts.bold,
+    fontSize: 12,
+    lineHeight: 14,
+    textAlign: 'center',
+    color: c.brandNavy,
+  },
 }));

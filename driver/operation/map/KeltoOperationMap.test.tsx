@@ -111,6 +111,8 @@ test('a new way under the driver’s wheels is judged before it leads on', async
   await open();
   await screen.findByText('Plaza');
   await act(() => navigationControls.reroute());
+  // A standing vehicle is told no turn.
+  await screen.findByText('Plaza');
   act(() => navigationControls.instruct('Sigue recto', 500));
   screen.getByText('Sigue recto');
 
@@ -120,6 +122,18 @@ test('a new way under the driver’s wheels is judged before it leads on', async
   act(() => navigationControls.instruct('Gira a la izquierda', 10));
   expect(screen.queryByText('Gira a la izquierda')).not.toBeOnTheScreen();
   expect(navigationControls.calls().slice(-2)).toEqual(['stopGuidance', 'clearDestinations']);
+});
+
+test('the navigator’s camera stays where it is once the driver explores', async () => {
+  const show = await open();
+  await guided();
+  const shownAt = () => mapControls.camera()?.target.longitude ?? 0;
+  await waitFor(() => expect(shownAt()).toBeCloseTo(at(0).lng, 5));
+  fireEvent.press(screen.getByRole('button', { name: 'Explorar mapa manualmente' }));
+  await show({ location: fixAt(at(400)) });
+  const vehicle = () => mapControls.markers().find(({ title }) => !title);
+  await waitFor(() => expect(vehicle()?.coordinate.longitude).toBeCloseTo(at(400).lng, 5));
+  expect(shownAt()).toBeCloseTo(at(0).lng, 5);
 });
 
 test('no way is judged before the phone knows where it is', async () => {

@@ -140,6 +140,15 @@ export function KeltoOperationMap({
     });
   }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore]);
 
+  /** The navigator follows the vehicle until somebody moves its camera. */
+  function takeCamera() {
+    explore();
+    if (!map || !isGuided) return;
+    enqueueCamera(async () => map.moveCamera(await map.camera())).catch((error: unknown) =>
+      console.warn('[KELTO cámara guiada]', error),
+    );
+  }
+
   function pressPin(id: string) {
     const requestId = requestOfPin(id);
     const isOffered = candidates.some((candidate) => candidate.requestId === requestId);
@@ -163,7 +172,7 @@ export function KeltoOperationMap({
             left: 16,
             bottom: Math.min(bottomOverlayHeight + 18, height * 0.38),
           }}
-          showsPosition={!isVehicleShown}
+          showsPosition={guidance.mayLocate && !isVehicleShown}
           showsRecenter={isGuided && !exploring}
           onRecenter={follow}
           onReady={() => setMapReady(true)}
@@ -174,12 +183,14 @@ export function KeltoOperationMap({
         />
       </View>
       {!isMapReady && <BootCover isDark={isDark} />}
-      {hasBanner && <GuidanceBanner plan={plan} banner={guidance.banner} />}
-      <CameraButtons
-        camera={camera}
-        bottom={bottomOverlayHeight + 18}
-        onRetry={refused && leg ? guidance.retry : null}
-      />
+      {hasBanner && (
+        <GuidanceBanner
+          plan={plan}
+          banner={guidance.banner}
+          onRetry={refused && leg ? guidance.retry : null}
+        />
+      )}
+      <CameraButtons camera={camera} bottom={bottomOverlayHeight + 18} onExplore={takeCamera} />
     </View>
   );
 }

@@ -13,7 +13,11 @@ export function createPinWriter(map: MapController, enqueue: Queue) {
   const held = new Map<string, string>();
   let failures = 0;
 
-  async function write(pins: readonly MapPin[], isCurrent: () => boolean): Promise<void> {
+  async function write(
+    pins: readonly MapPin[],
+    routeEpoch: number,
+    isCurrent: () => boolean,
+  ): Promise<void> {
     const wanted = new Set(pins.map(({ id }) => id));
     for (const id of Array.from(held.keys()).filter((each) => !wanted.has(each))) {
       if (!isCurrent()) return;
@@ -23,8 +27,8 @@ export function createPinWriter(map: MapController, enqueue: Queue) {
     for (const [index, pin] of pins.entries()) {
       if (!isCurrent()) return;
       const marker = { ...pin, zIndex: 102 + index / 100 };
-      const text = JSON.stringify(marker);
-      // A phone draws a marker anew with every update.
+      // A phone draws a marker anew with every update; with another way it may have lost them all.
+      const text = JSON.stringify([routeEpoch, marker]);
       if (held.get(pin.id) === text) continue;
       await map.addMarker(marker);
       held.set(pin.id, text);
@@ -32,12 +36,12 @@ export function createPinWriter(map: MapController, enqueue: Queue) {
     failures = 0;
   }
 
-  return function show(pins: readonly MapPin[]): () => void {
+  return function show(pins: readonly MapPin[], routeEpoch: number): () => void {
     let isWanted = true;
     let timer: ReturnType<typeof setTimeout>;
     const writeAfter = (delayMs: number) => {
       timer = setTimeout(() => {
-        void enqueue(() => write(pins, () => isWanted).catch(retry));
+        void enqueue(() => write(pins, routeEpoch, () => isWanted).catch(retry));
       }, delayMs);
     };
     function retry(error: unknown) {

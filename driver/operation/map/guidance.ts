@@ -16,10 +16,13 @@ import { createQueue } from './queue';
 import { isUsableAccuracy } from './visualFrame';
 
 const FRESH_MS = 12_000;
+const FOLLOW_LINE = 'Sigue el trayecto autorizado';
 const CHECKING = 'shield-checkmark-outline';
 const WARNING = 'warning-outline';
 
 export interface GuidanceState {
+  /** The phone's own map may show where it is: without the permission that ends the app. */
+  mayLocate: boolean;
   /** The navigator's session runs. */
   ready: boolean;
   /** The navigator knows where the phone is. */
@@ -46,6 +49,7 @@ export type Guidance = ReturnType<typeof createGuidance>;
 /** Leads the driver along the ways that the service allows, and along no other one. */
 export function createGuidance(latest: () => GuidanceInputs) {
   const store = createStore<GuidanceState>(() => ({
+    mayLocate: false,
     ready: false,
     positionSeen: false,
     position: null,
@@ -62,6 +66,8 @@ export function createGuidance(latest: () => GuidanceInputs) {
   let isVerified = false;
   let isApplying = false;
   let isTurnSeen = false;
+  /** The turn that was told while the way was being judged: a standing vehicle is told no other. */
+  let heard: GuidanceBanner | null = null;
 
   const newRoute = () => setState({ routeEpoch: getState().routeEpoch + 1 });
   const isGuidedNow = () => guided !== null && guided.id === latest().plan?.id;
@@ -99,6 +105,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
     const { granted } = await location.requestForegroundPermission();
     if (!isCurrent()) return;
     if (!granted) throw new Error('Activa la ubicación para usar la navegación.');
+    setState({ mayLocate: true });
     const isAccepted = (await controller.areTermsAccepted()) || (await controller.showTerms());
     if (!isCurrent()) return;
     if (!isAccepted) {
@@ -131,12 +138,17 @@ export function createGuidance(latest: () => GuidanceInputs) {
         if (isApplying || !guided) return;
         const plan = guided;
         isVerified = false;
+        heard = null;
         setState({ banner: says('Verificando el recorrido autorizado…', CHECKING) });
         void enqueue(() => verifyAgain(controller, plan, isCurrent));
       },
       onTurnByTurn(event) {
         const banner = guidanceFromTurnByTurn(event);
-        if (!banner || !isVerified || !isGuidedNow()) return;
+        if (!banner || !isGuidedNow()) return;
+        if (!isVerified) {
+          heard = banner;
+          return;
+        }
         isTurnSeen = true;
         setState({ banner });
       },
@@ -159,6 +171,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
     if (isStale()) return;
     if (conforms) {
       isVerified = true;
+      setState({ banner: heard ?? says(plan.label || FOLLOW_LINE) });
       return;
     }
     guided = null;
@@ -260,7 +273,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
     if (!isCurrent()) return;
     if (!stillConforms) throw new Error('La navegación cambió el trayecto autorizado.');
     newRoute();
-    if (!isTurnSeen) setState({ banner: says(label || 'Sigue el trayecto autorizado') });
+    if (!isTurnSeen) setState({ banner: says(label || FOLLOW_LINE) });
   }
 
   return {

@@ -34,7 +34,7 @@ export function useDrawing({ map, ready, positionSeen, routeEpoch, vehicle, ...s
   pins.current = shown.pins;
   const key = pinsKey(shown.pins);
   useEffect(
-    () => (writePins && ready && positionSeen ? writePins(pins.current) : undefined),
+    () => (writePins && ready && positionSeen ? writePins(pins.current, routeEpoch) : undefined),
     [writePins, ready, positionSeen, key, routeEpoch],
   );
 
