@@ -78,9 +78,11 @@ const config: ExpoConfig = {
       { faceIDPermission: 'Kelto usa tu rostro para abrir tu cuenta.' },
     ],
     './scripts/android-plugins/withLocationService',
+    './scripts/android-plugins/withMapsKey',
     './scripts/android-plugins/withNothingBackedUp',
     './scripts/android-plugins/withOneMapLibrary',
     './scripts/android-plugins/withPackageImages',
+    './scripts/android-plugins/withServiceAddress',
   ],
   experiments: { typedRoutes: true },
 };

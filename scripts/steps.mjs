@@ -49,7 +49,11 @@ export const STEPS = {
 };
 
 function makeAndroidProject() {
-  return expo(['prebuild', '-p', 'android', '--no-install', '--clean']);
+  const env = {
+    EXPO_PUBLIC_API_URL: 'http://kelto.example/api/v1',
+    KELTO_ANDROID_MAPS_KEY: 'none',
+  };
+  return expo(['prebuild', '-p', 'android', '--no-install', '--clean'], { env });
 }
 
 /** One after the other, until one fails. */

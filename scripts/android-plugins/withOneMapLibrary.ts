@@ -5,7 +5,7 @@ const MARK = '// One map library';
 /**
  * The navigation SDK carries the classes of Google's map library in itself, and the map views bring the
  * same ones once more: Android refuses to build an app that has a class twice. The copy of its own is
- * left out. The SDK also needs newer Java classes than old phones have.
+ * left out. The SDK also needs newer Java classes than old phones have, and more memory to be built.
  */
 export function keepOneMapLibrary(buildGradle: string): string {
   if (buildGradle.includes(MARK)) return buildGradle;
@@ -38,16 +38,24 @@ function insertAt(text: string, anchor: RegExp, insert: (anchor: string) => stri
   return text.replace(anchor, insert);
 }
 
+const PROPERTIES = {
+  'android.enableJetifier': 'true',
+  'org.gradle.jvmargs': '-Xmx4096m -XX:MaxMetaspaceSize=1024m',
+};
+
 const withOneMapLibrary: ConfigPlugin = (config) => {
-  const withJetifier = withGradleProperties(config, (project) => {
-    const key = 'android.enableJetifier';
+  const withProperties = withGradleProperties(config, (project) => {
     project.modResults = [
-      ...project.modResults.filter((item) => item.type !== 'property' || item.key !== key),
-      { type: 'property', key, value: 'true' },
+      ...project.modResults.filter((item) => item.type !== 'property' || !(item.key in PROPERTIES)),
+      ...Object.entries(PROPERTIES).map(([key, value]) => ({
+        type: 'property' as const,
+        key,
+        value,
+      })),
     ];
     return project;
   });
-  return withAppBuildGradle(withJetifier, (project) => {
+  return withAppBuildGradle(withProperties, (project) => {
     project.modResults.contents = keepOneMapLibrary(project.modResults.contents);
     return project;
   });
