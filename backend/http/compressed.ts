@@ -9,7 +9,9 @@ const LEAST_LENGTH = 1024;
 
 /** Routes and vehicles are asked for every few seconds, and are paid for by the megabyte. */
 export async function compressed(request: FastifyRequest, reply: FastifyReply, payload: unknown) {
-  if (typeof payload !== 'string' || payload.length < LEAST_LENGTH) return payload;
+  const isJson = /json/.test(String(reply.getHeader('content-type')));
+  const isText = typeof payload === 'string' || (payload instanceof Buffer && isJson);
+  if (!isText || payload.length < LEAST_LENGTH) return payload;
   reply.header('vary', 'accept-encoding');
   if (!/\bgzip\b/.test(request.headers['accept-encoding'] ?? '')) return payload;
   reply.header('content-encoding', 'gzip');

@@ -1,5 +1,3 @@
-import type { Point } from '@/domain/geometry';
-
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
@@ -61,8 +59,7 @@ export function metersAhead(world: World, unit: Unit, ride: Ride): number {
   const fix = world.fixes.get(unit.id);
   const line = directionOfRide(ride)?.line ?? [];
   if (!fix) return -Infinity;
-  const along = (place: Point) => placeOnLine(line, place).alongMeters;
-  return along(ride.meetingPoint) - along(fix);
+  return placeOnLine(line, ride.meetingPoint).alongMeters - placeOnLine(line, fix).alongMeters;
 }
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {

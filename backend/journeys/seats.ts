@@ -8,14 +8,16 @@ import type { Journey } from './journey';
 export const seatsToReserve = (ride: Ride, { seatCapacity }: Journey) =>
   ride.exclusive ? seatCapacity : ride.partySize;
 
+const seatsWith = (rides: readonly Ride[], status: Ride['status'], journey: Journey) =>
+  rides.reduce(
+    (sum, ride) => sum + (ride.status === status ? seatsToReserve(ride, journey) : 0),
+    0,
+  );
+
 export function seatsOf(world: World, journey: Journey) {
-  const seats = (status: Ride['status']) =>
-    world
-      .ridesAboard(journey.unitId)
-      .filter((ride) => ride.status === status)
-      .reduce((sum, ride) => sum + seatsToReserve(ride, journey), 0);
-  const occupiedSeats = seats('PICKED_UP');
-  const reservedSeats = seats('MATCHED');
+  const aboard = world.ridesAboard(journey.unitId);
+  const occupiedSeats = seatsWith(aboard, 'PICKED_UP', journey);
+  const reservedSeats = seatsWith(aboard, 'MATCHED', journey);
   const { seatCapacity, manualFull } = journey;
   const rawSeatsAvailable = Math.max(0, seatCapacity - occupiedSeats - reservedSeats);
   const capacityState: KeltoJourney['capacityState'] = manualFull

@@ -55,10 +55,19 @@ function stopsAlong(trayecto: Trayecto): TownStop[] {
   }));
 }
 
-const stops = new Map<string, TownStop[]>();
-const stopsOf = (trayecto: Trayecto): TownStop[] => {
-  const known = stops.get(trayecto.id) ?? stopsAlong(trayecto);
-  stops.set(trayecto.id, known);
+interface Sights {
+  stops: TownStop[];
+  sectors: string[];
+}
+
+const sights = new Map<string, Sights>();
+/** What stands along the line never changes. */
+const sightsOf = (trayecto: Trayecto): Sights => {
+  const known = sights.get(trayecto.id) ?? {
+    stops: stopsAlong(trayecto),
+    sectors: placesAlong(trayecto, 'neighborhood', SECTOR_METERS).map(({ place }) => place.name),
+  };
+  sights.set(trayecto.id, known);
   return known;
 };
 
@@ -81,6 +90,7 @@ export function publishedRoute(
   activeUnits: number,
 ): PublishedRoute {
   const { id, lengthMeters } = trayecto;
+  const { stops, sectors } = sightsOf(trayecto);
   const minutes = (meters: number) => Math.ceil(meters / townPace(life) / 60);
   const published = (direction: TownDirection): PublishedDirection => ({
     id: direction.id,
@@ -97,8 +107,8 @@ export function publishedRoute(
     durationMinutes: minutes(lengthMeters),
     activeUnits,
     operationalEnabled: true,
-    sectors: placesAlong(trayecto, 'neighborhood', SECTOR_METERS).map(({ place }) => place.name),
-    stops: stopsOf(trayecto).map(({ alongMeters, ...stop }) => ({
+    sectors,
+    stops: stops.map(({ alongMeters, ...stop }) => ({
       ...stop,
       etaMinutes: minutes(alongMeters),
     })),

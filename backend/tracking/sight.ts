@@ -64,8 +64,8 @@ const MOVING_SPEED = 3;
 
 /** Metres along its direction to where a point is nearest to the line; below 0 once it has gone by. */
 export function metersAhead({ direction, fix }: Sighting, point: Point): number {
-  const along = (place: Point) => placeOnLine(direction.line, place).alongMeters;
-  return along(point) - along(fix);
+  const { line } = direction;
+  return placeOnLine(line, point).alongMeters - placeOnLine(line, fix).alongMeters;
 }
 
 /** Null for a unit that has gone by. */

@@ -3,12 +3,38 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { secondsTo } from './sight';
 import type { Sighting } from './sight';
 
 /** A unit as passengers see it; with their own point also how far it is. */
-export function trackedUnit(world: World, sighting: Sighting, point?: Point): TrackedUnit {
+export const trackedUnit = (world: World, sighting: Sighting, point?: Point): TrackedUnit => ({
+  ...lastingFields(world, sighting),
+  ...movingFields(sighting),
+  ...(point && howFar(world, sighting, point)),
+});
+
+const written = new WeakMap<Unit, { key: string; json: Buffer }>();
+
+/** The same as JSON. Every open home asks for all units again and again: what lasts is written once. */
+export function writeTrackedUnit(world: World, sighting: Sighting, point: Point): Buffer[] {
+  const { unit, journeyId, direction, hasAir, capacity } = sighting;
+  const { code, plate, type, driverId } = unit;
+  const name = world.accounts.get(driverId)?.name;
+  const key = [journeyId, direction.id, hasAir, capacity, code, plate, type, name].join();
+  let lasting = written.get(unit);
+  if (lasting?.key !== key) {
+    const text = JSON.stringify(lastingFields(world, sighting));
+    lasting = { key, json: Buffer.from(`${text.slice(0, -1)},`) };
+    written.set(unit, lasting);
+  }
+  const rest = JSON.stringify({ ...movingFields(sighting), ...howFar(world, sighting, point) });
+  return [lasting.json, Buffer.from(rest.slice(1))];
+}
+
+/** What stays as it is from one end of the line to the other. */
+function lastingFields(world: World, sighting: Sighting) {
   const { unit, direction, journeyId } = sighting;
   const { trayecto } = direction;
   const { id, code, name, color } = trayecto;
@@ -22,7 +48,6 @@ export function trackedUnit(world: World, sighting: Sighting, point?: Point): Tr
     type: unit.type,
     driverId: unit.driverId,
     driverName: world.accounts.get(unit.driverId)?.name ?? '',
-    ...movingFields(sighting),
     routeId: id,
     routeCode: code,
     routeColor: color,
@@ -41,8 +66,7 @@ export function trackedUnit(world: World, sighting: Sighting, point?: Point): Tr
         to: to ?? { lat, lng },
       },
     ],
-    ...(point && howFar(world, sighting, point)),
-  };
+  } satisfies Partial<TrackedUnit>;
 }
 
 /** What changes while a unit drives. */

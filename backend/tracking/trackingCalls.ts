@@ -6,6 +6,7 @@ import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
 import { Id, Latitude, Longitude } from '../http/schemas';
+import { writtenAnswer } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
 import { placeOnLine } from '../town/onLine';
@@ -17,11 +18,12 @@ import type { World } from '../world';
 import { routeAlerts } from './routeAlerts';
 import { metersAhead, secondsTo, unitsInSight } from './sight';
 import type { Sighting } from './sight';
-import { trackedUnit, wholeMinutes } from './trackedUnit';
+import { trackedUnit, wholeMinutes, writeTrackedUnit } from './trackedUnit';
 
 const NEARBY_METERS = 2000;
 const COMPATIBLE_METERS = 2500;
 const OUTSIDE_METERS = 25;
+const COMMA = Buffer.from(',');
 
 const Somewhere = Type.Object({ lat: Type.Optional(Latitude), lng: Type.Optional(Longitude) });
 const Here = Type.Object({ lat: Latitude, lng: Longitude });
@@ -70,16 +72,24 @@ export function trackingCalls(api: Api, world: World): void {
     };
   });
 
-  api.get('/client/kelto/flows', { schema: { querystring: Here } }, async ({ query }) => {
+  api.get('/client/kelto/flows', { schema: { querystring: Here } }, async ({ query }, reply) => {
     const routes = nearestFirst(query);
     const [nearest] = routes;
     const isCompatible = nearest && metersTo(nearest, query) <= COMPATIBLE_METERS;
-    return {
-      units: tracked(unitsInSight(world), query),
+    const sightings = unitsInSight(world);
+    const units = sightings.flatMap((sighting, index) => [
+      ...(index > 0 ? [COMMA] : []),
+      ...writeTrackedUnit(world, sighting, query),
+    ]);
+    const rest = {
       flows: routes.map((trayecto) => ({
         id: `flujo-${trayecto.code.toLowerCase()}`,
         isNearby: metersTo(trayecto, query) <= NEARBY_METERS,
-        route: published(trayecto),
+        route: publishedRoute(
+          world.life,
+          trayecto,
+          sightings.filter(({ unit }) => unit.routeId === trayecto.id).length,
+        ),
         // The complete list above is the one that is read.
         units: [],
       })),
@@ -87,6 +97,8 @@ export function trackingCalls(api: Api, world: World): void {
         compatibleRoute: { id: nearest.id, color: nearest.color, polyline: nearest.polyline },
       }),
     };
+    const before = JSON.stringify(rest).slice(0, -1);
+    return writtenAnswer(reply, [Buffer.from(`${before},"units":[`), ...units, Buffer.from(']}')]);
   });
 
   api.get('/client/kelto/approach', { schema: { querystring: Approach } }, async ({ query }) => {
