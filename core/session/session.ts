@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla';
 
-import { api, setSessionExpiredHandler } from '@/core/api/client';
+import { setSessionExpiredHandler } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
-import { api as passengerApi } from '@/core/api/passengerApi';
 import { signOutAtService } from '@/core/api/signOutAtService';
+import { tell } from '@/core/api/tell';
 import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
 import { revokeWebPush } from '@/core/push/webPush';
 import { PUSH_TOKEN_KEY, REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
@@ -206,8 +206,8 @@ function sessionActions(
     refreshBiometricState,
 
     async signIn(emailOrPhone: string, password: string, role: SessionUser['role'] = 'CLIENT') {
-      const body = JSON.stringify({ emailOrPhone: emailOrPhone.trim(), password, role });
-      const answer = await api<SignInAnswer>('/auth/login', { method: 'POST', body }, false);
+      const body = { emailOrPhone: emailOrPhone.trim(), password, role };
+      const answer = await tell<SignInAnswer>('/auth/login', body, { once: true });
       await open(answer, (account) => {
         if (role === 'CLIENT' && isLegacyDriverOnly(account)) {
           throw new Error(
@@ -260,19 +260,11 @@ function sessionActions(
       await refreshBiometricState();
     },
 
-    register: (body: object) =>
-      passengerApi<unknown>('/auth/register/client', {
-        method: 'POST',
-        body: JSON.stringify(body),
-        retry: false,
-      }),
+    register: (body: object) => tell('/auth/register/client', body, { once: true }),
 
     async verify(email: string, code: string) {
-      const answer = await passengerApi<SignInAnswer>('/auth/register/verify', {
-        method: 'POST',
-        body: JSON.stringify({ email, code }),
-        retry: false,
-      });
+      const body = { email, code };
+      const answer = await tell<SignInAnswer>('/auth/register/verify', body, { once: true });
       await open(answer);
     },
 

@@ -5,6 +5,7 @@ import { createNewest } from '@/core/tools/newest';
 import { appState } from '@/device/app-state';
 import type { Coordinates } from '@/domain/coordinates';
 import { getLocationResult, watchHomeLocation } from '@/passenger/maps/deviceLocation';
+import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 
 import {
   afterFix,
@@ -36,9 +37,10 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       const next = afterSearch(latest.current, result);
       const isNews = next !== latest.current;
       take(next);
-      if (!isNewest()) return;
+      if (!isNewest()) return null;
       setIsLocating(false);
       if (isNews && result.status === 'ready') onFound(next.position);
+      return result;
     };
   }, [searches, take, onFound]);
 
@@ -73,7 +75,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
 
   function refreshLocation() {
     setIsLocating(true);
-    void search().then((show) => show());
+    void search().then((show) => tellWhatIsMissing(show()));
   }
   return { place, isLocating, refreshLocation };
 }

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -6,9 +7,22 @@ import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 
+/** Shorter gaps are over before anybody has read of them, and would only push the page down and back. */
+const PATIENCE_MS = 3000;
+
 export function OfflineBar() {
   const { styles, colors } = useThemed(sheet);
-  if (useConnected() !== false) return null;
+  const isOffline = useConnected() === false;
+  const [isLong, setIsLong] = useState(false);
+  useEffect(() => {
+    if (!isOffline) return undefined;
+    const timer = setTimeout(() => setIsLong(true), PATIENCE_MS);
+    return () => {
+      clearTimeout(timer);
+      setIsLong(false);
+    };
+  }, [isOffline]);
+  if (!isOffline || !isLong) return null;
   return (
     <View {...ANNOUNCED_NEWS} style={styles.bar}>
       <Icon name="cloud-offline" size={20} color={colors.brandNavy} />

@@ -1,8 +1,9 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 
-import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
@@ -18,6 +19,23 @@ interface Toggle {
   active: boolean;
 }
 
+const readFavorites = () => read<ClientFavorites | null>('/client/favorites');
+
+/** Makes a vehicle or a route a favourite, or none any more. */
+export const changeFavorite = (kind: 'units' | 'routes', id: string, isFavorite: boolean) =>
+  settled(
+    tell(
+      `/client/favorites/${kind}/${encodeURIComponent(id)}`,
+      {},
+      { method: isFavorite ? 'DELETE' : 'POST' },
+    ),
+    async () => {
+      const { favoriteUnits, favoriteRoutes } = (await readFavorites()) ?? {};
+      const rows = identifiedRows(kind === 'units' ? favoriteUnits : favoriteRoutes);
+      return rows.some((row) => row.id === id) === isFavorite ? undefined : true;
+    },
+  );
+
 const CONCERNED = [
   passengerKeys.favorites,
   passengerKeys.home,
@@ -29,7 +47,7 @@ export function useFavoriteUnits(enabled = true) {
   const cache = useQueryClient();
   const query = useScreenQuery({
     queryKey: passengerKeys.favorites,
-    queryFn: () => read<ClientFavorites | null>('/client/favorites'),
+    queryFn: readFavorites,
     enabled,
     staleTime: 15_000,
   });
@@ -39,12 +57,9 @@ export function useFavoriteUnits(enabled = true) {
     [favoriteUnits],
   );
   const toggle = useMutation({
-    mutationFn: ({ unitId, active }: Toggle) =>
-      api(`/client/favorites/units/${encodeURIComponent(unitId)}`, {
-        method: active ? 'DELETE' : 'POST',
-      }),
-    onSuccess: () =>
-      Promise.all(CONCERNED.map((queryKey) => cache.invalidateQueries({ queryKey }))),
+    mutationFn: ({ unitId, active }: Toggle) => changeFavorite('units', unitId, active),
+    // Not waited for: the button is free again at once.
+    onSuccess: () => CONCERNED.forEach((queryKey) => void cache.invalidateQueries({ queryKey })),
   });
   const isFavorite = (unitId?: string | null) => Boolean(unitId) && ids.has(unitId ?? '');
   return { query, ids, toggle, isFavorite };

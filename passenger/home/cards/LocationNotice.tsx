@@ -7,6 +7,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { links } from '@/device/links';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
+import { IN_SETTINGS } from '@/passenger/maps/missingLocation';
 
 interface Notice {
   icon: IconName;
@@ -17,15 +18,13 @@ interface Notice {
 
 const NOTICES: Record<Exclude<LocationResult['status'], 'ready'>, Notice> = {
   disabled: {
+    ...IN_SETTINGS.disabled,
     icon: 'location-outline',
-    title: 'La ubicación está desactivada',
-    text: 'Actívala en el teléfono para calcular la recogida.',
     isInSettings: true,
   },
   denied: {
+    ...IN_SETTINGS.denied,
     icon: 'shield-outline',
-    title: 'Permite el acceso a tu ubicación',
-    text: 'La necesitamos para buscar vehículos cercanos y verificar cobertura.',
     isInSettings: true,
   },
   error: {

@@ -4,7 +4,6 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-import { api } from '@/core/api/passengerApi';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { messageOf } from '@/core/tools/useAction';
@@ -12,7 +11,7 @@ import { type AutomaticSearchState, automaticSearchParams } from '@/domain/autom
 
 import type { Home } from '../useHome';
 import { hasFoundDemoUnit } from './demoSearch';
-import type { NextAlert } from './useNextAlert';
+import { endInterest, type NextAlert } from './useNextAlert';
 
 const KEPT_MS = 1_800_000;
 
@@ -71,7 +70,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
         if (own && !active.demoRunId) {
           const key = [...passengerKeys.nextInterest, userId];
           await cache.cancelQueries({ queryKey: key });
-          await api('/client/kelto/next-interest', { method: 'DELETE', retry: false });
+          await endInterest();
           cache.setQueryData(key, null);
         }
         cache.setQueryData([...passengerKeys.automaticSearch, userId], null);

@@ -2,8 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
-import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
@@ -16,6 +17,14 @@ import { alertText, FOUND, foundUnit, SEARCHING } from './nextAlertRules';
 
 const PATH = '/client/kelto/next-interest';
 const POLL_MS = 10_000;
+
+const readInterest = () => read<NextInterest | null>(PATH, { retry: false });
+
+/** The service looks out for nothing any more. */
+export const endInterest = () =>
+  settled(tell(PATH, {}, { method: 'DELETE', once: true }), async () =>
+    (await readInterest()) ? undefined : true,
+  );
 
 export interface AlertWishes {
   seats: 1 | 2 | 3 | 4;
@@ -37,7 +46,7 @@ export function useNextAlert(home: Home, userId: string) {
   const { busy, error, setError, run } = useAction();
   const query = useScreenQuery({
     queryKey: key,
-    queryFn: () => read<NextInterest | null>(PATH, { retry: false }),
+    queryFn: readInterest,
     enabled: userId !== '',
     staleTime: 0,
     refetchInterval: POLL_MS,
@@ -69,7 +78,7 @@ export function useNextAlert(home: Home, userId: string) {
     run(async () => {
       demoAlert.clear();
       if (isDemoRoute) return;
-      if (active) await api(PATH, { method: 'DELETE', retry: false });
+      if (active) await endInterest();
       cache.setQueryData(key, null);
     }, 'No se pudo cancelar el aviso.');
 
@@ -98,10 +107,11 @@ export function useNextAlert(home: Home, userId: string) {
         const { latitude: lat, longitude: lng } = position;
         const { approachRoute, targetZoneId } = shown;
         const body = { routeId: approachRoute?.id, targetZoneId, lat, lng, ...wishes };
-        const answer = await api<NextInterest>(PATH, {
-          method: 'POST',
-          body: JSON.stringify(body),
-          retry: false,
+        const answer = await settled(tell<NextInterest>(PATH, body, { once: true }), async () => {
+          const known = await readInterest();
+          const isOurs =
+            known?.routeId === body.routeId && known?.targetZoneId === body.targetZoneId;
+          return isOurs ? (known ?? undefined) : undefined;
         });
         cache.setQueryData(key, answer);
         setIsOpen(false);

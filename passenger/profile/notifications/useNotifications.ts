@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type Href, useRouter } from 'expo-router';
 import { useState } from 'react';
 
-import { api } from '@/core/api/passengerApi';
+import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { objectRows } from '@/core/tools/rows';
 import type { Notification } from '@/domain/messages';
@@ -57,7 +57,7 @@ export function useNotifications() {
 function useNotificationChanges() {
   const cache = useQueryClient();
   const change = (method: 'PATCH' | 'DELETE', path: string) =>
-    void api(`/client/notifications/${path}`, { method }).then(
+    void tell(`/client/notifications/${path}`, {}, { method }).then(
       () => cache.invalidateQueries({ queryKey: passengerKeys.notifications }),
       () => undefined,
     );

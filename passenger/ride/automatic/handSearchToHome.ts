@@ -1,5 +1,7 @@
-import { api } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import type { AutomaticSearchState } from '@/domain/automaticSearch';
@@ -40,11 +42,10 @@ async function askToBeTold(
   const wishes = { routeId, targetZoneId, lat, lng, seats, comfort, minutes: SEARCH_MINUTES };
   // An answer that is on its way knows nothing of this search yet.
   await passengerQueries.cancelQueries({ queryKey: key });
-  const interest = await api<NextInterest | null>('/client/kelto/next-interest', {
-    method: 'POST',
-    body: JSON.stringify(wishes),
-    retry: false,
-  });
+  const path = '/client/kelto/next-interest';
+  const interest = await settled(tell<NextInterest | null>(path, wishes, { once: true }), () =>
+    read<NextInterest | null>(path, { retry: false }),
+  );
   const isOurs = interest?.routeId === routeId && interest.targetZoneId === targetZoneId;
   if (!isOurs || !(interest.expiresAt > serviceNow())) {
     throw new Error('No pudimos activar la búsqueda. Intenta nuevamente.');

@@ -2,15 +2,14 @@ import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 
-import { api } from '@/core/api/passengerApi';
+import { tell } from '@/core/api/tell';
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { useAction } from '@/core/tools/useAction';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 
 import { cleanEmail, codeError, isEmail, PASSWORD_LENGTH } from './formRules';
 
-const send = (path: string, body: object) =>
-  api(path, { method: 'POST', body: JSON.stringify(body), retry: false });
+const send = (path: string, body: object) => tell(path, body, { once: true });
 
 interface Recovery {
   email: string;

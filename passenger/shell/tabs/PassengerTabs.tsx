@@ -95,6 +95,8 @@ function FramedTabs() {
 
   return (
     <Tabs
+      // "Volver" leads to where somebody came from, also across tabs.
+      backBehavior="history"
       screenLayout={withScreenBoundary}
       screenOptions={{
         headerShown: false,

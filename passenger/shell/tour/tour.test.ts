@@ -2,6 +2,7 @@ import { tourKey } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { resetPhone } from '@/device/simulated/phone';
 
+import { onboardingComplete } from '../onboardingFlag';
 import { TAB_PATHS, tabFromPath, type TourTab } from './steps';
 import { createTour, type Measurable } from './tour';
 
@@ -53,6 +54,7 @@ test('shows itself once on the home, follows its steps through the tabs and is t
   await pass(0);
   expect(step()).toBeNull();
   expect(await getStoredItem(tourKey('ana'))).toBe('1');
+  expect(await onboardingComplete()).toBe(true);
 });
 
 test('who leaves the home before it begins meets it on the next visit', async () => {

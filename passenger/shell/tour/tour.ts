@@ -3,6 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import { tourKey } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
 
+import { completeOnboarding } from '../onboardingFlag';
 import { highlightRect, isNearlySame, type Rect } from './geometry';
 import { TOUR_STEPS, type TourTab, type TourTarget } from './steps';
 
@@ -141,6 +142,8 @@ export function createTour(openTab: (tab: TourTab) => void) {
     const key = tourKey(place.userId);
     attempted.add(key);
     storage.setItemAsync(key, '1').catch(() => undefined);
+    // Nor does whoever has seen it need the introduction for newcomers.
+    completeOnboarding().catch(() => undefined);
   }
 
   const register = (key: TourTarget) => (view: Measurable | null) => {

@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useLocalSearchParams } from 'expo-router';
 
-import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
@@ -11,7 +10,7 @@ import { clipboard } from '@/device/clipboard';
 import { shareSheet } from '@/device/share';
 import type { PublishedRoute } from '@/domain/corridors';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
-import { useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
+import { changeFavorite, useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 
 import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
 
@@ -41,13 +40,9 @@ export function useRouteDetail() {
   const change = useAction();
   const toggleFavorite = () =>
     change.run(async () => {
-      const path = `/client/favorites/routes/${encodeURIComponent(routeId)}`;
-      await api(path, { method: isFavorite ? 'DELETE' : 'POST' });
-      await Promise.all(
-        [passengerKeys.favorites, passengerKeys.profile].map((queryKey) =>
-          cache.invalidateQueries({ queryKey }),
-        ),
-      );
+      await changeFavorite('routes', routeId, isFavorite);
+      void cache.invalidateQueries({ queryKey: passengerKeys.profile });
+      await cache.invalidateQueries({ queryKey: passengerKeys.favorites });
     });
 
   return {

@@ -1,5 +1,6 @@
-import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
 import { ridePlacesKey } from '@/core/storage/keys';
 import { storage } from '@/core/storage/secureItems';
 import { identifiedRows } from '@/core/tools/rows';
@@ -86,8 +87,21 @@ const oldPlacesOf = (kept: Kept): SavedPlace[] =>
     return hasWords(address) ? [{ id: `local-${field}`, label, address, kind }] : [];
   });
 
-export const savePlace = (place: NewPlace, retry = true): Promise<SavedPlace> =>
-  api<SavedPlace>('/client/saved-places', { method: 'POST', body: JSON.stringify(place), retry });
+const PLACES = '/client/saved-places';
+const readPlaces = async () => listOf(await read(PLACES, { retry: false }));
+
+export const savePlace = (place: NewPlace, once = false): Promise<SavedPlace> =>
+  settled(tell<SavedPlace>(PLACES, place, { once }), async () =>
+    (await readPlaces()).find(
+      ({ kind, label, address }) =>
+        kind === place.kind && label === place.label && address === place.address,
+    ),
+  );
+
+export const removePlace = (id: string) =>
+  settled(tell(`${PLACES}/${encodeURIComponent(id)}`, {}, { method: 'DELETE' }), async () =>
+    (await readPlaces()).some((place) => place.id === id) ? undefined : true,
+  );
 
 /** `known` is what stays when the service can't be reached. */
 export async function loadRidePlaces(
@@ -106,7 +120,7 @@ async function loadPlaces(
   if (!userId) return old;
   let places: SavedPlace[];
   try {
-    places = listOf(await read('/client/saved-places', { retry: false }));
+    places = await readPlaces();
   } catch {
     return known ? [...known] : old;
   }
@@ -118,7 +132,7 @@ async function loadPlaces(
     const { id: _id, ...own } = place;
     const isKnown = places.some(({ kind }) => kind === place.kind);
     // One that can't be moved now stays on the device and on the screen.
-    const created = isKnown ? null : await savePlace(own, false).catch(() => place);
+    const created = isKnown ? null : await savePlace(own, true).catch(() => place);
     if (created) moved.push(created);
     if (created !== place) settled.push(place.kind);
   }

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 
-import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import type { SavedPlace } from '@/domain/passengers';
@@ -11,6 +10,7 @@ import {
   loadRidePlaces,
   type NewPlace,
   rememberAddress,
+  removePlace,
   type RidePlaces,
   savePlace,
   withRecent,
@@ -52,7 +52,7 @@ export function useSavedRidePlaces(userId?: string) {
     // First: a place that only leaves the service would be sent anew from the device.
     if (place && place.kind !== 'CUSTOM') await forgetOldPlaces(userId, [place.kind]);
     if (userId && !id.startsWith('local-')) {
-      await api(`/client/saved-places/${encodeURIComponent(id)}`, { method: 'DELETE' });
+      await removePlace(id);
     }
     show((places) => ({ savedPlaces: places.savedPlaces.filter((each) => each.id !== id) }));
   }

@@ -10,6 +10,7 @@ import type { Region } from '@/device/map/types';
 import { routeColor } from '@/passenger/kit/routeColors';
 import { StatusChip } from '@/passenger/kit/StatusChip';
 import { regionForPath } from '@/passenger/maps/mapRegions';
+import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 
 import { pointsOf, routeLine, withMarkerPadding } from '../routeLine';
 import { followRegionForUnit, validUnitCoordinates } from './trackingRules';
@@ -55,8 +56,9 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
   );
 
   async function centreOnPassenger() {
-    const { coords } = await page.locate();
-    if (coords) setWish(withMarkerPadding(regionForPath([coords])));
+    const found = await page.locate();
+    if (found.coords) setWish(withMarkerPadding(regionForPath([found.coords])));
+    else tellWhatIsMissing(found);
   }
   function toggleFollowing() {
     setIsFollowing(!isFollowing);

@@ -29,6 +29,7 @@ test('fresh vehicles come first, then those that arrive first, then the nearest'
 test.each<[UnitFilter, string, string[]]>([
   ['all', 'TIPURO', ['a']],
   ['all', 'las cocuizas', ['b']],
+  ['all', 'boqueron', ['c']],
   ['all', 'ab12', ['b']],
   ['busetas', '', ['a', 'b']],
   ['buses', '', ['c']],
@@ -37,7 +38,7 @@ test.each<[UnitFilter, string, string[]]>([
   const units = [
     unit('a', { type: 'VAN', route: { code: 'T-01', name: 'Centro → Tipuro' } }),
     unit('b', { type: 'BUSETA', route: 'Las Cocuizas', plate: 'AB123' }),
-    unit('c', { type: 'BUS', isFavorite: true }),
+    unit('c', { type: 'BUS', isFavorite: true, route: 'Boquerón' }),
   ];
   expect(listedUnits(units, filter, search).map(({ id }) => id)).toEqual(expected);
 });

@@ -3,6 +3,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import type { Region } from '@/device/map/types';
 import { type Coordinates, pointQuery } from '@/domain/coordinates';
 import type { PublishedRoute } from '@/domain/corridors';
+import { normalizeLocationName } from '@/domain/venezuelanPlaces';
 import type { TrackingSignal } from '@/passenger/maps/trackingSignal';
 
 import type { ShownUnit } from './shownUnits';
@@ -38,11 +39,10 @@ export function matchesUnitType(unit: ShownUnit, filter: UnitFilter): boolean {
   }
 }
 
-const lower = (text: string) => text.toLocaleLowerCase('es');
-
 function matchesSearch({ code, plate, route }: ShownUnit, words: string): boolean {
   const ofRoute = typeof route === 'object' ? [route?.code, route?.name] : ['', route];
-  return lower([code, plate, ...ofRoute].map((part) => part ?? '').join(' ')).includes(words);
+  const line = [code, plate, ...ofRoute].map((part) => part ?? '').join(' ');
+  return normalizeLocationName(line).includes(words);
 }
 
 export const signalOrder = (signal: TrackingSignal): number =>
@@ -57,7 +57,7 @@ export function listedUnits(
   search: string,
   now = serviceNow(),
 ): ShownUnit[] {
-  const words = lower(search.trim());
+  const words = normalizeLocationName(search);
   const rank = (unit: ShownUnit) => [
     signalOrder(unitSignal(unit, now)),
     displayedNumber(unit.etaMinutes) ?? LAST,

@@ -2,8 +2,9 @@ import { useQueryClient, type UseQueryResult } from '@tanstack/react-query';
 import { useLocalSearchParams, useNavigation } from 'expo-router';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 
-import { api } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createNewest } from '@/core/tools/newest';
@@ -148,12 +149,15 @@ function useLocation() {
   return { location, locate };
 }
 
+const ALERTS = '/client/proximity-alerts';
+const readAlerts = () => read<{ unitId: string }[]>(ALERTS);
+
 /** The vehicles whose coming the passenger wants to hear of. */
 function useProximityAlerts() {
   const cache = useQueryClient();
   const { data } = useScreenQuery({
     queryKey: passengerKeys.proximityAlerts,
-    queryFn: () => read<{ unitId: string }[]>('/client/proximity-alerts'),
+    queryFn: readAlerts,
     staleTime: 10_000,
   });
   const { busy, error, run } = useAction();
@@ -163,14 +167,14 @@ function useProximityAlerts() {
     { latitude: lat, longitude: lng }: { latitude: number; longitude: number },
   ) =>
     run(async () => {
-      if (isSet) {
-        const path = `/client/proximity-alerts/${encodeURIComponent(unitId)}`;
-        await api(path, { method: 'DELETE' });
-      } else {
-        const body = JSON.stringify({ unitId, lat, lng, radiusMeters: NEAR_METERS });
-        await api('/client/proximity-alerts', { method: 'POST', body });
-        void cache.invalidateQueries({ queryKey: passengerKeys.notifications });
-      }
+      const deed = isSet
+        ? tell(`${ALERTS}/${encodeURIComponent(unitId)}`, {}, { method: 'DELETE' })
+        : tell(ALERTS, { unitId, lat, lng, radiusMeters: NEAR_METERS });
+      await settled(deed, async () => {
+        const isThere = (await readAlerts()).some((alert) => alert.unitId === unitId);
+        return isThere === isSet ? undefined : true;
+      });
+      if (!isSet) void cache.invalidateQueries({ queryKey: passengerKeys.notifications });
       await cache.invalidateQueries({ queryKey: passengerKeys.proximityAlerts });
     });
   return {
