@@ -8,6 +8,7 @@ import { reputationCalls } from './accounts/reputationCalls';
 import { savedPlaceCalls } from './accounts/savedPlaceCalls';
 import { securityCalls } from './accounts/securityCalls';
 import type { Sessions } from './accounts/sessions';
+import { whatsAppCalls } from './accounts/whatsAppCalls';
 import { activityCalls } from './activity/activityCalls';
 import { appCalls } from './appCalls';
 import type { Clock } from './clock';
@@ -94,6 +95,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   securityCalls(api, { world, sessions });
   favoriteCalls(api, world);
   savedPlaceCalls(api, accounts);
+  whatsAppCalls(api, world);
   homeCalls(api, pictures);
   trackingCalls(api, world);
   followingCalls(api, world);

@@ -51,3 +51,10 @@ export interface HomeBanner {
   ctaUrl: string;
   imageUrl: Url;
 }
+
+/** Which alerts also go to the account's own chat with Kelto. */
+export interface WhatsAppLink {
+  linked: boolean;
+  rideAlerts: boolean;
+  driverAlerts: boolean;
+}

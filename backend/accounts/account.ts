@@ -40,6 +40,8 @@ interface AccountFields {
   /** Newest first. */
   savedPlaces: readonly SavedPlace[];
   referredBy: string;
+  /** What its chat is told, from then on. */
+  whatsApp: { rideAlerts: boolean; driverAlerts: boolean; linkedAt: number } | null;
   application: Application | null;
   driver: Driver | null;
 }
@@ -72,6 +74,7 @@ export function newAccount(person: Person & Partial<Account>): Account {
     favoriteDrivers: [],
     savedPlaces: [],
     referredBy: '',
+    whatsApp: null,
     driver: null,
     ...person,
     application: application && { ...BARE_APPLICATION, ...application },

@@ -76,3 +76,22 @@ test('favourites are kept once and by their kind', async () => {
   expect((await call('DELETE', units)).status).toBe(200);
   expect((await call('GET', '/client/favorites')).data.favoriteUnits).toEqual([]);
 });
+
+test('a chat is linked by a code and unlinked for good, also while the code is on its way', async () => {
+  const { call } = person;
+  const choices = { rideAlerts: true, driverAlerts: false };
+  const link = async () => (await call('GET', '/whatsapp/link')).data;
+  const none = { linked: false, rideAlerts: false, driverAlerts: false };
+  expect((await call('POST', '/whatsapp/link/code', none)).status).toBe(400);
+  expect((await call('POST', '/whatsapp/link/code', choices)).data.code).toMatch(/^\d{6}$/);
+  expect(await link()).toEqual(none);
+  await call('DELETE', '/whatsapp/link');
+  await service.clock.advance(21_000);
+  expect(await link()).toEqual(none);
+
+  await call('POST', '/whatsapp/link/code', choices);
+  await service.clock.advance(21_000);
+  expect(await link()).toEqual({ linked: true, ...choices });
+  await call('DELETE', '/whatsapp/link');
+  expect(await link()).toEqual(none);
+});

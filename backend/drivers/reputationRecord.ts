@@ -1,31 +1,20 @@
 import type { DriverReputation } from '@/domain/drivers';
 import type { Badge } from '@/domain/values';
-import { DAY_MS } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import type { World } from '../world';
 import { LEVELS } from './levels';
 import type { Level } from './levels';
-import { ridesOfDriver, standingOf } from './standing';
+import { standingOf } from './standing';
+import type { Reached } from './standing';
 
 const NEW_UNTIL_TRIPS = 10;
 
 export function reputationRecord(world: World, account: Account): DriverReputation {
   const standing = standingOf(world, account.id);
   const { completedTrips, ratingCount, ratingAverage, pickupReports, level, nextLevel } = standing;
+  const { reliabilityPct, memberDays, reached } = standing;
   const days = world.unitsOfDriver(account.id).flatMap(({ id }) => world.pastDaysOfUnit(id));
-  const taken = ridesOfDriver(world, account.id).filter(({ endedAt }) => endedAt !== null);
-  // Only what the driver themselves gave up counts against them.
-  const kept = taken.length - pickupReports;
-  const reliabilityPct = taken.length > 0 ? Math.round((100 * kept) / taken.length) : 100;
-  const memberDays = Math.floor((world.clock.now() - account.createdAt) / DAY_MS);
-  const reached = {
-    minTrips: completedTrips,
-    minRatings: ratingCount,
-    minScore: ratingAverage,
-    minReliability: reliabilityPct,
-    minDays: memberDays,
-  };
   return {
     ratingCount,
     ratingAverage,
@@ -42,14 +31,13 @@ export function reputationRecord(world: World, account: Account): DriverReputati
     commissionPercent: level.percent,
     debtLimitUsd: level.debtLimitUsd,
     pickupReports,
-    pickupConfirmed: standing.pickupConfirmed,
+    // Nobody looks into reports yet: none has proved true.
+    pickupConfirmed: 0,
     tiers: LEVELS.map((each) => ({ ...each })),
     nextTier: nextLevel && nextTier(nextLevel, reached),
     badges: badges(standing),
   };
 }
-
-type Reached = Pick<Level, 'minTrips' | 'minRatings' | 'minScore' | 'minReliability' | 'minDays'>;
 
 function nextTier({ percent, ...next }: Level, reached: Reached): DriverReputation['nextTier'] {
   const missing = (name: keyof Reached) => Math.max(0, next[name] - reached[name]);

@@ -1,7 +1,15 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { LEVELS } from './levels';
 import type { Level } from './levels';
+
+/** What each level asks for, and what a driver has reached of it. */
+export type Reached = Pick<
+  Level,
+  'minTrips' | 'minRatings' | 'minScore' | 'minReliability' | 'minDays'
+>;
 
 /** What a driver's rides say about them. */
 export interface Standing {
@@ -11,7 +19,9 @@ export interface Standing {
   ratingAverage: number;
   /** Passengers whom the driver didn't fetch, by their own word. */
   pickupReports: number;
-  pickupConfirmed: number;
+  reliabilityPct: number;
+  memberDays: number;
+  reached: Reached;
   level: Level;
   nextLevel: Level | null;
 }
@@ -24,19 +34,36 @@ export function standingOf(world: World, driverId: string): Standing {
   const ratings = rides.flatMap(({ driverRating }) => driverRating ?? []);
   const ratingAverage = average(ratings);
   const completedTrips = rides.filter(({ status }) => status === 'COMPLETED').length;
-  const reached = LEVELS.findLastIndex(
-    ({ minTrips, minScore }) => completedTrips >= minTrips && ratingAverage >= minScore,
-  );
+  const taken = rides.filter(({ endedAt }) => endedAt !== null).length;
+  const pickupReports = rides.filter(({ missedBy }) => missedBy === 'DRIVER').length;
+  // Only what the driver themselves gave up counts against them.
+  const reliabilityPct = taken > 0 ? Math.round((100 * (taken - pickupReports)) / taken) : 100;
+  const now = world.clock.now();
+  const memberDays = Math.floor((now - (world.accounts.get(driverId)?.createdAt ?? now)) / DAY_MS);
+  const reached: Reached = {
+    minTrips: completedTrips,
+    minRatings: ratings.length,
+    minScore: ratingAverage,
+    minReliability: reliabilityPct,
+    minDays: memberDays,
+  };
+  const level = LEVELS.findLastIndex((each) => isReached(each, reached));
   return {
     completedTrips,
     ratingCount: ratings.length,
     ratingAverage,
-    pickupReports: rides.filter(({ missedBy }) => missedBy === 'DRIVER').length,
-    pickupConfirmed: rides.filter(({ boardedAt }) => boardedAt).length,
-    level: LEVELS[reached] as Level,
-    nextLevel: LEVELS[reached + 1] ?? null,
+    pickupReports,
+    reliabilityPct,
+    memberDays,
+    reached,
+    level: LEVELS[level] as Level,
+    nextLevel: LEVELS[level + 1] ?? null,
   };
 }
+
+/** All of it: no strength makes up for another. */
+const isReached = (level: Level, reached: Reached): boolean =>
+  (Object.keys(reached) as (keyof Reached)[]).every((name) => reached[name] >= level[name]);
 
 /** Two decimals, as people read it. */
 export const average = (ratings: readonly number[]): number =>

@@ -1,0 +1,38 @@
+import type { Ride } from '../rides/ride';
+import { createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+});
+afterAll(() => service.stop());
+
+test('a driver rises with the last of five requirements, and nobody accuses them of anything', async () => {
+  const { world } = service;
+  const driver = await signIn(service, 'conductor');
+  const read = async () => (await driver.call('GET', '/driver/reputation')).data;
+  const unit = world.units.get('unidad-conductor-1');
+  const first = createRide(world, 'cuenta-pasajera', sampleRide());
+  if (unit) matchRide(world, first, unit);
+  const add = (count: number, changes: Partial<Ride>) => {
+    for (let index = 0; index < count; index += 1) {
+      const id = `viaje-${world.rides.size}`;
+      world.rides.add({ ...first, status: 'COMPLETED', boardedAt: 1, endedAt: 2, ...changes, id });
+    }
+  };
+  add(49, { driverRating: 5 });
+  add(451, {});
+  expect(await read()).toMatchObject({
+    levelKey: 'INICIO',
+    pickupConfirmed: 0,
+    nextTier: { key: 'AVANCE', tripsRemaining: 0, ratingsRemaining: 1, daysRemaining: 0 },
+  });
+  add(1, { driverRating: 5 });
+  expect((await read()).levelKey).toBe('AVANCE');
+  add(120, { status: 'CANCELLED', missedBy: 'DRIVER' });
+  expect(await read()).toMatchObject({ levelKey: 'INICIO', nextTier: { reliabilityRemaining: 4 } });
+});
