@@ -31,6 +31,8 @@ type Find<T> = (key: string) => readonly T[];
 export class World {
   #parts: { clear(): void }[] = [];
   #listeners: ((event: WorldEvent) => void)[] = [];
+  /** Rides that nobody has been told of yet. */
+  #changedRides = new Set<Ride>();
 
   readonly accounts: Accounts;
   readonly accountsInvitedWith: Find<Account>;
@@ -116,6 +118,7 @@ export class World {
     );
 
     this.rides = this.#part(new Records('ride', journal));
+    this.rides.onChange((ride) => this.#noteRide(ride));
     this.ridesOfPassenger = this.rides.index(({ passengerId }) => passengerId);
     this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
       ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
@@ -165,6 +168,22 @@ export class World {
     this.#listeners.push(listener);
   }
 
+  /** Both sides read a changed ride again: once, however many steps one call has taken. */
+  #noteRide(ride: Ride): void {
+    const isPast = this.#listeners.length === 0;
+    if (isPast) return;
+    if (this.#changedRides.size === 0) queueMicrotask(() => this.#tellChanges());
+    this.#changedRides.add(ride);
+  }
+
+  #tellChanges(): void {
+    const rides = [...this.#changedRides];
+    this.#changedRides.clear();
+    for (const ride of rides) {
+      if (this.rides.get(ride.id) === ride) this.raise({ type: 'ride-changed', ride });
+    }
+  }
+
   /** What happened at an earlier time. Nobody is told of it any more. */
   recall<T>(time: number, task: () => T): T {
     const listeners = this.#listeners;
@@ -178,6 +197,8 @@ export class World {
 
   /** Whoever hears of it can't undo it, nor keep what follows from happening. */
   raise(event: WorldEvent): void {
+    // It says already that the ride has changed.
+    if (event.type === 'ride-matched') this.#changedRides.delete(event.ride);
     for (const listener of this.#listeners) {
       try {
         listener(event);

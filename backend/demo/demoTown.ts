@@ -1,6 +1,7 @@
 import type { DemoSession } from '@/domain/rides';
 
 import { newId } from '../ids';
+import { isRideEvent } from '../rides/rideNews';
 import { followVehicle, isLive } from '../rides/rides';
 import { attend } from '../sim/attend';
 import { takeRides } from '../sim/takeRides';
@@ -50,7 +51,7 @@ function bringToLife(world: World, run: DemoRun): void {
   const { town, accountId } = run;
   const isOn = () => demoRunOf(world, accountId) === run;
   town.onEvent((event) => {
-    if (!isOn() || !('ride' in event) || event.type === 'ride-offered') return;
+    if (!isOn() || !isRideEvent(event)) return;
     const { ride } = event;
     if (event.type === 'ride-changed' && !isLive(ride)) world.pastDemoRides.add(ride);
     world.raise({ type: 'demo-ride-event', event });

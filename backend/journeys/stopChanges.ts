@@ -6,7 +6,6 @@ import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { paySurcharge } from '../rides/rideMoney';
-import { changeRide } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -30,7 +29,7 @@ export function answerStopRequest(
   if (!activeStopNotice(stopRequest) || stopRequest.id !== noticeId) {
     throw notNow('El aviso del pasajero ya terminó.');
   }
-  changeRide(world, ride, { stopRequest: { ...stopRequest, status } });
+  world.rides.update(ride, { stopRequest: { ...stopRequest, status } });
 }
 
 interface Decision {
@@ -48,7 +47,7 @@ export function answerStopChange(world: World, ride: Ride, answer: Decision): vo
   if (stopChange.status !== 'REQUESTED') throw notNow('La solicitud del pasajero cambió.');
   if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
   if (status === 'REJECTED') {
-    return changeRide(world, ride, { stopChange: { ...stopChange, status } });
+    return world.rides.update(ride, { stopChange: { ...stopChange, status } });
   }
   return acceptStopChange(world, ride);
 }
@@ -62,7 +61,7 @@ function acceptStopChange(world: World, ride: Ride): void {
   const amountVes = ves(extraCents, ride.exchangeRate);
   // Refused when the balance is too low; then the request stands as it was.
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
-  changeRide(world, ride, {
+  world.rides.update(ride, {
     destination: dest,
     corridorDropoff: null,
     arrivalMode: 'DIRECT_DESTINATION',
@@ -103,7 +102,7 @@ function collectSurcharge(world: World, ride: Ride, { expectedExtraCents }: Deci
     throw notNow('El importe cambió. Actualiza el viaje.');
   }
   paySurcharge(world, ride);
-  changeRide(world, ride, {
+  world.rides.update(ride, {
     stopChange: { ...stopChange, surcharge: { ...surcharge, status: 'PAID' } },
   });
 }

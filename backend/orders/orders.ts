@@ -123,7 +123,6 @@ function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): voi
     settleRide(world, ride);
   }
   if (status === 'PAID') world.raise({ type: 'ride-paid', ride });
-  world.raise({ type: 'ride-changed', ride });
 }
 
 /**

@@ -1,11 +1,9 @@
-import type { Socket } from 'socket.io';
-
 // Of two events that come together the app may see only the last.
 const PAUSE_MS = 120;
 
 export type Send = (event: string, payload: object) => void;
 
-export function paced(socket: Socket): { send: Send; stop: () => void } {
+export function paced(socket: { emit: Send }): { send: Send; stop: () => void } {
   const waiting: [string, object][] = [];
   let pause: ReturnType<typeof setTimeout> | undefined;
 

@@ -15,6 +15,7 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn, stranger } from '../testing/people';
 import { recordFix, startUnit } from '../units/units';
+import { paced } from './pacedSocket';
 
 let service: Service;
 const sockets: Socket[] = [];
@@ -26,14 +27,14 @@ afterEach(async () => {
   await service.stop();
 });
 
-type Heard = [event: string, payload: unknown, at: number];
+type Heard = [event: string, payload: unknown];
 
 /** A socket as the app opens it, with everything that it hears. */
 async function listen(auth: object) {
   const socket = io(service.url, { auth, transports: ['websocket'], forceNew: true });
   sockets.push(socket);
   const heard: Heard[] = [];
-  socket.onAny((event, payload) => heard.push([event, payload, performance.now()]));
+  socket.onAny((event, payload) => heard.push([event, payload]));
   await new Promise<void>((resolve, reject) => {
     socket.on('connect', resolve);
     socket.on('connect_error', reject);
@@ -54,27 +55,36 @@ function workingUnit() {
   return unit;
 }
 
-test('both sides of a ride hear each step, with a pause between two events', async () => {
+test('both sides of a ride hear each step', async () => {
   const [passenger, driver] = await Promise.all(
     ['pasajera', 'mixta'].map(async (who) => listen({ token: (await signIn(service, who)).token })),
   );
   const { world } = service;
   const unit = workingUnit();
   const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  const { id } = ride;
+  expect(await passenger?.hears('kelto:ride:updated')).toEqual([[expect.any(String), { id }]]);
   matchRide(world, ride, unit);
-  const heard = await passenger?.hears('kelto:ride:updated', 'kelto:ride:matched');
-  expect(heard?.[1]?.[1]).toEqual({ id: ride.id });
-  expect((heard?.[1]?.[2] ?? 0) - (heard?.[0]?.[2] ?? 0)).toBeGreaterThan(100);
+  expect(await passenger?.hears('kelto:ride:matched')).toEqual([[expect.any(String), { id }]]);
   await driver?.hears('kelto:passenger:assigned');
 
   await service.clock.advance(8000);
   recordFix(world, unit, { ...ride.meetingPoint, heading: 12 });
-  const [, moved] = (await passenger?.hears('kelto:ride:updated', 'kelto:driver:location')) ?? [];
+  const [moved] = (await passenger?.hears('kelto:driver:location', 'kelto:ride:updated')) ?? [];
   expect(moved?.[1]).toMatchObject({
     requestId: ride.id,
     unit: { id: unit.id, lat: ride.meetingPoint.lat, heading: 12, lastSeenAt: expect.any(String) },
   });
   await driver?.hears('kelto:journey:updated');
+});
+
+test('two events leave with a pause between them, or the app may see only the last', async () => {
+  const sentAt: number[] = [];
+  const { send } = paced({ emit: () => sentAt.push(performance.now()) });
+  send('one', {});
+  send('two', {});
+  while (sentAt.length < 2) await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(sentAt[1]! - sentAt[0]!).toBeGreaterThan(110);
 });
 
 test('a socket without a token is welcome but hears nothing of any account', async () => {

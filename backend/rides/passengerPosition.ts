@@ -4,7 +4,7 @@ import type { Point } from '@/domain/geometry';
 import type { World } from '../world';
 import { isFlexible } from './ride';
 import type { Ride } from './ride';
-import { boardPassenger, changeRide, completeRide } from './rides';
+import { boardPassenger, completeRide } from './rides';
 
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
@@ -77,7 +77,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   if (sent.autoDropoffDetection && canClose && fix.timesOnFoot >= CLOSED_AFTER) {
     completeRide(world, ride);
   } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
-    changeRide(world, ride, { dropoffSuggestedAt: now });
+    world.rides.update(ride, { dropoffSuggestedAt: now });
   }
 }
 

@@ -112,3 +112,6 @@ export const rideNews: News<RideEvent> = {
       actionPath: '/passenger/(tabs)/routes',
     }),
 };
+
+export const isRideEvent = (event: { type: string }): event is RideEvent =>
+  Object.hasOwn(rideNews, event.type);

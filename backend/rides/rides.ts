@@ -74,15 +74,8 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
   };
   holdFare(world, ride);
   world.rides.add(ride);
-  world.raise({ type: 'ride-changed', ride });
   endSearchInTime(world, ride);
   return ride;
-}
-
-/** Both its sides read a changed ride again. */
-export function changeRide(world: World, ride: Ride, changes: Partial<Omit<Ride, 'id'>>): void {
-  world.rides.update(ride, changes);
-  world.raise({ type: 'ride-changed', ride });
 }
 
 /** What ran out while the service was away ends now. */
@@ -120,7 +113,6 @@ export function arriveAtPickup(world: World, ride: Ride): void {
   const arrivedAt = world.clock.now();
   world.rides.update(ride, { arrivedAt, phase: 'DRIVER_ARRIVED', isMissed: false });
   world.raise({ type: 'vehicle-arrived', ride });
-  world.raise({ type: 'ride-changed', ride });
 }
 
 export function boardPassenger(world: World, ride: Ride): void {
@@ -135,13 +127,12 @@ export function boardPassenger(world: World, ride: Ride): void {
   });
   const order = orderOfRide(world, ride);
   if (order) watchOrder(world, order);
-  world.raise({ type: 'ride-changed', ride });
 }
 
 export function arriveAtDropoff(world: World, ride: Ride): void {
   if (ride.dropoffArrivedAt) return;
   mustBe(ride, 'PICKED_UP');
-  changeRide(world, ride, { dropoffArrivedAt: world.clock.now() });
+  world.rides.update(ride, { dropoffArrivedAt: world.clock.now() });
 }
 
 /** The driver holds the money in their hands. */
@@ -152,7 +143,6 @@ export function confirmCash(world: World, ride: Ride): void {
   world.rides.update(ride, paidNow(world));
   settleRide(world, ride);
   world.raise({ type: 'ride-paid', ride });
-  world.raise({ type: 'ride-changed', ride });
 }
 
 /** The passenger didn't come, or the driver says that they didn't fetch them. */
@@ -227,7 +217,6 @@ function end(world: World, ride: Ride, status: End): void {
     dropFareOrder(world, ride);
   }
   world.passengerFixes.delete(ride.id);
-  world.raise({ type: 'ride-changed', ride });
 }
 
 const paymentWithoutTrip = ({ paymentStatus }: Ride): PaymentStatus =>
@@ -246,10 +235,9 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
       if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
       world.rides.update(ride, { phase: 'DRIVER_NEAR' });
       world.raise({ type: 'vehicle-near', ride });
-      world.raise({ type: 'ride-changed', ride });
     } else if (ride.phase === 'IN_PROGRESS' && dropoff) {
       if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
-      changeRide(world, ride, { phase: 'NEAR_DESTINATION' });
+      world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
     }
   }
 }
@@ -260,5 +248,5 @@ function followPastPickup(world: World, ride: Ride, place: Point): void {
   const line = directionOfRide(ride)?.line ?? [];
   const along = (point: Point) => placeOnLine(line, point).alongMeters;
   const isMissed = along(place) - along(ride.meetingPoint) > NEAR_PICKUP_METERS;
-  if (isMissed !== ride.isMissed) changeRide(world, ride, { isMissed });
+  if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }

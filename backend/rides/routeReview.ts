@@ -7,7 +7,6 @@ import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
-import { changeRide } from './rides';
 
 /** The vehicle left its line for no known reason, and the passenger is asked about it. */
 export interface RouteReview {
@@ -50,7 +49,7 @@ export function askEverybodyAboard(world: World, unit: Unit): void {
   for (const ride of world.ridesAboard(unit.id)) {
     if (ride.status !== 'PICKED_UP' || ride.routeReview) continue;
     const detectedAt = world.clock.now();
-    changeRide(world, ride, { routeReview: { id: newId('desvio'), detectedAt, answer: null } });
+    world.rides.update(ride, { routeReview: { id: newId('desvio'), detectedAt, answer: null } });
   }
 }
 

@@ -14,7 +14,6 @@ import { detourTo } from './detour';
 import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
-import { changeRide } from './rides';
 
 /** What a passenger asks for and says while they ride, and what they think of it afterwards. */
 
@@ -46,14 +45,14 @@ export function stateTrip(world: World, ride: Ride, statement: Statement): void 
   mustCost(ride, expectedTotalCents);
   if (kind === 'ARRIVAL') {
     if (ride.status !== 'COMPLETED') mustBeAboard(ride);
-    changeRide(world, ride, {
+    world.rides.update(ride, {
       confirmation: { ...ride.confirmation, arrival: { answer: true, at } },
     });
     return;
   }
   mustBeAboard(ride);
   const payment = { answer, at, totalCents: totalCents(ride), method: ride.paymentMethod };
-  changeRide(world, ride, { confirmation: { ...ride.confirmation, payment } });
+  world.rides.update(ride, { confirmation: { ...ride.confirmation, payment } });
 }
 
 /** The passenger says that they got off; the driver closes the ride. */
@@ -61,7 +60,7 @@ export function reportDropoff(world: World, ride: Ride): number {
   if (ride.dropoffReportedAt) return ride.dropoffReportedAt;
   mustRideFreely(ride);
   const now = world.clock.now();
-  changeRide(world, ride, { dropoffReportedAt: now });
+  world.rides.update(ride, { dropoffReportedAt: now });
   return now;
 }
 
@@ -82,7 +81,7 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     requestedAt: world.clock.now(),
     ...(mode === 'POINT' && { point: pointAhead(world, ride, wish.point) }),
   };
-  changeRide(world, ride, { stopRequest: notice });
+  world.rides.update(ride, { stopRequest: notice });
   world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero pide una parada.' });
   return notice;
 }
@@ -104,7 +103,7 @@ export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNo
   if (stopRequest?.id !== noticeId) throw notNow(CHANGED);
   if (!activeStopNotice(stopRequest)) return stopRequest;
   const notice: StopNotice = { ...stopRequest, status: 'CANCELLED' };
-  changeRide(world, ride, { stopRequest: notice });
+  world.rides.update(ride, { stopRequest: notice });
   return notice;
 }
 
@@ -143,7 +142,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
     },
     otherPassengers: others.reduce((sum, { partySize }) => sum + partySize, 0),
   };
-  changeRide(world, ride, { stopChange: proposal });
+  world.rides.update(ride, { stopChange: proposal });
   return proposal;
 }
 
@@ -166,7 +165,7 @@ export function decideStopChange(
     if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
   }
   const decided: StopChangeProposal = { ...stopChange, status };
-  changeRide(world, ride, { stopChange: decided });
+  world.rides.update(ride, { stopChange: decided });
   if (status === 'REQUESTED') {
     world.raise({
       type: 'passenger-asks',
@@ -180,7 +179,7 @@ export function decideStopChange(
 /** A later rating replaces the first. */
 export function rateDriver(world: World, ride: Ride, rating: number, comment: string): void {
   if (ride.status !== 'COMPLETED') throw notNow('Podrás calificar al terminar el viaje.');
-  changeRide(world, ride, { driverRating: rating, driverComment: comment });
+  world.rides.update(ride, { driverRating: rating, driverComment: comment });
 }
 
 const SOS = 'Emergencia durante el viaje';

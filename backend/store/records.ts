@@ -13,6 +13,7 @@ type KeyOf<T> = (record: T) => string | null | undefined;
 export class Records<T extends Identified> {
   #records = new Map<string, T>();
   #indexes: Index<T>[] = [];
+  #onChange: (record: T) => void = () => {};
 
   constructor(
     private readonly kind: string,
@@ -38,6 +39,7 @@ export class Records<T extends Identified> {
   add(record: T): T {
     this.#file(record);
     this.journal.note(this.kind, record.id, record);
+    this.#onChange(record);
     return record;
   }
 
@@ -47,6 +49,7 @@ export class Records<T extends Identified> {
     if (this.#records.get(record.id) !== record) return;
     this.#file(record);
     this.journal.note(this.kind, record.id, record);
+    this.#onChange(record);
   }
 
   remove(id: string): void {
@@ -57,6 +60,11 @@ export class Records<T extends Identified> {
 
   clear(): void {
     for (const id of this.#records.keys()) this.remove(id);
+  }
+
+  /** Hears of each record that is new or has changed. */
+  onChange(listener: (record: T) => void): void {
+    this.#onChange = listener;
   }
 
   /** Finds records by something else than their id, without looking at all of them. */

@@ -127,6 +127,7 @@ test('who has had a ride no longer waits for one', async () => {
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
   await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
   const ride = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  await service.clock.advance(1000);
   cancelRide(service.world, ride, 'Prueba.');
   expect(await get('/client/kelto/next-interest')).toBe('');
 });
