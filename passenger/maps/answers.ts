@@ -8,6 +8,8 @@ export interface NearbyFlows {
   /** Every vehicle in sight. Only without any do those of the flows count. */
   units?: TrackedUnit[];
   flows?: NearbyFlow[];
+  /** The nearest one, when a vehicle of it could take the passenger. */
+  compatibleRoute?: Pick<PublishedRoute, 'id' | 'color' | 'polyline'>;
 }
 
 export interface NearbyFlow {

@@ -8,7 +8,7 @@ import type { VehiclePoint } from '@/passenger/maps/useMapCamera';
 
 import { paddingForCard } from '../bubble/cardPlacement';
 import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
-import { GuardedHomeMap } from '../map/PassengerMapGuard';
+import { GuardedHomeMap } from '../map/GuardedHomeMap';
 import { QuickRequestView } from '../quickRequest/QuickRequestView';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { BottomPanel } from './BottomPanel';

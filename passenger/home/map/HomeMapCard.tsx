@@ -17,7 +17,7 @@ import { HomeVehicleBubble } from '../bubble/HomeVehicleBubble';
 import { AccessNotice, RouteNotice } from '../cards/MapNotices';
 import { LocateIcon } from '../LocateIcon';
 import type { HomeOnScreen } from '../useHomeScreen';
-import { GuardedHomeMap } from './PassengerMapGuard';
+import { GuardedHomeMap } from './GuardedHomeMap';
 
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
 /** Above the head and below the foot, and between each of them and the free map. */

@@ -7,7 +7,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { MapMiddle } from '@/passenger/maps/useMapCamera';
 
-import { GuardedHomeMap } from '../map/PassengerMapGuard';
+import { GuardedHomeMap } from '../map/GuardedHomeMap';
 import { regionFor } from '../state/passengerPlace';
 import type { Home } from '../useHome';
 import { quickRequestRegion } from './quickPath';

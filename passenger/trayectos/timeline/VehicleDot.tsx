@@ -1,15 +1,14 @@
 import { Image } from 'expo-image';
-import { useEffect, useRef, useState } from 'react';
-import { Animated, Easing, Text, View } from 'react-native';
+import { Animated, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Press } from '@/core/ui/Press';
-import { motionDuration } from '@/passenger/maps/motionRules';
 
 import type { TimelineVehicle } from './timelineGroups';
 import { TIMELINE_LANE_HEIGHT, TIMELINE_MARKER_WIDTH } from './timelinePlaces';
 import { type TimelineArrival, timelineMetrics } from './timelineTexts';
 import { TimelineVehiclePopover } from './TimelineVehiclePopover';
+import { useSlide } from './useSlide';
 
 interface Props {
   vehicle: TimelineVehicle;
@@ -22,44 +21,13 @@ interface Props {
   showPopover: boolean;
 }
 
-interface Stand {
-  target: number;
-  width: number;
-  meters: number;
-  at: number;
-}
-
-const NUDGE_MS = 250;
-
-/** A vehicle never drives backwards: then it jumps, as it does on a track of another width. */
-function slideDuration(from: Stand, to: Stand): number {
-  if (from.width !== to.width || to.target < from.target) return 0;
-  if (from.meters === to.meters) return NUDGE_MS;
-  return motionDuration(to.at - from.at, Math.abs(to.meters - from.meters));
-}
-
 /** A vehicle on the track. */
 export function VehicleDot(props: Props) {
   const { vehicle, width, selected, arrival, showPopover } = props;
   const { styles } = useThemed(sheet);
-  const { signedMeters: meters, lastSeenAt, code, name, seats } = vehicle;
+  const { signedMeters, lastSeenAt, code, name, seats } = vehicle;
   const target = props.layoutLeft ?? (width - TIMELINE_MARKER_WIDTH) / 2;
-  const [x] = useState(() => new Animated.Value(target));
-  const stand = useRef<Stand | null>(null);
-
-  useEffect(() => {
-    const last = stand.current;
-    const next = { target, width, meters, at: performance.now() };
-    stand.current = next;
-    const isSame = last?.target === target && last.width === width && last.meters === meters;
-    if (!last || isSame) return;
-    x.stopAnimation();
-    const duration = slideDuration(last, next);
-    if (duration === 0) return x.setValue(target);
-    const slide = { toValue: target, duration, easing: Easing.linear, useNativeDriver: true };
-    Animated.timing(x, slide).start();
-  }, [x, target, width, meters, lastSeenAt]);
-  useEffect(() => () => x.stopAnimation(), [x]);
+  const x = useSlide({ left: target, width, meters: signedMeters, lastSeenAt });
 
   const metrics = timelineMetrics(vehicle, arrival);
   return (

@@ -1,0 +1,3 @@
+import { guardedMap } from '@/passenger/maps/guardedMap';
+
+export const GuardedHomeMap = guardedMap(() => import('./HomeMap'));

@@ -1,0 +1,146 @@
+import { keepLast } from '@/core/tools/keepLast';
+import { displayedNumber, identifiedRows } from '@/core/tools/rows';
+import { type Coordinates, isOnEarth } from '@/domain/coordinates';
+import type { Iso, Polyline } from '@/domain/values';
+import type { NearbyFlow, NearbyFlows } from '@/passenger/maps/answers';
+import {
+  buildTimelineGroups,
+  type TimelineGroup,
+} from '@/passenger/trayectos/timeline/timelineGroups';
+import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
+
+/** The vehicle that has taken the ride, as the ride's own record tells it. */
+export interface AssignedLiveUnit {
+  id: string;
+  journeyId: string;
+  lat: number;
+  lng: number;
+  lastSeenAt: Iso;
+  heading?: number;
+  driverName?: string;
+  code?: string;
+  seatsAvailable?: number;
+  targetZoneId?: string;
+  /** Where its journey leads. */
+  toward?: string;
+  officialPolyline?: Polyline;
+  officialColor?: string;
+}
+
+const [OLDEST_MS, AHEAD_MS] = [30_000, 10_000];
+
+export function livePoint(lat: unknown, lng: unknown): Coordinates | null {
+  const [latitude, longitude] = [displayedNumber(lat), displayedNumber(lng)];
+  if (latitude === null || longitude === null) return null;
+  return isOnEarth({ latitude, longitude }) ? { latitude, longitude } : null;
+}
+
+const fixTime = ({ lastSeenAt }: { lastSeenAt?: Iso }) => Date.parse(lastSeenAt ?? '');
+
+export function freshFix(unit: { lastSeenAt?: Iso }, now: number): boolean {
+  const age = now - fixTime(unit);
+  return age >= -AHEAD_MS && age <= OLDEST_MS;
+}
+
+/** A place that can be shown, however old it is. */
+export const isPlaced = (unit: AssignedLiveUnit, now: number): boolean =>
+  livePoint(unit.lat, unit.lng) !== null && now - fixTime(unit) >= -AHEAD_MS;
+
+type Answer = NearbyFlows | null | undefined;
+
+/**
+ * The vehicles to show around a ride. The one that has taken it stays, however old its place is: nobody
+ * waits for a vehicle that has vanished.
+ */
+export function rideLiveUnits(
+  answer: Answer,
+  assigned: AssignedLiveUnit | null | undefined,
+  rideRouteId: string | undefined,
+  now: number,
+): ShownUnit[] {
+  const rows = rowsOf(answer);
+  const isAssigned = ({ id, journeyId }: ShownUnit) =>
+    id === assigned?.id && journeyId === assigned.journeyId;
+  const match = rows.find(isAssigned);
+  const routeId = match?.routeId || rideRouteId || answer?.compatibleRoute?.id;
+
+  const units = new Map<string, ShownUnit>();
+  for (const row of rows) {
+    const place = livePoint(row.lat, row.lng);
+    const isOnRoute = !routeId || row.routeId === routeId;
+    const isOnFormerJourney = row.id === assigned?.id && !isAssigned(row);
+    if (!place || !isOnRoute || isOnFormerJourney || !freshFix(row, now)) continue;
+    units.set(row.id, {
+      ...row,
+      lat: place.latitude,
+      lng: place.longitude,
+      routeColor: row.routeColor || colorOf(answer, row.routeId),
+      ...(!row.status && !row.signal && { signal: 'LIVE' }),
+    });
+  }
+
+  const listed = assigned && units.get(assigned.id);
+  const isNewest = assigned && !(listed && fixTime(listed) > fixTime(assigned));
+  if (isNewest && isPlaced(assigned, now)) {
+    units.set(assigned.id, merged(assigned, match, routeId, now));
+  }
+  return Array.from(units.values());
+}
+
+function rowsOf(answer: Answer): ShownUnit[] {
+  const units = identifiedRows<ShownUnit>(answer?.units);
+  if (units.length > 0) return units;
+  return flowsOf(answer)
+    .filter(({ isNearby }) => isNearby !== false)
+    .flatMap((flow) => identifiedRows<ShownUnit>(flow.units));
+}
+
+const flowsOf = (answer: Answer) => identifiedRows<NearbyFlow>(answer?.flows);
+
+function colorOf(answer: Answer, routeId: string | undefined): string | undefined {
+  const routes = [answer?.compatibleRoute, ...flowsOf(answer).map(({ route }) => route)];
+  return routes.find((route) => route && route.id === routeId)?.color;
+}
+
+function merged(
+  assigned: AssignedLiveUnit,
+  match: ShownUnit | undefined,
+  routeId: string | undefined,
+  now: number,
+): ShownUnit {
+  const { id, journeyId, lat, lng, lastSeenAt, officialPolyline } = assigned;
+  const place = livePoint(lat, lng);
+  const path = match?.quickPath?.length ? match.quickPath : undefined;
+  return {
+    ...match,
+    id,
+    journeyId,
+    lat: place?.latitude ?? lat,
+    lng: place?.longitude ?? lng,
+    lastSeenAt,
+    routeId: match?.routeId || routeId,
+    quickPath: path ?? (officialPolyline ? privatePath(journeyId, officialPolyline) : undefined),
+    routeColor: assigned.officialColor || match?.routeColor,
+    driverName: assigned.driverName || match?.driverName,
+    code: assigned.code || match?.code,
+    heading: assigned.heading ?? match?.heading,
+    seatsAvailable: assigned.seatsAvailable ?? match?.seatsAvailable,
+    targetZoneId: match?.targetZoneId || assigned.targetZoneId,
+    toward: match?.toward || assigned.toward,
+    signal: freshFix(assigned, now) ? 'LIVE' : 'STALE',
+  };
+}
+
+/** The same list for the same journey: an unchanged vehicle isn't drawn anew. */
+const privatePath = keepLast(
+  (journeyId: string, polyline: Polyline) =>
+    [{ id: `private:${journeyId}`, polyline }] as unknown as NonNullable<ShownUnit['quickPath']>,
+);
+
+/** Around the pickup, nearest first; each vehicle counts that is on its way, however far off. */
+export const rideLiveGroups = (
+  pickup: Coordinates,
+  units: readonly ShownUnit[],
+  now: number,
+  assignedId?: string,
+): TimelineGroup[] => buildTimelineGroups(pickup, units, now, Infinity, assignedId);

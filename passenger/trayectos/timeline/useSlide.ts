@@ -1,0 +1,50 @@
+import { useEffect, useRef, useState } from 'react';
+import { Animated, Easing } from 'react-native';
+
+import { motionDuration } from '@/passenger/maps/motionRules';
+
+interface Stand {
+  /** Where the vehicle's marker belongs, in pixels from the track's beginning. */
+  left: number;
+  /** Of the track: in pixels, and in metres where those change. */
+  width: number;
+  range?: number;
+  meters: number;
+  lastSeenAt: string;
+}
+
+const NUDGE_MS = 250;
+
+/** A vehicle never drives backwards: then it jumps, as it does on a track that has changed. */
+function slideDuration(from: Stand, to: Stand, passedMs: number): number {
+  const isOtherTrack = from.width !== to.width || from.range !== to.range;
+  if (isOtherTrack || to.left < from.left) return 0;
+  if (from.meters === to.meters) return NUDGE_MS;
+  return motionDuration(passedMs, Math.abs(to.meters - from.meters));
+}
+
+/** A vehicle's place on its track, which slides from report to report without drawing anything anew. */
+export function useSlide({ left, width, range, meters, lastSeenAt }: Stand): Animated.Value {
+  const [x] = useState(() => new Animated.Value(left));
+  const last = useRef<{ stand: Stand; at: number } | null>(null);
+
+  useEffect(() => {
+    const from = last.current;
+    const stand = { left, width, range, meters, lastSeenAt };
+    const at = performance.now();
+    last.current = { stand, at };
+    const keys = ['left', 'width', 'range', 'meters'] as const;
+    if (!from || keys.every((key) => from.stand[key] === stand[key])) return;
+    x.stopAnimation();
+    const duration = slideDuration(from.stand, stand, at - from.at);
+    if (duration === 0) return x.setValue(left);
+    Animated.timing(x, {
+      toValue: left,
+      duration,
+      easing: Easing.linear,
+      useNativeDriver: true,
+    }).start();
+  }, [x, left, width, range, meters, lastSeenAt]);
+  useEffect(() => () => x.stopAnimation(), [x]);
+  return x;
+}
