@@ -13,6 +13,8 @@ interface Props {
   title: string;
   eyebrow?: string;
   caption?: string;
+  /** What the cross closes, when one word says too little. */
+  closeLabel?: string;
   /** Something runs: only the phone's own way back still closes it. */
   busy?: boolean;
   onClose: () => void;
@@ -28,7 +30,8 @@ export function Sheet({ open, title, busy = false, onClose, ...content }: Props)
   );
 }
 
-function Page({ eyebrow, title, caption, busy, onClose, children }: Omit<Props, 'open'>) {
+function Page(props: Omit<Props, 'open'>) {
+  const { eyebrow, title, caption, closeLabel, busy, onClose, children } = props;
   const { styles } = useSideThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   return (
@@ -42,7 +45,7 @@ function Page({ eyebrow, title, caption, busy, onClose, children }: Omit<Props, 
           </Text>
           {!!caption && <Text style={styles.caption}>{caption}</Text>}
         </View>
-        <CloseButton disabled={busy} onPress={onClose} />
+        <CloseButton label={closeLabel} disabled={busy} onPress={onClose} />
       </View>
       <ScrollView
         keyboardShouldPersistTaps="handled"

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { WalletScreen as default } from '@/passenger/wallet/WalletScreen';

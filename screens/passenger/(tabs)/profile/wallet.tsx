@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { WalletScreen as default } from '@/passenger/wallet/WalletScreen';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { Text, TextInput, type TextInputProps, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { texts } from '@/core/ui/texts';
+
+import type { Report } from './useRecharge';
+
+interface Props {
+  busy: boolean;
+  onSend: (report: Report) => void;
+}
+
+/** For a transfer that was made and isn't found by itself. */
+export function ReportForm({ busy, onSend }: Props) {
+  const { styles } = useThemed(sheet);
+  const [report, setReport] = useState<Report>({ reference: '', bank: '', senderPhone: '' });
+  const field = (name: keyof Report) => ({
+    value: report[name],
+    editable: !busy,
+    onChangeText: (text: string) => setReport({ ...report, [name]: text }),
+  });
+  return (
+    <View style={styles.form}>
+      <Text style={styles.title}>Reportar pago</Text>
+      <Text style={styles.text}>
+        Si ya pagaste y el saldo aún no se acredita, envía la referencia para revisión.
+      </Text>
+      <Field {...field('reference')} placeholder="Referencia" keyboardType="number-pad" />
+      <Field {...field('bank')} placeholder="Banco de origen" autoCapitalize="characters" />
+      <Field
+        {...field('senderPhone')}
+        placeholder="Teléfono pagador (opcional)"
+        keyboardType="phone-pad"
+      />
+      <Button
+        icon="send"
+        label={busy ? 'Enviando…' : 'Enviar'}
+        waiting={busy}
+        disabled={busy}
+        onPress={() => onSend(report)}
+      />
+    </View>
+  );
+}
+
+function Field(props: TextInputProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <TextInput
+      accessibilityLabel={props.placeholder}
+      placeholderTextColor={colors.muted}
+      {...props}
+      style={styles.field}
+    />
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  form: { gap: 10, padding: 14, borderRadius: radius.lg, backgroundColor: c.surfaceAlt },
+  title: { ...texts.strong, color: c.text },
+  text: { ...texts.note, lineHeight: 17, color: c.muted },
+  field: {
+    ...texts.strong,
+    minHeight: 48,
+    paddingHorizontal: 14,
+    borderRadius: radius.md,
+    borderWidth: 1,
+    borderColor: c.line,
+    color: c.text,
+    backgroundColor: c.surface,
+  },
+}));

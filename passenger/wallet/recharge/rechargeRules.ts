@@ -1,0 +1,103 @@
+import { displayedNumber } from '@/core/tools/rows';
+import type { RechargeOrder } from '@/domain/money';
+import { codeOf } from '@/domain/tripPayment';
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+import { instantOf } from '@/domain/venezuelaTime';
+
+export type Currency = 'USD' | 'VES';
+
+const LEAST_USD = 1;
+const MOST_USD = 500;
+
+/** "12,5" as it is typed here; 0 for what is no number. */
+const typedAmount = (text: string): number => displayedNumber(text.replace(',', '.')) ?? 0;
+
+/** What was typed, in both currencies. Without a rate the other one is unknown: 0. */
+export function readAmount(text: string, currency: Currency, rate: number) {
+  const typed = typedAmount(text);
+  return {
+    typed,
+    usd: currency === 'USD' ? typed : rate > 0 ? typed / rate : 0,
+    ves: currency === 'VES' ? typed : typed * rate,
+  };
+}
+
+/** Why no order can be made of it, or "". The limits are in dollars, also for bolívares. */
+export function amountIssue(usd: number, rate: number, isEnabled: boolean): string {
+  if (!(rate > 0)) return 'No hay una tasa BCV disponible. Actualiza tu saldo.';
+  if (!isEnabled) return 'Las recargas por Pago Móvil no están disponibles en este momento.';
+  if (!(usd >= LEAST_USD)) return 'La recarga mínima es de $1.';
+  return usd > MOST_USD ? 'La recarga máxima por orden es de $500.' : '';
+}
+
+export const orderInput = (typed: number, currency: Currency) => ({
+  purpose: 'WALLET',
+  [currency === 'USD' ? 'amountUsd' : 'amountVes']: Number(typed.toFixed(2)),
+});
+
+const MULTIPLES = [1, 2, 5, 10];
+
+/** Amounts to tap: bolívares in round sums of about as many dollars. */
+export function presetAmounts(
+  currency: Currency,
+  rate: number,
+): { value: number; label: string }[] {
+  if (currency === 'USD') return MULTIPLES.map((value) => ({ value, label: `$${value}` }));
+  const base = rate > 0 ? Math.max(100, Math.ceil(rate / 100) * 100) : 1000;
+  return MULTIPLES.map((times) => ({
+    value: base * times,
+    label: `Bs ${venezuelanNumber(base * times, 0)}`,
+  }));
+}
+
+/** The same amount in the other currency, as a text to go on typing. */
+export function swapCurrency(text: string, currency: Currency, rate: number) {
+  const { usd, ves } = readAmount(text, currency, rate);
+  const other: Currency = currency === 'USD' ? 'VES' : 'USD';
+  return { currency: other, text: Math.max(0, other === 'USD' ? usd : ves).toFixed(2) };
+}
+
+/** The last order while its money may still arrive: it comes before any new one. */
+export function openRecharge(
+  order: Partial<RechargeOrder> | null | undefined,
+  now: number,
+): Partial<RechargeOrder> | null {
+  const status = codeOf(order?.status);
+  const isOpen =
+    status === 'REVIEW' || (status === 'PENDING' && instantOf(order?.expiresAt ?? '') > now);
+  return order && isOpen ? order : null;
+}
+
+export function readOrder(order: Partial<RechargeOrder>, now: number) {
+  const status = codeOf(order.status);
+  const left = Math.floor((instantOf(order.expiresAt ?? '') - now) / 1000);
+  const secondsLeft = left > 0 ? left : 0;
+  const isPayable = status === 'PENDING' && secondsLeft > 0;
+  return {
+    status,
+    secondsLeft,
+    isPayable,
+    isOver: status === 'EXPIRED' || status === 'CANCELLED' || (status === 'PENDING' && !isPayable),
+  };
+}
+
+/** 04:59; an hour and more stays in minutes. */
+export const formatClock = (seconds: number): string =>
+  [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':');
+
+/** What the passenger pastes into the bank's app. */
+export function rechargeText({ amountVes, code, payment }: Partial<RechargeOrder>): string {
+  return [
+    'KELTO · Datos de recarga',
+    `Monto exacto: Bs. ${vesText(amountVes)}`,
+    `Orden: ${code ?? ''}`,
+    `Banco: ${payment?.bankCode ?? ''}`,
+    `Teléfono: ${payment?.phone ?? ''}`,
+    `Documento: ${payment?.document ?? ''}`,
+    `Titular: ${payment?.holder ?? ''}`,
+    ...(payment?.country ? [`País: ${payment.country}`] : []),
+  ].join('\n');
+}
+
+/** Here a missing amount is a zero. */
+export const vesText = (value: unknown): string => venezuelanNumber(displayedNumber(value) ?? 0, 2);

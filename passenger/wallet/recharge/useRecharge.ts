@@ -1,0 +1,183 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { displayedNumber } from '@/core/tools/rows';
+import { useAction } from '@/core/tools/useAction';
+import { useServiceClock } from '@/core/tools/useServiceClock';
+import type { AccessWalletSummary, RechargeOrder } from '@/domain/money';
+import { codeOf } from '@/domain/tripPayment';
+
+import { useAccessWallet } from '../useAccessWallet';
+import {
+  amountIssue,
+  type Currency,
+  openRecharge,
+  orderInput,
+  readAmount,
+  readOrder,
+  swapCurrency,
+} from './rechargeRules';
+
+export interface Report {
+  reference: string;
+  bank: string;
+  senderPhone: string;
+}
+
+const ORDER_KEY = ['recharge-order'];
+const POLL_MS: Record<string, number> = { PENDING: 3000, REVIEW: 5000 };
+const CONCERNED = [
+  passengerKeys.accessWallet,
+  passengerKeys.personalActivity,
+  passengerKeys.transactions,
+  passengerKeys.activeRide,
+];
+
+const pathOf = (id: RechargeOrder['id']) => `/client/recharge-orders/${encodeURIComponent(id)}`;
+
+/** Money for the balance: an amount becomes an order, and the order is followed until it has ended. */
+export function useRecharge() {
+  const cache = useQueryClient();
+  const summary = useAccessWallet({ staleTime: 30_000, retry: false });
+  const [isOpen, setIsOpen] = useState(false);
+  const [amount, setAmount] = useState<{ text: string; currency: Currency }>({
+    text: '10',
+    currency: 'USD',
+  });
+  const [orderId, setOrderId] = useState<string | null>(null);
+  const { busy, error, setError, run } = useAction();
+  const now = useServiceClock(isOpen ? 1000 : 15_000);
+
+  const rate = Math.max(0, displayedNumber(summary.data?.wallet?.exchangeRate) ?? 0);
+  const isEnabled = summary.data?.payments?.rechargeEnabled === true;
+  const pending = openRecharge(summary.data?.recharges?.lastOrder, now);
+  // It stays on the screen also when it has ended meanwhile.
+  if (isOpen && orderId === null && pending?.id) setOrderId(pending.id);
+
+  const order = useScreenQuery({
+    queryKey: [...ORDER_KEY, orderId],
+    queryFn: async () => {
+      const answer = await read<RechargeOrder>(pathOf(orderId ?? ''));
+      const known = cache.getQueryData<AccessWalletSummary>(passengerKeys.accessWallet);
+      if (answer.status !== known?.recharges?.lastOrder?.status) follow(answer);
+      return answer;
+    },
+    enabled: isOpen && orderId !== null && !busy,
+    retry: false,
+    // Without a connection it has to say so.
+    networkMode: 'always',
+    staleTime: Infinity,
+    refetchInterval: ({ state }) => POLL_MS[codeOf(state.data?.status)] ?? false,
+  });
+
+  /** Where the money is has changed: the balance's own record says so at once, the rest is read again. */
+  function follow(next: RechargeOrder) {
+    setError('');
+    cache.setQueryData<AccessWalletSummary | null>(
+      passengerKeys.accessWallet,
+      (last) => last && { ...last, recharges: { ...last.recharges, lastOrder: next } },
+    );
+    refreshPaymentData();
+  }
+
+  function refreshPaymentData() {
+    for (const queryKey of CONCERNED) void cache.invalidateQueries({ queryKey });
+  }
+
+  function take(next: RechargeOrder) {
+    cache.setQueryData([...ORDER_KEY, next.id], next);
+    setOrderId(next.id);
+    follow(next);
+  }
+
+  /** A look that is on its way would bring back how it stood before. */
+  const dropLook = () => cache.cancelQueries({ queryKey: ORDER_KEY });
+
+  /** Back to the amount. */
+  function startAnew() {
+    setError('');
+    setOrderId(null);
+    cache.removeQueries({ queryKey: ORDER_KEY });
+  }
+
+  const create = () =>
+    run(async () => {
+      const { typed, usd } = readAmount(amount.text, amount.currency, rate);
+      const issue = amountIssue(usd, rate, isEnabled);
+      if (issue) throw new Error(issue);
+      try {
+        take(await tell('/client/recharge-orders', orderInput(typed, amount.currency)));
+      } catch (failure) {
+        // The order may stand although its answer was lost: the summary leads to it.
+        void summary.refetch().then(({ data }) => {
+          const isThere = openRecharge(data?.recharges?.lastOrder, serviceNow());
+          if (isThere && !isRefusal(failure)) setError('');
+        });
+        throw failure;
+      }
+    }, 'No pudimos crear la recarga.');
+
+  const report = ({ reference, bank, senderPhone }: Report) =>
+    run(async () => {
+      if (reference.trim().length < 4) throw new Error('Ingresa una referencia válida.');
+      if (!bank.trim()) throw new Error('Indica el banco desde donde pagaste.');
+      await dropLook();
+      const phone = senderPhone.trim();
+      take(
+        await tell(`${pathOf(orderId ?? '')}/report`, {
+          reference: reference.trim(),
+          bank: bank.trim(),
+          ...(phone && { senderPhone: phone }),
+        }),
+      );
+    }, 'No pudimos reportar el pago.');
+
+  /** Nothing is sent for an order that has ended meanwhile. */
+  async function cancel() {
+    if (!order.data || !readOrder(order.data, serviceNow()).isPayable) return;
+    await run(async () => {
+      await dropLook();
+      follow(await tell(pathOf(order.data.id), {}, { method: 'DELETE' }));
+      startAnew();
+    }, 'No pudimos cancelar la orden.');
+  }
+
+  return {
+    isOpen,
+    open: () => setIsOpen(true),
+    close() {
+      setIsOpen(false);
+      startAnew();
+    },
+    again() {
+      startAnew();
+      refreshPaymentData();
+    },
+    detects: order.data?.automaticDetection ?? summary.data?.payments?.automaticDetection === true,
+    isEnabled,
+    rate,
+    pending,
+    now,
+    order: orderId === null ? undefined : order.data,
+    lookUp: orderId === null ? null : order,
+    amount,
+    type(text: string) {
+      setAmount({ ...amount, text });
+      setError('');
+    },
+    swap: () => setAmount(swapCurrency(amount.text, amount.currency, rate)),
+    busy,
+    error,
+    create,
+    report,
+    cancel,
+  };
+}
+
+export type Recharge = ReturnType<typeof useRecharge>;

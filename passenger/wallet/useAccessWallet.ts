@@ -1,0 +1,20 @@
+import type { UseQueryOptions } from '@tanstack/react-query';
+
+import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { AccessWalletSummary } from '@/domain/money';
+
+type Summary = AccessWalletSummary | null;
+
+export const readAccessWallet = () => read<Summary>('/client/access-wallet');
+
+/** The passenger's balance and what belongs to it: one answer for all screens, each with its own patience. */
+export const useAccessWallet = (
+  settings: Pick<UseQueryOptions<Summary>, 'staleTime' | 'retry' | 'enabled'> = {},
+) =>
+  useScreenQuery({
+    ...settings,
+    queryKey: passengerKeys.accessWallet,
+    queryFn: readAccessWallet,
+  });

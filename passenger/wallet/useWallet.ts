@@ -1,0 +1,67 @@
+import { useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import type { WalletMovement } from '@/domain/money';
+
+import type { WalletFilter } from './movements';
+import { useAccessWallet } from './useAccessWallet';
+
+export interface MovementPage {
+  items?: WalletMovement[];
+  pagination?: { total?: number; pages?: number };
+}
+
+const PAGE_SIZE = 15;
+
+export const movementKey = ({ kind, id }: WalletMovement) => `${kind}-${id}`;
+
+/**
+ * The balance and one page of what moved. Money is never taken for fresh: both are read again whenever the
+ * screen or another page is looked at.
+ */
+export function useWallet() {
+  const [{ type, page }, setShown] = useState<{ type: WalletFilter; page: number }>({
+    type: 'ALL',
+    page: 1,
+  });
+  const [openRow, setOpenRow] = useState<string | null>(null);
+  const [isRefreshing, setIsRefreshing] = useState(false);
+
+  const summary = useAccessWallet({ staleTime: 0 });
+  const movements = useScreenQuery({
+    queryKey: [...passengerKeys.transactions, 'wallet', type, page],
+    queryFn: () =>
+      read<MovementPage | null>(
+        `/client/transactions?limit=${PAGE_SIZE}&page=${page}&type=${type}&sort=NEWEST`,
+      ),
+    staleTime: 0,
+  });
+
+  async function refresh() {
+    setIsRefreshing(true);
+    await Promise.all([summary.refetch(), movements.refetch()]);
+    setIsRefreshing(false);
+  }
+
+  function show(next: { type: WalletFilter; page: number }) {
+    setShown(next);
+    setOpenRow(null);
+    void summary.refetch();
+  }
+
+  return {
+    summary,
+    movements,
+    type,
+    page,
+    pages: Math.max(1, Number(movements.data?.pagination?.pages) || 1),
+    openRow,
+    toggleRow: (key: string) => setOpenRow(openRow === key ? null : key),
+    isRefreshing,
+    refresh,
+    selectFilter: (key: WalletFilter) => show({ type: key, page: 1 }),
+    changePage: (next: number) => show({ type, page: Math.max(1, next) }),
+  };
+}
