@@ -92,7 +92,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   pushTokenCalls(api, phones);
   notificationCalls(api, notifications);
   profileCalls(api, accounts);
-  securityCalls(api, { world, sessions });
+  securityCalls(api, parts);
   favoriteCalls(api, world);
   savedPlaceCalls(api, accounts);
   whatsAppCalls(api, world);
@@ -117,7 +117,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   await api.register(async (drivers: Api) => {
     driversOnly(drivers);
     driverCalls(drivers, world);
-    driverPhotoCalls(drivers, { accounts, pictures });
+    driverPhotoCalls(drivers, parts);
     driverPushTokenCalls(drivers, phones);
     unitCalls(drivers, { world, legal });
     agendaCalls(drivers, { world, legal });

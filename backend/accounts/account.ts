@@ -15,7 +15,7 @@ interface AccountFields {
   /** False for old accounts that belong to the driver mode alone. */
   passenger: boolean;
   passwordHash: string;
-  /** One of the town's own people: nobody signs in to it, and nothing is sent to it. */
+  /** One of the town's own people, or somebody who has left: nobody signs in to it, and nothing is sent to it. */
   isSimulated: boolean;
   createdAt: number;
   name: string;

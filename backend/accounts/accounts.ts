@@ -10,6 +10,12 @@ export class Accounts extends Records<Account> {
     super('account', journal, newAccount);
   }
 
+  /** Somebody who can be signed in. The town's own people can't, nor can anybody who has left. */
+  person(id: string): Account | undefined {
+    const account = this.get(id);
+    return account?.isSimulated ? undefined : account;
+  }
+
   find(emailOrPhone: string): Account | undefined {
     const text = emailOrPhone.trim();
     const email = text.toLowerCase();

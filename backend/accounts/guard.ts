@@ -35,7 +35,7 @@ export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
     if (request.routeOptions.config.public) return;
     const token = request.headers.authorization?.replace(/^Bearer /, '');
     const claims = token ? sessions.verify(token) : undefined;
-    const account = claims && accounts.get(claims.accountId);
+    const account = claims && accounts.person(claims.accountId);
     if (!account) throw new Refusal(401, 'Inicia sesión para continuar.');
     request.account = account;
     presence.hear(account.id);

@@ -2,6 +2,7 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
+import { startUnit, stopUnit } from '../units/units';
 
 let service: Service;
 let person: Person;
@@ -53,6 +54,11 @@ test('passenger’s and driver’s photos are two; an old address dies with its 
   expect([head.status, head.headers.get('content-type')]).toEqual([200, 'image/png']);
   expect((await fetch(driver.avatarUrl)).status).toBe(404);
 
+  // Who waits for a vehicle looks for that face.
+  const unit = service.world.units.get('unidad-mixta')!;
+  startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.75, lng: -63.18 });
+  expect((await person.call('DELETE', '/driver/profile/photo')).status).toBe(409);
+  stopUnit(service.world, unit);
   await person.call('DELETE', '/driver/profile/photo');
   expect((await person.call('GET', '/driver/me')).data.user.avatarUrl).toBeNull();
   expect((await person.call('GET', '/auth/me')).data.avatarUrl).toContain('/uploads/');

@@ -88,7 +88,7 @@ export function registrationCalls(
 
   const reset = { ...PUBLIC, schema: { body: NewPassword } };
   api.post('/auth/reset-password', reset, async ({ body }) => {
-    const account = accounts.get(resets.redeem(cleanEmail(body.email), body.code));
+    const account = accounts.person(resets.redeem(cleanEmail(body.email), body.code));
     if (!account) throw notFound('Esta cuenta ya no existe.');
     await changePassword({ world, sessions }, account, body.password);
     return {};

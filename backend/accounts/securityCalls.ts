@@ -3,15 +3,18 @@ import { Type } from '@sinclair/typebox';
 import { iso } from '../clock';
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
-import type { World } from '../world';
+import type { Account } from './account';
+import { deleteAccount } from './deletion';
+import type { DeletionParts } from './deletion';
 import { changePassword } from './passwordChange';
 import { isPassword } from './passwords';
 import { Password } from './personalFields';
-import type { Sessions } from './sessions';
 
 const PasswordChange = Type.Object({ currentPassword: Type.String(), newPassword: Password(8) });
 
-export function securityCalls(api: Api, parts: { world: World; sessions: Sessions }): void {
+const Deletion = Type.Object({ password: Type.String(), confirmation: Type.String() });
+
+export function securityCalls(api: Api, parts: DeletionParts): void {
   const { sessions } = parts;
 
   api.get('/client/security', async ({ account }) => ({
@@ -21,9 +24,7 @@ export function securityCalls(api: Api, parts: { world: World; sessions: Session
 
   const change = { schema: { body: PasswordChange } };
   api.put('/client/security/password', change, async ({ account, body }) => {
-    if (!(await isPassword(body.currentPassword, account.passwordHash))) {
-      throw new Refusal(422, 'Tu contraseña actual no es correcta.');
-    }
+    await mustKnowPassword(account, body.currentPassword);
     await changePassword(parts, account, body.newPassword);
     return {};
   });
@@ -32,4 +33,18 @@ export function securityCalls(api: Api, parts: { world: World; sessions: Session
     sessions.end(...sessions.of(account.id));
     return {};
   });
+
+  const deletion = { schema: { body: Deletion } };
+  api.delete('/client/account', deletion, async ({ account, body }) => {
+    if (body.confirmation !== 'ELIMINAR')
+      throw new Refusal(422, 'Escribe ELIMINAR para confirmar.');
+    await mustKnowPassword(account, body.password);
+    deleteAccount(parts, account);
+    return {};
+  });
+}
+
+async function mustKnowPassword({ passwordHash }: Account, password: string): Promise<void> {
+  if (await isPassword(password, passwordHash)) return;
+  throw new Refusal(422, 'Tu contraseña actual no es correcta.');
 }

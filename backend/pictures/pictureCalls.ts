@@ -4,7 +4,8 @@ import type { FastifyReply } from 'fastify';
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
 import type { Api } from '../http/server';
-import { notFound } from '../refusal';
+import { notFound, notNow } from '../refusal';
+import type { World } from '../world';
 import { pictureUrl } from './pictures';
 import type { Pictures } from './pictures';
 
@@ -16,6 +17,11 @@ const upload = { schema: { body: Upload } };
 
 interface Parts {
   accounts: Accounts;
+  pictures: Pictures;
+}
+
+interface DriverParts {
+  world: World;
   pictures: Pictures;
 }
 
@@ -48,7 +54,8 @@ export function pictureCalls(api: Api, { accounts, pictures }: Parts): void {
   });
 }
 
-export function driverPhotoCalls(api: Api, { accounts, pictures }: Parts): void {
+export function driverPhotoCalls(api: Api, { world, pictures }: DriverParts): void {
+  const { accounts } = world;
   api.post('/driver/profile/photo', upload, async ({ account, driver, body, origin }) => {
     const picture = pictures.addUpload(body);
     pictures.remove(driver.picture);
@@ -57,6 +64,10 @@ export function driverPhotoCalls(api: Api, { accounts, pictures }: Parts): void 
   });
 
   api.delete('/driver/profile/photo', async ({ account, driver }) => {
+    // Passengers look for the face that they were shown.
+    if (world.unitsOfDriver(account.id).some(({ workday }) => workday)) {
+      throw notNow('Finaliza la jornada antes de eliminar tu foto de perfil.');
+    }
     pictures.remove(driver.picture);
     accounts.update(account, { driver: { ...driver, picture: null } });
     return {};

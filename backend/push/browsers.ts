@@ -56,6 +56,10 @@ export class Browsers {
     if (this.owners.get(endpoint)?.accountId === accountId) this.owners.remove(endpoint);
   }
 
+  forgetAccount(accountId: string): void {
+    for (const { id } of this.#of(accountId)) this.owners.remove(id);
+  }
+
   async push(
     accountId: string,
     mode: Mode,

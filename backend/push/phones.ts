@@ -61,6 +61,10 @@ export class Phones {
     if (this.phones.get(id)?.accountId === phone.accountId) this.phones.remove(id);
   }
 
+  forgetAccount(accountId: string): void {
+    for (const phone of this.#of(accountId)) this.forget(phone);
+  }
+
   push(accountId: string, mode: Mode, push: Push): void {
     const { sessions, io } = this.options;
     for (const phone of this.#of(accountId)) {

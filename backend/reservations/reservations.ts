@@ -173,7 +173,7 @@ export function watchReservations(world: World): void {
   }
 }
 
-const isOpen = ({ state }: Reservation) => state === 'PENDING' || state === 'ACCEPTED';
+export const isOpen = ({ state }: Reservation) => state === 'PENDING' || state === 'ACCEPTED';
 
 /** Whether this driver is asked at all. */
 export function isOfferedTo(world: World, reservation: Reservation, driver: Account): boolean {

@@ -1,4 +1,5 @@
 import type { DocumentKind } from '@/domain/drivers';
+import type { SavedPlace } from '@/domain/passengers';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { newAccount } from '../accounts/account';
@@ -39,6 +40,33 @@ const VAN: Vehicle = {
   capacity: 8,
   hasAirConditioning: false,
 };
+
+const SAVED_PLACES: SavedPlace[] = [
+  {
+    id: 'lugar-casa',
+    kind: 'HOME',
+    label: 'Casa',
+    address: 'Avenida Juncal, El Parquecito, Maturín',
+    lat: 9.7512,
+    lng: -63.177,
+  },
+  {
+    id: 'lugar-trabajo',
+    kind: 'WORK',
+    label: 'Trabajo',
+    address: 'Centro Comercial Tipuro, Tipuro, Maturín',
+    lat: 9.785,
+    lng: -63.1985,
+  },
+  {
+    id: 'lugar-estudio',
+    kind: 'CUSTOM',
+    label: 'Universidad',
+    address: 'Universidad de Oriente, Alto Paramaconi, Maturín',
+    lat: 9.77,
+    lng: -63.193,
+  },
+];
 
 interface Parts {
   world: World;
@@ -88,7 +116,11 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
   const green = () => pictures.add(first);
   const blue = () => pictures.add(second);
 
-  person('pasajera', 'Pasajera Kelto', '0414-5550101', { emergencyPhone: '0414-5550100' });
+  person('pasajera', 'Pasajera Kelto', '0414-5550101', {
+    emergencyPhone: '0414-5550100',
+    savedPlaces: SAVED_PLACES,
+    favoriteDrivers: ['cuenta-mixta'],
+  });
 
   const both = person('mixta', 'Conductora Kelto', '0414-5550102', {
     picture: green(),

@@ -5,7 +5,11 @@ import type { World } from '../world';
 import type { Ticket, TicketMessage } from './ticket';
 
 const REPEAT_MS = 60_000;
+const ANSWER_SECONDS = 6;
+const RESOLVE_SECONDS = 60;
 const THANKS = 'Gracias por escribirnos. Ya estamos revisando tu caso y te avisaremos por aquí.';
+const NOTED = 'Gracias, lo sumamos a tu caso.';
+const DONE = 'Revisamos tu caso y quedó resuelto. Si necesitas algo más, escríbenos por aquí.';
 
 type Wanted = Pick<Ticket, 'accountId' | 'mode' | 'category' | 'subject'> & {
   message: string;
@@ -38,9 +42,12 @@ export function openTicket(world: World, { message, rideId = null, ...wanted }: 
 
 /** A resolved or closed case opens again. */
 export function writeMessage(world: World, ticket: Ticket, body: string): void {
-  const last = ticket.messages.at(-1);
-  const isRepeated =
-    last?.senderRole !== 'ADMIN' && last?.body === body && world.clock.now() - last.at < REPEAT_MS;
+  const role = ROLES[ticket.mode];
+  const earliest = world.clock.now() - REPEAT_MS;
+  // Staff may have written since: its answer was lost all the same.
+  const isRepeated = ticket.messages.some(
+    (message) => message.senderRole === role && message.body === body && message.at > earliest,
+  );
   if (isRepeated) return;
   const isOver = ticket.status === 'RESOLVED' || ticket.status === 'CLOSED';
   world.tickets.update(ticket, {
@@ -97,12 +104,23 @@ const newMessage = (world: World, by: keyof typeof ROLES, body: string): TicketM
   at: world.clock.now(),
 });
 
-/** In a town that acts by itself somebody answers soon. */
+/** In a town that acts by itself somebody takes the case soon, and has solved it a little later. */
 function awaitStaff(world: World, ticket: Ticket): void {
-  const asked = ticket.messages.length;
-  world.clock.after(waitMs(world.life, 6), () => {
-    const isWaiting = world.tickets.get(ticket.id) === ticket && ticket.messages.length === asked;
-    if (world.life.isOn && isWaiting) answerTicket(world, ticket, THANKS);
+  const { clock, life, tickets } = world;
+  const { length: written } = ticket.messages;
+  const last = ticket.messages.at(-1);
+  const isTaken = last?.senderRole === 'ADMIN';
+  const dueAt = (last?.at ?? 0) + waitMs(life, isTaken ? RESOLVE_SECONDS : ANSWER_SECONDS);
+  clock.after(Math.max(0, dueAt - clock.now()), () => {
+    const isSame = tickets.get(ticket.id) === ticket && ticket.messages.length === written;
+    if (!isSame || !life.isOn) return;
+    if (isTaken) {
+      answerTicket(world, ticket, DONE, 'RESOLVED');
+      return;
+    }
+    const isKnown = ticket.messages.some(({ senderRole }) => senderRole === 'ADMIN');
+    answerTicket(world, ticket, isKnown ? NOTED : THANKS, 'IN_PROGRESS');
+    awaitStaff(world, ticket);
   });
 }
 

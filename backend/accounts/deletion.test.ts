@@ -1,0 +1,89 @@
+import { createOrder } from '../orders/orders';
+import { acceptReservation, book } from '../reservations/reservations';
+import { createRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+import { startUnit } from '../units/units';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+const leave = ({ call }: Person, changes: object = {}) => {
+  const body = { password: service.seeds.password, confirmation: 'ELIMINAR', ...changes };
+  return call('DELETE', '/client/account', body);
+};
+const reserve = (passengerId: string) => {
+  const { world, clock } = service;
+  const passenger = world.accounts.get(passengerId)!;
+  const quote = { id: `cotizacion-${passengerId}`, wishes: sampleRide() };
+  const scheduledAt = clock.now() + 7_200_000;
+  const once = { preference: 'ANY', frequency: 'ONCE', occurrenceCount: 1 } as const;
+  book(world, passenger, quote, { ...once, scheduledAt, fallbackAllowed: true });
+  return world.reservationsOf(passengerId).at(-1)!;
+};
+
+test('who leaves is out at once, and nobody finds their name any more', async () => {
+  const { world } = service;
+  const person = await signIn(service, 'pasajera');
+  const driver = await signIn(service, 'mixta');
+  const reservation = reserve('cuenta-pasajera');
+  const wanted = { purpose: 'RECHARGE', accountId: 'cuenta-pasajera', cents: 500 } as const;
+  const order = createOrder(world, wanted);
+  expect((await leave(person, { password: 'otra' })).status).toBe(422);
+  expect((await leave(person, { confirmation: 'eliminar' })).status).toBe(422);
+
+  expect((await leave(person)).status).toBe(200);
+  expect((await person.call('GET', '/auth/me')).status).toBe(401);
+  await expect(signIn(service, 'pasajera')).rejects.toThrow('incorrectos');
+  expect([reservation.state, order.status]).toEqual(['CANCELLED', 'CANCELLED']);
+  expect(JSON.stringify(world.accounts.get('cuenta-pasajera'))).not.toMatch(/Pasajera|0414|Juncal/);
+
+  const { data } = await driver.call('GET', '/driver/ride-payment-incidents');
+  expect(data.items).toMatchObject([{ passengerName: 'Usuario eliminado' }]);
+  expect(world.ledger.balance('wallet/cuenta-pasajera')).toBe(2500);
+  // E-mail and phone are free for somebody new.
+  const free = { email: 'pasajera@example.com', phone: '0414-5550101' };
+  expect(() => world.accounts.refuseTaken(free)).not.toThrow();
+});
+
+test('a driver who leaves is nobody’s favourite, and their promises are open again', async () => {
+  const { world } = service;
+  const driver = await signIn(service, 'mixta');
+  const passenger = await signIn(service, 'pasajera');
+  const photo = (await driver.call('GET', '/driver/me')).data.avatarUrl;
+  const reservation = reserve('cuenta-pasajera');
+  const account = world.accounts.get('cuenta-mixta')!;
+  acceptReservation(world, reservation, account, world.units.get('unidad-mixta')!);
+  await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
+
+  expect((await leave(driver)).status).toBe(200);
+  expect((await fetch(photo)).status).toBe(404);
+  expect((await passenger.call('GET', '/client/favorite-drivers')).data).toEqual([]);
+  expect(reservation).toMatchObject({ state: 'PENDING', driverId: null });
+  const { data } = await passenger.call('GET', '/client/trips?status=COMPLETED&limit=1');
+  expect(data.items).toMatchObject([{ driver: { name: 'Usuario eliminado' } }]);
+});
+
+test.each([
+  ['a ride', () => createRide(service.world, 'cuenta-mixta', sampleRide())],
+  [
+    'a workday',
+    () => {
+      const unit = service.world.units.get('unidad-mixta')!;
+      startUnit(service.world, unit, 'trayecto-t-01', sampleRide().origin);
+    },
+  ],
+  ['a payout', () => service.world.ledger.move('fee/x', 'kelto', 'driver/cuenta-mixta', 2000)],
+])('nobody leaves in the middle of %s', async (_, begin) => {
+  const person = await signIn(service, 'mixta');
+  begin();
+  expect((await leave(person)).status).toBe(409);
+  expect((await person.call('GET', '/auth/me')).data.name).toBe('Conductora Kelto');
+});

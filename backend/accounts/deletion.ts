@@ -1,0 +1,102 @@
+import { endDemoRun } from '../demo/demoRuns';
+import { pendingCharge, rejectCharge } from '../fares/fareCharges';
+import { endOrder } from '../orders/orders';
+import type { Pictures } from '../pictures/pictures';
+import type { Browsers } from '../push/browsers';
+import type { Notifications } from '../push/notifications';
+import type { Phones } from '../push/phones';
+import { notNow } from '../refusal';
+import { cancelReservation, isOpen, releaseReservation } from '../reservations/reservations';
+import type { World } from '../world';
+import { newAccount } from './account';
+import type { Account } from './account';
+import type { Sessions } from './sessions';
+
+export interface DeletionParts {
+  world: World;
+  sessions: Sessions;
+  pictures: Pictures;
+  notifications: Notifications;
+  phones: Phones;
+  browsers: Browsers;
+}
+
+/**
+ * Takes the person out of the service. What others need of them stays under the same id without a name:
+ * rides, money, ratings and conversations.
+ */
+export function deleteAccount(parts: DeletionParts, account: Account): void {
+  const { world, sessions, pictures, notifications, phones, browsers } = parts;
+  const { id } = account;
+  refuseWhileBusy(world, id);
+  withdraw(world, account);
+  forgetAsFavorite(world, id);
+
+  const photos = [account.picture, account.driver?.picture ?? null];
+  const documents = Object.values(account.application?.documents ?? {});
+  for (const file of [...photos, ...documents]) pictures.remove(file);
+  notifications.remove(id, () => true);
+  phones.forgetAccount(id);
+  browsers.forgetAccount(id);
+  sessions.end(...sessions.of(id));
+
+  const { createdAt, referredBy } = account;
+  world.accounts.update(account, {
+    ...newAccount({
+      id,
+      createdAt,
+      // Whoever invited them keeps the free ride.
+      referredBy,
+      name: 'Usuario eliminado',
+      email: '',
+      phone: '',
+      city: '',
+      passwordHash: '',
+      isSimulated: true,
+    }),
+  });
+}
+
+function refuseWhileBusy(world: World, id: string): void {
+  if (world.liveRidesOfPassenger(id).length > 0) {
+    throw notNow('Termina tu viaje antes de eliminar tu cuenta.');
+  }
+  if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
+    throw notNow('Finaliza tu jornada antes de eliminar tu cuenta.');
+  }
+  if (world.ledger.balance(`driver/${id}`) > 0) {
+    throw notNow('Espera la liquidación de tus ganancias antes de eliminar tu cuenta.');
+  }
+}
+
+/** Nobody must wait for somebody who has left. */
+function withdraw(world: World, { id }: Account): void {
+  for (const reservation of world.reservationsOf(id)) {
+    if (isOpen(reservation)) cancelReservation(world, reservation);
+  }
+  for (const reservation of world.openReservations()) {
+    if (reservation.driverId === id) releaseReservation(world, reservation);
+  }
+  for (const order of world.ordersOf(id)) {
+    if (order.status === 'PENDING') endOrder(world, order, 'CANCELLED');
+  }
+  const charge = pendingCharge(world, id);
+  if (charge) rejectCharge(world, charge);
+  world.interests.remove(id);
+  for (const alert of world.alertsOf(id)) world.proximityAlerts.remove(alert.id);
+  endDemoRun(world, id);
+}
+
+function forgetAsFavorite({ accounts, unitsOfDriver }: World, id: string): void {
+  const units = new Set(unitsOfDriver(id).map((unit) => unit.id));
+  for (const account of accounts.all()) {
+    const { favoriteDrivers, favoriteUnits } = account;
+    const isFavorite =
+      favoriteDrivers.includes(id) || favoriteUnits.some((unit) => units.has(unit));
+    if (!isFavorite) continue;
+    accounts.update(account, {
+      favoriteDrivers: favoriteDrivers.filter((driver) => driver !== id),
+      favoriteUnits: favoriteUnits.filter((unit) => !units.has(unit)),
+    });
+  }
+}

@@ -1,0 +1,34 @@
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0, sim: true, simVehicles: 0 });
+});
+afterAll(() => service.stop());
+
+test('staff take a case and solve it; the same message counts once, and a new one opens it again', async () => {
+  const { clock } = service;
+  const { call } = await signIn(service, 'mixta');
+  const message = 'Mi recarga no aparece en el saldo.';
+  const body = { category: 'RECHARGES', subject: 'Recarga', message };
+  const { data: opened } = await call('POST', '/client/support/tickets', body);
+  const path = `/client/support/tickets/${opened.id}`;
+  const read = async () => (await call('GET', path)).data;
+  const write = (text: string) => call('POST', `${path}/messages`, { message: text });
+
+  await write('Pagué a las diez.');
+  await clock.advance(7000);
+  expect(await read()).toMatchObject({ status: 'IN_PROGRESS', messages: { length: 3 } });
+  // Its answer was lost.
+  await write('Pagué a las diez.');
+  expect(await read()).toMatchObject({ messages: { length: 3 } });
+  await clock.advance(61_000);
+  expect(await read()).toMatchObject({ status: 'RESOLVED', messages: { length: 4 } });
+
+  await write('Sigue sin aparecer.');
+  expect((await read()).status).toBe('OPEN');
+  await clock.advance(70_000);
+  expect((await read()).status).toBe('RESOLVED');
+});
