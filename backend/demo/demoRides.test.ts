@@ -135,6 +135,8 @@ test('the history says that it cost nothing, also after the run', async () => {
   expect(after.history.filter((each) => each.id === id)).toMatchObject([entry]);
   expect(after.summary).toEqual(summary);
   expect((await passenger.call('GET', `${RIDES}/${id}`)).data).toMatchObject({ demo: true });
+  const stranger = await signIn(service, 'mixta');
+  expect((await stranger.call('GET', `${RIDES}/${id}`)).status).toBe(404);
   expect((await passenger.call('POST', `${RIDES}/${id}/payment/renew`, {})).status).toBe(400);
 });
 

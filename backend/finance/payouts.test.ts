@@ -53,12 +53,16 @@ test('without a whole payout account the money stays', async () => {
   expect(await report()).toMatchObject({ walletPositionUsd: 10, payout: { complete: false } });
 });
 
-test('a payout that is made late holds only what was earned in time', () => {
+test.each([
+  [300, 300],
+  [-400, 0],
+])('a payout that is made late leaves %d cents of since then: %d', (since, left) => {
   const { world, clock } = service;
   earn(1000);
   const dueAt = clock.now() + 1000;
   clock.set(dueAt + 60_000);
-  earn(300);
+  if (since > 0) earn(since);
+  else world.ledger.move('commission/x', `driver/${DRIVER}`, 'kelto', -since);
   for (const _ of 'twice') payOut(world, DRIVER, dueAt);
-  expect(world.ledger.balance(`driver/${DRIVER}`)).toBe(300);
+  expect(world.ledger.balance(`driver/${DRIVER}`)).toBe(left);
 });

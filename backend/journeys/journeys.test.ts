@@ -54,7 +54,7 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect(started).toMatchObject({ seatsAvailable: 4, stops: [], navigationPlan: null });
   expect((await startDay()).data.id).toBe(started.id);
 
-  const ride = ask('pasajera', 20, { partySize: 2, fareUsdCents: 150 });
+  const ride = ask('pasajera', 20, { partySize: 2, fareUsdCents: 100, extraUsdCents: 50 });
   const [offer] = await offers();
   expect(offer).toMatchObject({ requestId: ride.id, seatsToReserve: 2, paymentAmountVes: 54.75 });
   await post(`/kelto-candidates/${ride.id}/accept`);
@@ -74,6 +74,10 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   await stop(pickup?.id);
   expect((await journeyNow()).navigationPlan?.kind).toBe('WAIT');
   expect((await stop(pickup?.id, 'no-show', { driverDidNotPickup: false })).status).toBe(409);
+  const passenger = await signIn(service, 'pasajera');
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, line.at(-1));
+  expect((await stop(pickup?.id, 'complete')).status).toBe(409); // the passenger is elsewhere
+  await service.clock.advance(21_000);
   await stop(pickup?.id, 'complete');
   expect((await stop(pickup?.id, 'complete')).status).toBe(200);
   expect(await journeyNow()).toMatchObject({ occupiedSeats: 2, reservedSeats: 0 });
@@ -85,7 +89,11 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect((await journeyNow()).passengers[0]?.request.paymentStatus).toBe('PAID');
 
   expect((await post('/kelto-journey/stop')).status).toBe(409);
+  const turn = { targetZoneId: back?.zoneId };
+  expect((await post('/kelto-journey/direction', turn)).status).toBe(409);
+  await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
   await drive(line.length - 1);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
   expect(await journeyNow()).toMatchObject({ seatsAvailable: 4, completedLegs: 1 });
@@ -125,6 +133,34 @@ test.each<[string, Partial<RideWishes>, number, boolean]>([
   expect(await offers()).toHaveLength(Number(isOffered));
 });
 
+test('one passenger has one driver, and a private ride the whole unit', async () => {
+  await startDay();
+  const other = await signIn(service, 'sinfoto');
+  const second = '/driver/units/unidad-sinfoto';
+  await other.call('POST', `${second}/start`, { routeId: ROUTE, ...line[0] });
+  await other.call('POST', `${second}/kelto-journey`, { targetZoneId: there?.zoneId });
+  const ride = ask('pasajera', 20, { exclusive: true });
+  const accept = `/kelto-candidates/${ride.id}/accept`;
+  expect((await post(accept)).data).toMatchObject({ reservedSeats: 4, seatsAvailable: 0 });
+  expect((await other.call('POST', second + accept)).status).toBe(409);
+  expect(ride.unitId).toBe('unidad-mixta');
+});
+
+test('who pauses, or owes all that they may, is offered nothing', async () => {
+  const { ledger } = service.world;
+  await startDay();
+  ask('pasajera', 60);
+  await post('/pause');
+  expect(await offers()).toEqual([]);
+  await post('/resume');
+  const owed = -ledger.balance('driver/cuenta-mixta');
+  ledger.move('deuda', 'driver/cuenta-mixta', 'kelto', 3000 - owed - 15);
+  expect(await offers()).toHaveLength(1);
+  // Its cash will bring a commission of 15 cents.
+  await post(`/kelto-candidates/${ask('sinfoto', 30).id}/accept`);
+  expect(await offers()).toEqual([]);
+});
+
 test('nobody is asked to drive themselves', async () => {
   await startDay();
   const own = ask('mixta', 20);
@@ -159,6 +195,7 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
 test('a group joins as a whole, as far as it still fits', async () => {
   await startDay();
   const rides = [ask('pasajera', 20), ask('sinfoto', 30, { partySize: 2 })];
+  ask('postulante', 40, { partySize: 2 }); // for whom there is no room any more
   const bundle = await read<{ batchId: string }>('/kelto-journey/bundle');
   expect(bundle).toMatchObject({ passengerCount: 2, recommendedSeats: 3, seatsAfterAccept: 1 });
   const accept = (batchId: string) => post('/kelto-journey/bundle/accept', { batchId });

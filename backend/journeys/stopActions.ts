@@ -1,4 +1,5 @@
 import { notFound, notNow } from '../refusal';
+import { isElsewhere } from '../rides/passengerPosition';
 import { mustCost, owesCash } from '../rides/rideMoney';
 import {
   arriveAtDropoff,
@@ -47,6 +48,9 @@ export function completeStop(world: World, unit: Unit, stopId: string, cash: Cas
   if (stop.status !== 'ARRIVED') throw notNow('Primero confirma la llegada a esta parada.');
   if (stop.type === 'PICKUP') {
     mustCost(stop.ride, cash.expectedTotalCents);
+    if (isElsewhere(world, stop.ride)) {
+      throw notNow('Tu pasajero está lejos de tu unidad. Espera a que aborde.');
+    }
     boardPassenger(world, stop.ride);
     if (owesCash(stop.ride) && cash.cashOutcome === 'RECEIVED') confirmCash(world, stop.ride);
   } else {

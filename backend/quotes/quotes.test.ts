@@ -47,6 +47,7 @@ const request = (quoteId: string, paymentMethod = 'CASH') =>
   passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod });
 
 const FAR = place(2000, 0.006);
+const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' };
 
 test.each([
   ['one seat', {}, 0.75, 0],
@@ -55,7 +56,8 @@ test.each([
   ['a walk to the line', from(FAR), 0.75, 0],
   ['fetched with one seat: a walk', { ...from(FAR), pickupMode: 'AUTO_DETOUR' }, 0.75, 0],
   ['fetched', { ...from(FAR), partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 1.3],
-  ['brought', { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' }, 0.75, 1.3],
+  ['brought', BROUGHT, 0.75, 1.3],
+  ['both', { ...from(FAR), ...BROUGHT, partySize: 4, pickupMode: 'AUTO_DETOUR' }, 3, 2.6],
 ])('the price of %s', async (_, changes, corridorUsd, directExtraUsd) => {
   const { available, fare } = await quote(changes);
   expect(available).toBe(true);
@@ -171,6 +173,8 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
     quickJourneyId: chosen.journeyId,
     quickTargetZoneId: chosen.direction.zoneId,
   };
+  chosen.seatsTaken = chosen.unit.capacity - 1;
+  expect((await quote({ ...aimed, partySize: 2 })).available).toBe(false);
   const { quoteId, available } = await quote(aimed);
   expect(available).toBe(true);
 

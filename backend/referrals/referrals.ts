@@ -1,11 +1,16 @@
 import { createHash } from 'node:crypto';
 
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
 import type { Account } from '../accounts/account';
-import { totalCents } from '../rides/ride';
+import { WHOLE_VEHICLE_SEATS } from '../quotes/plan';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
-/** Whoever brings somebody along travels once for free, as soon as the other has made a first trip. */
+/**
+ * Whoever brings somebody along travels once for free, as soon as the other has made a first trip and
+ * paid for it through Kelto: a trip that only two people tell of would make money out of nothing.
+ */
 
 const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 
@@ -19,11 +24,16 @@ export function referralCode({ id }: Pick<Account, 'id'>): string {
 export function invitesOf(world: World, owner: Account) {
   const code = referralCode(owner);
   return world.accountsInvitedWith(code).map((invited) => {
-    const trips = world.ridesOfPassenger(invited.id).filter(({ status }) => status === 'COMPLETED');
-    const ends = trips.flatMap(({ endedAt }) => endedAt ?? []);
+    const ends = world
+      .ridesOfPassenger(invited.id)
+      .filter(counts)
+      .flatMap(({ endedAt }) => endedAt ?? []);
     return { invited, qualifiedAt: ends.length > 0 ? Math.min(...ends) : null };
   });
 }
+
+const counts = ({ status, paymentStatus, paymentMethod }: Ride) =>
+  status === 'COMPLETED' && paymentStatus === 'PAID' && !isManualKeltoPayment(paymentMethod);
 
 const isGift = ({ id }: { id: string }) => id.startsWith('gift/');
 
@@ -33,22 +43,25 @@ export function freeRidesOf(world: World, owner: Account) {
   return { earned, redeemed, available: earned - redeemed };
 }
 
-/** The owner's next trip after an invitation came true costs nothing: its fare comes back. */
+/** The owner's next trip after an invitation came true costs nothing: the fare of a seat comes back. */
 export function giveFreeRide(world: World, ride: Ride): void {
   const owner = world.accounts.get(ride.passengerId);
   if (!owner || freeRidesOf(world, owner).available <= 0) return;
-  const cents = totalCents(ride);
+  const cents = seatCents(ride);
   world.ledger.move(`gift/${ride.id}`, 'kelto', `wallet/${owner.id}`, cents);
   world.raise({ type: 'ride-refunded', ride, cents });
 }
 
-/** Called when a trip ends: the first one makes an invitation come true. */
+const seatCents = ({ fareUsdCents, exclusive, partySize }: Ride) =>
+  Math.round(fareUsdCents / (exclusive ? WHOLE_VEHICLE_SEATS : partySize));
+
+/** Called when a trip is settled: the first one makes an invitation come true. */
 export function qualifyInvite(world: World, ride: Ride): void {
   const invited = world.accounts.get(ride.passengerId);
   const code = invited && invitedWith(invited);
   if (!code) return;
-  const isCompleted = ({ status }: Ride) => status === 'COMPLETED';
-  if (world.ridesOfPassenger(invited.id).filter(isCompleted).length !== 1) return;
+  const isFirst = world.ridesOfPassenger(invited.id).filter(counts).length === 1;
+  if (!counts(ride) || !isFirst) return;
   const owner = world.accounts.all().find((account) => referralCode(account) === code);
   if (owner) world.raise({ type: 'invite-qualified', owner, invited });
 }

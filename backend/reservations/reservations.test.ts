@@ -141,10 +141,13 @@ test('nobody took it, or nobody came: it runs out', async () => {
 test('one that is given back after its hour, or whose last search ends too late, runs out too', async () => {
   await reserve(10, { fallbackAllowed: true });
   await reserve(10, { fallbackAllowed: true });
-  const offers = await agenda();
-  const accept = { unitId: 'unidad-mixta' };
-  for (const { id } of offers) await act(driver, `/driver/scheduled-rides/${id}/accept`, accept);
-  const [first, second] = offers;
+  const [first, second] = await agenda();
+  const accept = async (who: Person, { id }: { id: string }, unitId: string) =>
+    (await act(who, `/driver/scheduled-rides/${id}/accept`, { unitId })).status;
+  expect(await accept(driver, first, 'unidad-mixta')).toBe(200);
+  expect(await accept(driver, second, 'unidad-mixta')).toBe(409); // nobody drives both
+  const other = await signIn(service, 'conductor');
+  expect(await accept(other, second, 'unidad-conductor-1')).toBe(200);
   await service.clock.advance(12 * MINUTE);
   await driver.call('DELETE', `/driver/scheduled-rides/${first.id}`);
   await service.clock.advance(27 * MINUTE);
@@ -166,6 +169,9 @@ test('a series is booked once and ends as a whole, but for what is past', async 
   expect(states).toEqual(['EXPIRED', 'CANCELLED', 'CANCELLED', 'CANCELLED']);
   expect((await reserve(60, { frequency: 'DAILY', occurrenceCount: 1 })).status).toBe(409);
   expect((await reserve(2)).status).toBe(409);
+  const many = { frequency: 'DAILY', occurrenceCount: 30 };
+  const answers = [await reserve(60, many), await reserve(60, many), await reserve(60, many)];
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 409]);
 });
 
 test('the town always has three reservations for real drivers, and its people come', async () => {

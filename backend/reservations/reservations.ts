@@ -18,6 +18,10 @@ const ACTIVATE_MS = 15 * MINUTE_MS;
 /** A taken reservation waits so long for its passenger. */
 const LATE_MS = 30 * MINUTE_MS;
 const ACTIVATING_MS = 2000;
+/** Nobody drives two reserved rides at once. */
+const APART_MS = 30 * MINUTE_MS;
+/** Of one passenger: two series, and no more than they will ride. */
+const MOST_OPEN = 60;
 
 export const SCHEDULED_CONFIG: ScheduledConfig = {
   enabled: true,
@@ -73,6 +77,9 @@ export function book(
   }
   const first = iso(booking.scheduledAt);
   const dates = datesOf(first, frequency, occurrenceCount, weekdays, now);
+  if (world.reservationsOf(passenger.id).filter(isOpen).length + dates.length > MOST_OPEN) {
+    throw notNow(`Puedes tener hasta ${MOST_OPEN} viajes programados. Cancela alguno primero.`);
+  }
   const seriesId = dates.length > 1 ? newId('serie') : null;
   for (const [index, date] of dates.entries()) {
     const reservation = reservations.add({
@@ -199,6 +206,14 @@ export function acceptReservation(
   if (!fitsIn(unit, reservation.wishes.partySize)) {
     throw notNow('Tu unidad no tiene puestos suficientes.');
   }
+  const isBusy = world
+    .openReservations()
+    .some(
+      (other) =>
+        other.driverId === driver.id &&
+        Math.abs(other.scheduledAt - reservation.scheduledAt) < APART_MS,
+    );
+  if (isBusy) throw notNow('Ya tienes otro viaje programado a esa hora.');
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
   world.reservations.update(reservation, { ...changes, releasedBy: null });
   raiseNews(world, reservation, `${driver.name} aceptó tu viaje.`);

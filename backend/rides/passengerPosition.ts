@@ -25,6 +25,8 @@ const RIDDEN_METERS = 60;
 const AWAY_METERS = 80;
 const SUGGESTED_AFTER = 2;
 const CLOSED_AFTER = 3;
+/** Further than a vehicle comes between two reports. */
+const ELSEWHERE_METERS = 500;
 
 const PRECISE_METERS = 25;
 const FASTEST_WALK = 2.5;
@@ -79,6 +81,15 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
     world.rides.update(ride, { dropoffSuggestedAt: now });
   }
+}
+
+/** Both phones told a moment ago where they are, and nobody can have got on. */
+export function isElsewhere(world: World, ride: Ride): boolean {
+  const vehicle = world.fixes.get(ride.unitId ?? '');
+  const phone = world.passengerFixes.get(ride.id);
+  const since = world.clock.now() - FRESH_MS;
+  if (!vehicle || !phone || vehicle.at < since || phone.at < since) return false;
+  return distanceMeters(vehicle, phone) > ELSEWHERE_METERS;
 }
 
 /** Both phones know well where they are, the vehicle is elsewhere, and this one walks. */

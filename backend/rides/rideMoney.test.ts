@@ -1,6 +1,7 @@
 import { answerStopChange } from '../journeys/stopChanges';
 import type { Pot } from '../ledger/ledger';
-import { orderOfRide, payOrder } from '../orders/orders';
+import { orderOfRide, payOrder, reviewOrder } from '../orders/orders';
+import { referralCode } from '../referrals/referrals';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -73,15 +74,16 @@ test.each([
 test('money that comes after the trip is settled when it comes', () => {
   const { world } = service;
   const gained = watch(DRIVER);
-  const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+  const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL', extraUsdCents: 25 });
   boardPassenger(world, ride);
   completeRide(world, ride);
   expect(ride.paymentStatus).toBe('PENDING');
   expect(gained()).toEqual([0]);
   const order = orderOfRide(world, ride);
+  expect(order?.amountVes).toBe(36.5);
   if (order) payOrder(world, order);
   expect(ride.paymentStatus).toBe('PAID');
-  expect(gained()).toEqual([60]);
+  expect(gained()).toEqual([80]);
 });
 
 test('a message that can’t be sent keeps nobody from their money', () => {
@@ -137,6 +139,14 @@ test('a paid transfer comes back to the balance, an open one ends with its ride'
   expect(open.paymentStatus).toBe('CANCELLED');
   expect(orderOfRide(world, open)?.status).toBe('CANCELLED');
   expect(gained()).toEqual([75]);
+
+  const reviewed = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+  const transfer = orderOfRide(world, reviewed)!;
+  reviewOrder(world, transfer);
+  cancelRide(world, reviewed, 'Prueba.');
+  payOrder(world, transfer);
+  expect(reviewed.paymentStatus).toBe('REFUNDED');
+  expect(gained()).toEqual([150]);
 });
 
 test('a ride that costs more than the balance doesn’t begin', () => {
@@ -151,9 +161,9 @@ test('a ride that costs more than the balance doesn’t begin', () => {
 describe('another drop-off for a dollar more', () => {
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
 
-  function askedFor(paymentMethod: RideWishes['paymentMethod']) {
+  function askedFor(paymentMethod: RideWishes['paymentMethod'], extraUsdCents = 0) {
     const { world } = service;
-    const ride = matchedRide({ ...free, paymentMethod });
+    const ride = matchedRide({ ...free, paymentMethod, extraUsdCents });
     boardPassenger(world, ride);
     const { id: proposalId } = quoteStopChange(world, ride, ride.meetingPoint);
     world.rides.update(ride, {
@@ -187,6 +197,23 @@ describe('another drop-off for a dollar more', () => {
     });
   });
 
+  test.each([
+    [119_000, 'ACCEPTED', 150],
+    [121_000, 'REQUESTED', 50],
+  ])(
+    'adds to what is due in cash, if the driver answers in time: %d ms',
+    async (ms, status, due) => {
+      const { ride, answer } = askedFor('CASH', 50);
+      await service.clock.advance(ms);
+      try {
+        answer('ACCEPT');
+      } catch (error) {
+        expect((error as Error).message).toContain('venció');
+      }
+      expect(ride).toMatchObject({ extraUsdCents: due, stopChange: { status } });
+    },
+  );
+
   test('is collected apart when the cash was handed over meanwhile', () => {
     const { world } = service;
     const gained = watch(DRIVER);
@@ -199,3 +226,28 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-35]);
   });
 });
+
+test.each([
+  ['KELTO_BALANCE', 75],
+  ['CASH', 0],
+] as const)(
+  'an invited person’s first trip by %s gives the inviter a seat',
+  (paymentMethod, gift) => {
+    const { world } = service;
+    const inviter = world.accounts.get('cuenta-sinunidad')!;
+    const invited = world.accounts.get('cuenta-pasajera')!;
+    world.accounts.update(invited, { referredBy: referralCode(inviter) });
+    for (const ride of world.ridesOfPassenger(invited.id)) world.rides.remove(ride.id);
+    const travel = (wishes: Partial<RideWishes>, passengerId = invited.id) => {
+      const ride = createRide(world, passengerId, sampleRide(wishes));
+      matchRide(world, ride, world.units.get('unidad-mixta')!);
+      boardPassenger(world, ride);
+      if (ride.paymentStatus === 'DUE') confirmCash(world, ride);
+      completeRide(world, ride);
+    };
+    travel({ paymentMethod });
+    const gained = watch(`wallet/${inviter.id}`);
+    for (const _ of 'twice') travel({ fareUsdCents: 300, partySize: 4 }, inviter.id);
+    expect(gained()).toEqual([gift]);
+  },
+);

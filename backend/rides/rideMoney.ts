@@ -3,7 +3,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { standingOf } from '../drivers/standing';
 import type { Pot } from '../ledger/ledger';
 import { percentOf } from '../ledger/money';
-import { giveFreeRide } from '../referrals/referrals';
+import { giveFreeRide, qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { World } from '../world';
 import { totalCents } from './ride';
@@ -84,4 +84,5 @@ export function settleRide(world: World, ride: Ride): void {
   world.ledger.move(`commission/${ride.id}`, driver, 'kelto', percentOf(paidCents(ride), percent));
   world.rides.update(ride, { commissionPercent: percent });
   giveFreeRide(world, ride);
+  qualifyInvite(world, ride);
 }

@@ -125,6 +125,10 @@ test('a phone that rides along boards its passenger, and one that stays behind s
   await drive(0.001, 0.001, boarding);
   await drive(0.0012, 0.0012, boarding);
   expect(ride.status).toBe('MATCHED');
+  world.rides.update(ride, { paymentStatus: 'DUE' });
+  await drive(0.002, 0.002, boarding);
+  expect(ride.status).toBe('MATCHED'); // the driver is still to be asked for the cash
+  world.rides.update(ride, { paymentStatus: 'HELD' });
   await drive(0.002, 0.002, boarding);
   expect(ride.status).toBe('PICKED_UP');
 

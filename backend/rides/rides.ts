@@ -4,7 +4,6 @@ import type { RidePayment } from '@/domain/payments';
 
 import { newId } from '../ids';
 import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
-import { qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
@@ -161,7 +160,6 @@ export function completeRide(world: World, ride: Ride): void {
   mustBe(ride, 'PICKED_UP');
   end(world, ride, 'COMPLETED');
   settleRide(world, ride);
-  qualifyInvite(world, ride);
   world.raise({ type: 'ride-completed', ride });
 }
 

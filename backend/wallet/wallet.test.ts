@@ -117,7 +117,7 @@ test('a fare on board is taken once, with Kelto’s part on top', async () => {
   expect(world.ledger.balance('driver/cuenta-mixta') - earned).toBe(75);
   expect((await call('GET', 'fare-charges/pending')).data).toBe('');
 
-  const dear = raise(1_000_000);
+  const dear = raise(world.ledger.balance('wallet/cuenta-pasajera')); // nothing left for the fee
   expect(await call('POST', `fare-charges/${dear.id}/confirm`, {})).toMatchObject({
     status: 409,
     message: 'No tienes saldo suficiente.',
