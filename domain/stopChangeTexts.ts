@@ -1,6 +1,6 @@
 import type { StopChangeProposal } from '@/domain/rides';
 
-const dollars = (cents: number) => `$${(cents / 100).toFixed(2)}`;
+export const money = (cents: number) => `$${(cents / 100).toFixed(2)}`;
 const minutes = (seconds: number) => Math.ceil(seconds / 60);
 const plural = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
@@ -13,7 +13,7 @@ export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: n
   status === 'REQUESTED' && expiresAt > now;
 
 export const stopChangeDetail = ({ dest, extraCents, seconds }: StopChangeProposal) =>
-  `${dest.label} · +${dollars(extraCents)} · Hasta ${minutes(seconds)} min`;
+  `${dest.label} · +${money(extraCents)} · Hasta ${minutes(seconds)} min`;
 
 /** What the driver should know before the answer. */
 export function stopChangeNotes(proposal: StopChangeProposal): string[] {
@@ -37,6 +37,6 @@ export function stopChangeNotes(proposal: StopChangeProposal): string[] {
 
 export function surchargeQuestion({ surcharge, extraCents }: StopChangeProposal): string {
   const isInBolivars = surcharge?.method === 'CASH' && surcharge.amountVes != null;
-  const amount = isInBolivars ? `Bs. ${surcharge.amountVes.toFixed(2)}` : dollars(extraCents);
+  const amount = isInBolivars ? `Bs. ${surcharge.amountVes.toFixed(2)}` : money(extraCents);
   return `¿Recibiste ${amount} por el desvío? El viaje original ya está pagado.`;
 }

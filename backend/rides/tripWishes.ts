@@ -116,7 +116,11 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
   if (!isPaid && !(isCash && paymentStatus === 'DUE') && !ride.trial) {
     throw notNow('Primero completa el pago de este viaje.');
   }
-  if (ride.stopChange?.status === 'REQUESTED') throw notNow('Tu conductor todavía no respondió.');
+  const { stopChange } = ride;
+  // One that ran out is answered no more: the passenger may ask again.
+  if (stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now()) {
+    throw notNow('Tu conductor todavía no respondió.');
+  }
 
   const detour = detourTo(world.life, directionOfRide(ride)?.line ?? [], dest);
   if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');

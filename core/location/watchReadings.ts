@@ -38,16 +38,21 @@ interface Watch {
   distanceMeters: number;
 }
 
-/** Follows the phone while a screen needs it. Asks for no permission: without one nothing comes. */
+/**
+ * Follows the phone while a screen needs it. Asks for no permission: without one nothing comes, and
+ * `onUnavailable` is told.
+ */
 export function watchReadings(
   take: (reading: Reading) => void,
   options: Watch = { accuracy: 'high', intervalMs: 1000, distanceMeters: 3 },
+  onUnavailable = () => {},
 ): () => void {
   let isWanted = true;
   let stop = () => {};
 
   async function start() {
-    if (!(await location.foregroundPermission()).granted || !isWanted) return;
+    if (!(await location.foregroundPermission()).granted) throw new Error('Not permitted');
+    if (!isWanted) return;
     stop = await location.watch(options, (fix) => {
       const reading = isWanted && readingOf(fix);
       if (reading) take(reading);
@@ -55,7 +60,7 @@ export function watchReadings(
     // It came up after it was no longer wanted.
     if (!isWanted) stop();
   }
-  start().catch(() => undefined);
+  start().catch(() => isWanted && onUnavailable());
   return () => {
     isWanted = false;
     stop();

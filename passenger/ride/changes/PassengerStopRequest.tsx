@@ -1,0 +1,146 @@
+import { lazy, Suspense, useRef, useState } from 'react';
+import { View } from 'react-native';
+
+import { tell } from '@/core/api/tell';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import type { Coordinates } from '@/domain/coordinates';
+import { pointOf } from '@/domain/coordinates';
+import type { RideRequest, StopNotice } from '@/domain/rides';
+import { activeStopNotice } from '@/domain/stopNotices';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
+
+import { TripCard } from './TripCard';
+import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+
+const StopPicker = lazy(() => import('./StopPicker'));
+
+interface Props extends TripProps {
+  /** The way of the vehicle. */
+  route: Coordinates[];
+  /** The vehicle, else the passenger. */
+  center: Coordinates;
+  color: string;
+}
+
+type Notice = Pick<StopNotice, 'id' | 'status' | 'mode'>;
+
+const noticeOf = ({ quickTarget }: RideRequest): Notice | null => quickTarget.stopRequest;
+const standingOf = (notice: Notice | null) => `${notice?.id} ${notice?.status}`;
+
+const newNoticeId = () => `stop-${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
+
+/** Who may get off anywhere tells the driver where. */
+export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
+  const { ride, refresh } = trip;
+  const { styles } = useThemed(sheet);
+  const { busy, error, perform } = useTripDeed(trip, 'No se pudo enviar el aviso.');
+  const [isPicking, setPicking] = useState(false);
+  // Sent, and maybe never answered: the same wish goes out again under the same id.
+  const pending = useRef<{ id: string; wish: string } | null>(null);
+  // What the service has taken counts until the ride tells something else.
+  const [taken, setTaken] = useState<{ notice: Notice; over: string }>();
+
+  const known = noticeOf(ride);
+  const notice = taken?.over === standingOf(known) ? taken.notice : known;
+  const isActive = activeStopNotice(notice);
+  if (isPicking && isActive) setPicking(false);
+
+  const { demo, status, quickTarget } = ride;
+  const isReported = Boolean(quickTarget.dropoffVerification.reportedAt);
+  if (demo || status !== 'PICKED_UP' || !quickTarget.flexibleDropoff || isReported) return null;
+
+  const send = async (body: object, next: Notice) => {
+    await tell(ridePath(ride.id, 'stop-request'), body, { once: true });
+    pending.current = null;
+    setTaken({ notice: next, over: standingOf(known) });
+    await refresh();
+  };
+
+  function request(point?: Coordinates) {
+    const mode = point ? 'POINT' : 'NEXT';
+    const wish = point ? `${point.latitude}:${point.longitude}` : mode;
+    const isAgain = pending.current?.wish === wish && pending.current.id !== known?.id;
+    const id = isAgain && pending.current ? pending.current.id : newNoticeId();
+    pending.current = { id, wish };
+    const body = { action: 'REQUEST', mode, noticeId: id, point: point && pointOf(point) };
+    return perform(
+      () => send(body, { id, status: 'REQUESTED', mode }),
+      (now) => noticeOf(now)?.id === id,
+    );
+  }
+
+  const withdraw = (own: Notice) =>
+    perform(
+      () =>
+        send({ action: 'CANCEL', mode: 'NEXT', noticeId: own.id }, { ...own, status: 'CANCELLED' }),
+      (now) => !activeStopNotice(noticeOf(now)),
+    );
+
+  const askForNext = () =>
+    KeltoAlert.alert('Solicitar parada', 'El conductor se detendrá cuando sea seguro.', [
+      { text: 'Cancelar', style: 'cancel' },
+      { text: 'Avisar', onPress: () => void request() },
+    ]);
+
+  if (isActive) {
+    return (
+      <TripCard
+        icon="hand-left-outline"
+        tone={notice.status === 'ACKNOWLEDGED' ? 'done' : undefined}
+        title={notice.status === 'ACKNOWLEDGED' ? 'Conductor avisado' : 'Parada solicitada'}
+        text={notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto marcado en el trayecto'}
+        error={error}
+      >
+        <Button
+          kind="quiet"
+          label="Cancelar aviso"
+          disabled={busy}
+          onPress={() => void withdraw(notice)}
+        />
+      </TripCard>
+    );
+  }
+  return (
+    <TripCard
+      icon="hand-left-outline"
+      title="¿Dónde quieres bajar?"
+      text="Sin recargo dentro del trayecto. El conductor confirma la bajada."
+      error={isPicking ? '' : error}
+    >
+      <View style={styles.buttons}>
+        <Button
+          label="Próxima parada segura"
+          disabled={busy}
+          onPress={askForNext}
+          style={styles.button}
+        />
+        <Button
+          kind="quiet"
+          label="Seleccionar punto en el mapa"
+          disabled={busy || route.length < 2}
+          onPress={() => setPicking(true)}
+          style={styles.button}
+        />
+      </View>
+      {isPicking && (
+        <Suspense fallback={null}>
+          <StopPicker
+            route={route}
+            center={center}
+            color={color}
+            busy={busy}
+            error={error}
+            onChoose={(point) => void request(point)}
+            onClose={() => setPicking(false)}
+          />
+        </Suspense>
+      )}
+    </TripCard>
+  );
+}
+
+const sheet = createThemedStyleSheet(() => ({
+  buttons: { flexDirection: 'row', gap: 8 },
+  button: { flex: 1, paddingHorizontal: 8 },
+}));

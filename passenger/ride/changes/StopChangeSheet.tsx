@@ -1,0 +1,210 @@
+import { useRouter } from 'expo-router';
+import { KeyboardAvoidingView, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { CloseButton } from '@/core/ui/CloseButton';
+import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
+import type { StopChangeProposal } from '@/domain/rides';
+import { money } from '@/domain/stopChangeTexts';
+
+import { detourNote, itineraryNote, paymentPlanNote } from './stopChange';
+import { TripAlert, TripNote, TripRow } from './TripCard';
+import type { StopChange } from './useStopChange';
+
+interface Props {
+  change: StopChange;
+  /** What became of the last wish. */
+  outcome: string;
+}
+
+/** The price of another place to get off; before it, the way to find that place. */
+export function StopChangeSheet({ change, outcome }: Props) {
+  const { live, busy, error, close } = change;
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <SafeDialogModal
+      visible
+      transparent
+      animationType="fade"
+      aria-label="Cambiar parada"
+      news={`${live?.id} ${live?.status}`}
+      onRequestClose={() => !busy && close()}
+    >
+      <KeyboardAvoidingView behavior="padding" style={styles.veil}>
+        <View accessibilityViewIsModal style={styles.card}>
+          <View style={styles.head}>
+            <Text accessibilityRole="header" style={styles.title}>
+              Cambiar parada
+            </Text>
+            {busy && <Spinner size="small" color={colors.tealDark} />}
+            <CloseButton disabled={busy} onPress={close} />
+          </View>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.scroll}
+            contentContainerStyle={styles.content}
+          >
+            {live ? (
+              <Offer change={change} proposal={live} />
+            ) : (
+              <Search change={change} outcome={outcome} />
+            )}
+            {!!error && <TripAlert isFailure text={error} />}
+          </ScrollView>
+        </View>
+      </KeyboardAvoidingView>
+    </SafeDialogModal>
+  );
+}
+
+function Offer({ change, proposal }: { change: StopChange; proposal: StopChangeProposal }) {
+  const { now, busy, close, decide } = change;
+  const { styles } = useThemed(sheet);
+  const router = useRouter();
+  const { dest, extraCents, oldTotalCents, newTotalCents, paymentPlan, otherPassengers } = proposal;
+  const isQuoted = proposal.status === 'QUOTED';
+  const secondsLeft = Math.max(0, Math.ceil((proposal.expiresAt - now) / 1000));
+  const planNote = paymentPlanNote(proposal);
+  const others = itineraryNote(proposal);
+
+  function openWallet() {
+    close();
+    router.navigate('/passenger/(tabs)/wallet');
+  }
+
+  return (
+    <>
+      <Text style={styles.place}>{dest.label}</Text>
+      <Text style={styles.text}>{detourNote(proposal)}</Text>
+      <View style={styles.price}>
+        <Text style={styles.text}>
+          Importe original {money(oldTotalCents)} · Desvío {money(extraCents)}
+        </Text>
+        <Text style={styles.total}>Nuevo total {money(newTotalCents)}</Text>
+      </View>
+      {!!planNote && <Text style={styles.text}>{planNote}</Text>}
+      {paymentPlan?.kind === 'WALLET_EXTRA' && (
+        <Action secondary label="Ir a Saldo KELTO" run={openWallet} />
+      )}
+      {otherPassengers > 0 && (
+        <Text style={styles.text}>Se conservan las recogidas y bajadas comprometidas.</Text>
+      )}
+      {!!others && <Text style={styles.text}>{others}</Text>}
+      <Text style={styles.strong}>
+        {isQuoted
+          ? 'No se cobra el recargo antes de la aceptación.'
+          : 'El conductor debe aceptar. No cambies el recorrido hasta la confirmación.'}
+        {` · ${secondsLeft} s`}
+      </Text>
+      {isQuoted && (
+        <Action
+          label="Autorizar recargo y solicitar"
+          disabled={busy}
+          run={() => decide('REQUEST')}
+        />
+      )}
+      <Action secondary label="Cancelar cambio" disabled={busy} run={() => decide('CANCEL')} />
+    </>
+  );
+}
+
+function Search({ change, outcome }: Props) {
+  const { address, type, places, busy, search, quote } = change;
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <>
+      {!!outcome && <TripNote text={outcome} />}
+      <Text style={styles.text}>
+        Para una parada dentro del trayecto, solo avisa al conductor. Si necesitas salir del
+        trayecto, busca tu destino.
+      </Text>
+      <TextInput
+        accessibilityLabel="Dirección, ciudad"
+        placeholder="Dirección, ciudad"
+        placeholderTextColor={colors.muted}
+        value={address}
+        readOnly={busy}
+        returnKeyType="search"
+        onChangeText={type}
+        onSubmitEditing={() => void search()}
+        style={styles.input}
+      />
+      <Action label="Buscar dirección" disabled={busy} run={() => void search()} />
+      {places.map((place) => (
+        <TripRow
+          key={`${place.label} ${place.lat} ${place.lng}`}
+          icon="location-outline"
+          title={place.label}
+          text="Seleccionar y cotizar"
+          disabled={busy}
+          onPress={() => void quote(place)}
+        />
+      ))}
+    </>
+  );
+}
+
+interface ActionProps {
+  label: string;
+  run: () => void;
+  disabled?: boolean;
+  secondary?: boolean;
+}
+
+const Action = ({ label, run, disabled = false, secondary = false }: ActionProps) => (
+  <Button
+    kind={secondary ? 'quiet' : 'lime'}
+    label={label}
+    disabled={disabled}
+    disabledOpacity={0.5}
+    onPress={run}
+  />
+);
+
+const sheet = createThemedStyleSheet((c) => ({
+  veil: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 14,
+    backgroundColor: DIALOG_VEIL,
+  },
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    maxHeight: '96%',
+    borderRadius: 26,
+    overflow: 'hidden',
+    backgroundColor: c.surface,
+  },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingTop: 14,
+    paddingBottom: 6,
+    paddingHorizontal: 18,
+  },
+  title: { ...texts.title, flex: 1, color: c.text },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 12, padding: 18, paddingTop: 6 },
+  place: { ...texts.section, color: c.text },
+  text: { ...texts.body, lineHeight: 19, color: c.muted },
+  strong: { ...texts.label, lineHeight: 18, color: c.text },
+  price: { gap: 4, padding: 14, borderRadius: radius.lg, backgroundColor: c.surfaceAlt },
+  total: { fontFamily: fonts.black, fontSize: 22, color: c.text },
+  input: {
+    minHeight: 50,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: 14,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+    fontFamily: fonts.medium,
+    fontSize: 15,
+    color: c.text,
+  },
+}));

@@ -1,0 +1,140 @@
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { FirstMoment } from '@/core/ui/FirstMoment';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press, type PressProps } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+interface CardProps {
+  icon?: IconName;
+  /** Without one the card holds rows alone. */
+  title?: string;
+  text?: string;
+  /** It is settled, or needs the passenger. */
+  tone?: 'done' | 'asks';
+  error?: string;
+  children?: ReactNode;
+}
+
+/** A question or an answer of the trip, in the panel of the live ride. */
+export function TripCard({ icon = 'car-outline', title, text, tone, error, children }: CardProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <View
+      style={[
+        styles.card,
+        !title && styles.rows,
+        tone === 'done' && styles.done,
+        tone === 'asks' && styles.asks,
+      ]}
+    >
+      {!!title && (
+        <View style={styles.row}>
+          <View style={[styles.icon, tone === 'done' && styles.doneIcon]}>
+            <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
+          </View>
+          <View style={styles.words}>
+            <Text accessibilityRole="header" style={styles.title}>
+              {title}
+            </Text>
+            {!!text && <Text style={styles.text}>{text}</Text>}
+          </View>
+        </View>
+      )}
+      {children}
+      {!!error && <TripAlert isFailure text={error} />}
+      {/* The same place asks something else now: a second tap was meant for what it asked before. */}
+      <FirstMoment of={title} />
+    </View>
+  );
+}
+
+/** Read aloud at once. */
+export function TripAlert({ text, isFailure = false }: { text: string; isFailure?: boolean }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <Text {...ANNOUNCED_ERROR} style={[styles.alert, isFailure && styles.failure]}>
+      {text}
+    </Text>
+  );
+}
+
+export function TripNote({ text }: { text: string }) {
+  const { styles } = useThemed(sheet);
+  return <Text style={styles.note}>{text}</Text>;
+}
+
+interface RowProps extends Omit<PressProps, 'children' | 'style'> {
+  icon?: IconName;
+  title: string;
+  text?: string;
+  /** In place of the arrow. */
+  end?: ReactNode;
+  /** Fills a card of its own, where it needs no ground. */
+  flat?: boolean;
+}
+
+/** Something to do, with its explanation. */
+export function TripRow({ icon, title, text, end, flat, ...press }: RowProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press disabledOpacity={0.5} {...press} style={[styles.choice, flat && styles.flat]}>
+      {icon && <Icon name={icon} size={20} color={colors.tealDark} />}
+      <View style={styles.words}>
+        <Text style={styles.title}>{title}</Text>
+        {!!text && <Text style={styles.text}>{text}</Text>}
+      </View>
+      {end ?? <Icon name="chevron-forward" size={18} color={colors.muted} />}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  card: {
+    gap: 10,
+    padding: 12,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  rows: { gap: 2, padding: 4 },
+  done: { borderColor: c.green },
+  asks: { borderColor: c.warning },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 11 },
+  icon: {
+    width: 36,
+    height: 36,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.sky,
+  },
+  doneIcon: { backgroundColor: c.green },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...texts.strong, color: c.text },
+  text: { ...texts.note, lineHeight: 17, color: c.muted },
+  choice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 52,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: radius.md,
+    backgroundColor: c.surfaceAlt,
+  },
+  flat: { backgroundColor: 'transparent' },
+  alert: {
+    ...texts.label,
+    padding: 10,
+    borderRadius: radius.md,
+    color: c.text,
+    backgroundColor: c.warningSoft,
+  },
+  note: { ...texts.label, lineHeight: 18, paddingHorizontal: 4, color: c.text },
+  failure: { backgroundColor: c.dangerSoft },
+}));

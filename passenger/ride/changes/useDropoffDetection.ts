@@ -1,0 +1,81 @@
+import { useIsFocused } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
+import { type Reading, watchReadings } from '@/core/location/watchReadings';
+import { appState } from '@/device/app-state';
+import type { RideRequest } from '@/domain/rides';
+
+import { ridePath } from './useTripDeed';
+
+const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 0 } as const;
+const VAGUEST_METERS = 25;
+const OLDEST_MS = 15_000;
+const PAUSE_MS = 4500;
+/** On a line that hangs two posts are on their way, never all that a phone can have. */
+const POST_MS = 9000;
+
+const TEXTS = {
+  active: 'Detección activa · cierre automático si el viaje está pagado y el GPS es confiable.',
+  noGps: 'GPS no disponible. Puedes confirmar manualmente.',
+  noLine: 'Sin conexión. Puedes confirmar manualmente.',
+};
+
+/** Only what surely tells a passenger from the vehicle is worth sending. */
+export const isPreciseReading = ({ accuracy, speed, capturedAt }: Reading, now = serviceNow()) =>
+  accuracy !== undefined &&
+  accuracy >= 0 &&
+  accuracy <= VAGUEST_METERS &&
+  speed !== undefined &&
+  now - Date.parse(capturedAt) <= OLDEST_MS;
+
+/**
+ * While the passenger looks at the ride, its phone tells the service exactly where it is, so that the
+ * ride can end by itself. Yields what to say about it.
+ */
+export function useDropoffDetection(
+  rideId: string,
+  isWanted: boolean,
+  refresh: () => Promise<unknown>,
+): string {
+  const isOnTop = useIsFocused();
+  const [text, setText] = useState('');
+  const isRunning = isWanted && isOnTop;
+  const readAgain = useEffectEvent(() => refresh().catch(() => undefined));
+
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    let isOver = false;
+    let postedAt = -Infinity;
+
+    async function post(reading: Reading) {
+      const { lat, lng, accuracy, speed, capturedAt } = reading;
+      const detection = { dropoffDetection: true, autoDropoffDetection: true };
+      const body = { lat, lng, accuracy, speed, capturedAt, ...detection };
+      try {
+        const options = { once: true, timeout: POST_MS };
+        const ride = await tell<RideRequest>(ridePath(rideId, 'location'), body, options);
+        if (!isOver && ride.status === 'COMPLETED') await readAgain();
+      } catch {
+        if (!isOver) setText(TEXTS.noLine);
+      }
+    }
+    function take(reading: Reading) {
+      const now = performance.now();
+      if (appState.current() !== 'active' || now - postedAt < PAUSE_MS) return;
+      if (!isPreciseReading(reading)) return;
+      postedAt = now;
+      setText(TEXTS.active);
+      void post(reading);
+    }
+    const stop = watchReadings(take, WATCH, () => setText(TEXTS.noGps));
+    return () => {
+      isOver = true;
+      stop();
+      setText('');
+    };
+  }, [rideId, isRunning]);
+
+  return text;
+}

@@ -1,0 +1,96 @@
+import { useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
+import { useServiceClock } from '@/core/tools/useServiceClock';
+import type { Place } from '@/domain/geometry';
+import type { RideRequest, StopChangeProposal } from '@/domain/rides';
+
+import { type Answered, foundPlaces, isLiveProposal, shownProposal } from './stopChange';
+import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+
+const SHORTEST_ADDRESS = 5;
+
+const proposalOf = ({ quickTarget }: RideRequest) => quickTarget.stopChange;
+
+/** Another place to get off, from its address to the driver's answer. */
+export function useStopChange(trip: TripProps) {
+  const { ride, refresh } = trip;
+  const [isOpen, setOpen] = useState(false);
+  const [address, setAddress] = useState('');
+  const [places, setPlaces] = useState<Place[]>([]);
+  const [answered, setAnswered] = useState<Answered | null>(null);
+  const { busy, error, clearError, perform } = useTripDeed(
+    trip,
+    'No se pudo completar. Actualiza el viaje antes de reintentar.',
+  );
+  const now = useServiceClock(1000);
+  const known = proposalOf(ride);
+  const shown = shownProposal(known, answered);
+  const take = (proposal: StopChangeProposal) => setAnswered({ proposal, over: known?.id });
+
+  const search = () =>
+    perform(async () => {
+      const text = address.trim();
+      if (text.length < SHORTEST_ADDRESS) throw new Error('Escribe la dirección completa.');
+      const path = `/maps/geocode?address=${encodeURIComponent(text)}`;
+      const found = foundPlaces(await read(path, { retry: false }));
+      setPlaces(found);
+      if (found.length === 0) throw new Error('No encontramos una dirección. Incluye la ciudad.');
+    });
+
+  const quote = (place: Place) =>
+    perform(
+      async () => {
+        const path = ridePath(ride.id, 'stop-change/quote');
+        take(await tell<StopChangeProposal>(path, place, { once: true }));
+        setPlaces([]);
+        await refresh().catch(() => undefined);
+      },
+      (later) => proposalOf(later)?.id !== known?.id,
+    );
+
+  function decide(decision: 'REQUEST' | 'CANCEL') {
+    if (!shown) return;
+    const { id: proposalId } = shown;
+    void perform(
+      async () => {
+        const path = ridePath(ride.id, 'stop-change');
+        const body = { proposalId, decision };
+        take(await tell<StopChangeProposal>(path, body, { once: true }));
+        await refresh();
+        setOpen(false);
+      },
+      (later) => {
+        const { id, status } = proposalOf(later) ?? {};
+        if (id !== proposalId) return false;
+        return decision === 'CANCEL' ? status === 'CANCELLED' : status !== 'QUOTED';
+      },
+    );
+  }
+
+  return {
+    shown,
+    live: isLiveProposal(shown, now) ? shown : null,
+    now,
+    isOpen,
+    open() {
+      clearError();
+      setOpen(true);
+    },
+    close: () => setOpen(false),
+    address,
+    type(text: string) {
+      setAddress(text);
+      setPlaces([]);
+    },
+    places,
+    busy,
+    error,
+    search,
+    quote,
+    decide,
+  };
+}
+
+export type StopChange = ReturnType<typeof useStopChange>;
