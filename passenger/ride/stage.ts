@@ -52,7 +52,7 @@ const LIVE_PHASES = [
 export function isLiveRideRequest(
   ride: LooseRide | null | undefined,
   now = serviceNow(),
-): ride is RideRequest {
+): boolean {
   if (!ride?.id) return false;
   const phase = codeOf(ride.ridePhase);
   if (ENDED.includes(codeOf(ride.status)) || ENDED.includes(phase)) return false;
@@ -60,7 +60,7 @@ export function isLiveRideRequest(
   return LIVE_STATUSES.includes(ride.status ?? '') || LIVE_PHASES.includes(phase);
 }
 
-export const isCompletedRide = (ride: LooseRide | null | undefined): ride is RideRequest =>
+export const isCompletedRide = (ride: LooseRide | null | undefined): boolean =>
   Boolean(ride?.id) && (ride?.status === 'COMPLETED' || codeOf(ride?.ridePhase) === 'COMPLETED');
 
 const BY_PHASE: Record<string, PlannerStage> = {

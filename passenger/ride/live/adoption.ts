@@ -1,0 +1,126 @@
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
+import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
+import type { RideRequest } from '@/domain/rides';
+import { codeOf } from '@/domain/tripPayment';
+
+import { isCompletedRide, isLiveRideRequest, type LooseRide } from '../stage';
+import { isPassengerAwaitingPickup } from './awaitingPickup';
+import type { LiveRideStore, RideEnd } from './state';
+
+const SEARCH_OVER = 'No encontramos un Kelto compatible a tiempo. Puedes intentarlo de nuevo.';
+export const GONE = 'La solicitud dejó de estar disponible. Vuelve al mapa.';
+const CANCELLED = 'Viaje cancelado. Puedes solicitar otro KELTO.';
+const REFUNDED =
+  'Tu dinero volvió al Saldo KELTO. Puedes solicitar otro vehículo sin repetir el pago.';
+
+const END_TEXTS: Record<RideEnd['reason'], string> = {
+  CANCELLED,
+  EXPIRED: SEARCH_OVER,
+  NO_SHOW: CANCELLED,
+  GONE,
+};
+
+/**
+ * The one door for every record of the ride, however it reaches the phone: answers, polls, events. A
+ * ride that is over stays over, whatever late answers say.
+ */
+export function createAdoption(store: LiveRideStore) {
+  const completed = new Set<string>();
+  const { getState: get, setState: set } = store;
+
+  /** True when the record counts. */
+  function adoptRide(record: RideRequest): boolean {
+    const { ride: shown, over } = get();
+    if (!record.id || over.has(record.id)) return false;
+    const reason = endWithoutTrip(record);
+    if (reason) {
+      settle(record.id, reason, codeOf(record.paymentStatus) === 'REFUNDED');
+      return true;
+    }
+    if (isCompletedRide(record)) {
+      const isOfOther = shown?.id !== record.id;
+      if (isOfOther && isLiveRideRequest(shown)) return false;
+      if (!completed.has(record.id)) refreshHistory();
+      completed.add(record.id);
+      set({ dialogs: get().dialogs.filter((each) => each === 'rating' || each === 'payment') });
+    } else if (completed.has(record.id)) return false;
+
+    const isNew = shown?.id !== record.id;
+    set({ ride: record, ...(isNew && { end: null, order: null, orderError: '' }) });
+    shareActive(record);
+    if (!isPassengerAwaitingPickup(record)) endTracking();
+    void passengerQueries.invalidateQueries({ queryKey: passengerKeys.pickupTracking });
+    return true;
+  }
+
+  /** The ride ended without a trip, or nobody knows it any more: the passenger may ask again. */
+  function settle(rideId: string, reason: RideEnd['reason'], isRefunded = false) {
+    const { ride: shown, over } = get();
+    if (over.has(rideId)) return;
+    set({ over: new Set([...over, rideId]) });
+    forgetActive(rideId);
+    endTracking();
+    refreshHistory();
+    void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
+    if (shown && shown.id !== rideId) return;
+    set({
+      ride: null,
+      order: null,
+      dialogs: [],
+      message: isRefunded ? REFUNDED : END_TEXTS[reason],
+      end: { rideId, reason },
+    });
+  }
+
+  /** The passenger has read how the trip ended. */
+  function close(rideId: string) {
+    set({
+      ride: null,
+      over: new Set([...get().over, rideId]),
+      end: null,
+      order: null,
+      orderError: '',
+      dialogs: [],
+      paidNoticeIsWanted: false,
+      walkMapIsFree: false,
+      autoBoardingRideId: null,
+      message: '',
+    });
+    forgetActive(rideId);
+    void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
+    refreshHistory();
+  }
+
+  return { adoptRide, settle, close };
+}
+
+export type Adoption = ReturnType<typeof createAdoption>;
+
+const ENDS = ['CANCELLED', 'EXPIRED', 'NO_SHOW'] as const;
+
+function endWithoutTrip(ride: LooseRide): RideEnd['reason'] | undefined {
+  const codes = [codeOf(ride.status), codeOf(ride.ridePhase)];
+  return ENDS.find((end) => codes.includes(end));
+}
+
+/** Home, tabs and the tracking of the pickup read the same ride. */
+export function shareActive(ride: RideRequest) {
+  passengerQueries.setQueryData<RideRequest | null>(passengerKeys.activeRide, (known) => {
+    if (isLiveRideRequest(ride)) return ride;
+    return known && known.id !== ride.id && isLiveRideRequest(known) ? known : null;
+  });
+}
+
+function forgetActive(rideId: string) {
+  passengerQueries.setQueryData<RideRequest | null>(passengerKeys.activeRide, (known) =>
+    known?.id === rideId ? null : known,
+  );
+}
+
+const endTracking = () => void stopPassengerPickupTracking().catch(() => undefined);
+
+export function refreshHistory() {
+  void passengerQueries.invalidateQueries({ queryKey: passengerKeys.personalActivity });
+  void passengerQueries.invalidateQueries({ queryKey: passengerKeys.completedTrips });
+}

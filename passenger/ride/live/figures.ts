@@ -1,0 +1,130 @@
+import { objectRows } from '@/core/tools/rows';
+import { mediaUrl } from '@/core/ui/mediaUrl';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import type { RideRequest } from '@/domain/rides';
+import { activeStopNotice } from '@/domain/stopNotices';
+
+import { finiteLatLng, shortAddress } from '../places';
+import { meetingPointOf, walksToPickup } from '../rideFacts';
+import { stageForRide } from '../stage';
+import { isAboard, type PlannerStage } from '../stages';
+import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
+import type { LiveRideState } from './state';
+
+/** What the screens of a live ride read off its record. What is missing has the value that it means. */
+
+type Of<Keys extends keyof LiveRideState> = Pick<LiveRideState, Keys>;
+type Ride = RideRequest | null;
+
+export const rideStage = ({ ride }: Of<'ride'>): PlannerStage =>
+  ride ? stageForRide(ride) : 'PLANNING';
+
+export const originOf = (ride: Ride) => finiteLatLng(ride?.originLat, ride?.originLng);
+export const destinationOf = (ride: Ride) =>
+  finiteLatLng(ride?.destinationLat, ride?.destinationLng);
+/** On foot to a meeting point, while a vehicle comes. */
+export const isWalking = ({ ride }: Of<'ride'>): boolean =>
+  walksToPickup(ride, rideStage({ ride }));
+
+/** Where the passenger is now: the last good fix of this ride's wait, else where they asked from. */
+export const passengerPointOf = ({ ride, fix }: Of<'ride' | 'fix'>): Coordinates | null =>
+  fix && fix.rideId === ride?.id ? fix.point : originOf(ride);
+
+export function metersToMeetingPoint(state: Of<'ride' | 'fix'>): number {
+  const [own, meeting] = [passengerPointOf(state), meetingPointOf(state.ride)];
+  return own && meeting ? metersBetween(own, meeting) : 0;
+}
+
+export const isAtMeetingPoint = (state: Of<'ride' | 'fix'>): boolean =>
+  isWalking(state) &&
+  passengerPointOf(state) !== null &&
+  metersToMeetingPoint(state) <= PICKUP_ARRIVAL_METERS;
+
+export function stopOf(ride: Ride, type: 'PICKUP' | 'DROPOFF') {
+  const stops = objectRows<{ type?: string; label?: string }>(ride?.matchedJourney?.stops);
+  return stops.find((stop) => stop.type === type);
+}
+
+/** Where the trip leads; nothing with a free drop-off, which the passenger tells on the way. */
+export function tripTargetOf(ride: Ride): Coordinates | null {
+  if (!ride || !isAboard(stageForRide(ride)) || ride.quickTarget?.flexibleDropoff) return null;
+  const onCorridor =
+    ride.arrivalMode === 'DIRECT_DESTINATION'
+      ? null
+      : finiteLatLng(ride.corridorDropoffLat, ride.corridorDropoffLng);
+  return onCorridor ?? destinationOf(ride);
+}
+
+/** A stop that the passenger has asked for wins over the agreed one. */
+export function stopPointOf(ride: Ride): Coordinates | null {
+  const notice = ride?.quickTarget?.stopRequest;
+  const asked =
+    notice && activeStopNotice(notice) && finiteLatLng(notice.point?.lat, notice.point?.lng);
+  return asked || tripTargetOf(ride);
+}
+
+/** The live view has the whole screen. A ride from nowhere can't be drawn, but its end can be told. */
+export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
+  Boolean(ride?.id) &&
+  (rideStage({ ride }) === 'COMPLETED' ||
+    (originOf(ride) !== null && rideStage({ ride }) !== 'READY'));
+
+export const isPickupMissed = ({ ride }: Of<'ride'>): boolean =>
+  ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;
+
+export function secondsUntil(time: string | undefined, nowMs: number): number | null {
+  const end = Date.parse(time ?? '');
+  return Number.isFinite(end) ? Math.max(0, Math.ceil((end - nowMs) / 1000)) : null;
+}
+
+export const minutesAndSeconds = (seconds: number) =>
+  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
+/** How long the driver still waits. */
+export function pickupWait({ ride, nowMs }: Of<'ride' | 'nowMs'>) {
+  const seconds = secondsUntil(ride?.pickupWaitExpiresAt, nowMs);
+  return { seconds, text: seconds === null ? 'Por confirmar' : minutesAndSeconds(seconds) };
+}
+
+const joined = (...parts: (string | undefined)[]) =>
+  parts.flatMap((part) => part?.trim() || []).join(' ');
+
+export function vehicleOf(ride: Ride) {
+  const unit = ride?.matchedJourney?.unit;
+  return {
+    name: joined(unit?.make, unit?.model) || 'Vehículo Kelto',
+    plate: (unit?.plate ?? '').trim().toUpperCase(),
+    color: (unit?.color ?? '').trim(),
+    photo: mediaUrl(unit?.vehiclePhotoUrl),
+  };
+}
+
+export const driverPhoneOf = (ride: Ride) =>
+  (ride?.matchedJourney?.driver?.user?.phone ?? '').trim();
+
+/** The number to dial, or nothing. */
+export const dialled = (phone: string) => phone.replace(/[^+\d]/g, '').replace(/^\+*$/, '');
+
+export const destinationLabelOf = (ride: Ride) =>
+  shortAddress(ride?.destinationLabel, 'Destino acordado');
+
+/** The case belongs to the ride for which it was raised. */
+export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
+  sos && sos.rideId === ride?.id ? sos : null;
+
+/** "Cancel and look for another one" needs a direction to look in. */
+export function canSearchAgain({ ride }: Of<'ride'>): boolean {
+  const target = ride?.quickTarget;
+  return Boolean(
+    !ride?.demo &&
+    target?.flexibleDropoff &&
+    target.routeId &&
+    target.targetZoneId &&
+    (ride?.status === 'SEARCHING' || ride?.status === 'MATCHED'),
+  );
+}
+
+export const canCancel = ({ ride }: Of<'ride'>): boolean => {
+  const stage = rideStage({ ride });
+  return ride !== null && stage !== 'COMPLETED' && !isAboard(stage);
+};

@@ -1,0 +1,87 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { follow } from '@/core/tools/follow';
+import type { Coordinates } from '@/domain/coordinates';
+
+import { askDirections } from '../directions';
+import { DEFAULT_POINT } from '../places';
+import { vehiclePointOf } from '../rideFacts';
+import { createDriverEta } from '../walk/driverEta';
+import { createWalkingGuidance } from '../walk/walkingGuidance';
+import { isWalking, passengerPointOf, rideStage, tripTargetOf } from './figures';
+import type { LiveRideState } from './state';
+import type { RideWork } from './work';
+
+const FIX_STAYS_MS = 15_000;
+const TRIP_EVERY_MS = 15_000;
+
+/** The ways that matter now: on foot to the meeting point, the vehicle's to it, and the trip's. */
+export function followGuidance({ store, get, set }: RideWork): () => void {
+  const eta = createDriverEta((next) => set({ eta: next }));
+  const walk = createWalkingGuidance({
+    recentFix: () => {
+      const { fix, ride } = get();
+      const isRecent = fix?.rideId === ride?.id && serviceNow() - (fix?.at ?? 0) <= FIX_STAYS_MS;
+      return isRecent ? fix?.point : null;
+    },
+    position: () => passengerPointOf(get()) ?? DEFAULT_POINT,
+    onPosition: (point) => {
+      const { ride } = get();
+      if (ride) set({ fix: { rideId: ride.id, point, at: serviceNow() } });
+    },
+    take: (next) => set({ walk: next }),
+  });
+
+  const stops = [
+    follow(
+      store,
+      ({ ride, nowMs }) => [ride, nowMs] as const,
+      ([ride, nowMs]) => {
+        const stage = rideStage({ ride });
+        eta.update(ride, stage, nowMs);
+        walk.update(ride, stage, isWalking({ ride }));
+      },
+    ),
+    followTrip({ store, set }),
+  ];
+  return () => {
+    stops.forEach((stop) => stop());
+    eta.stop();
+    walk.stop();
+  };
+}
+
+/** Asked at most every 15 s, however the vehicle moves. */
+function followTrip({ store, set }: Pick<RideWork, 'store' | 'set'>): () => void {
+  let askedAt = -Infinity;
+
+  async function ask(from: Coordinates, to: Coordinates, isWanted: () => boolean) {
+    askedAt = performance.now();
+    const route = await askDirections(from, to, 'driving');
+    if (isWanted()) set({ tripRoute: route ?? null });
+  }
+
+  return follow(store, trip, ([rideId, ...places]) => {
+    if (!rideId) {
+      set({ tripRoute: null });
+      return undefined;
+    }
+    const [fromLat, fromLng, toLat, toLng] = places;
+    if (fromLat === undefined || toLat === undefined) return undefined;
+    const from = { latitude: fromLat, longitude: fromLng ?? 0 };
+    const to = { latitude: toLat, longitude: toLng ?? 0 };
+    const isSameTrip = () => trip(store.getState())[0] === rideId;
+    const wait = Math.max(0, TRIP_EVERY_MS - (performance.now() - askedAt));
+    const timer = setTimeout(() => void ask(from, to, isSameTrip).catch(() => undefined), wait);
+    return () => clearTimeout(timer);
+  });
+}
+
+function trip({ ride }: LiveRideState) {
+  const stage = rideStage({ ride });
+  if (stage !== 'IN_PROGRESS' && stage !== 'NEAR_DESTINATION') return [''] as const;
+  const [from, to] = [vehiclePointOf(ride), tripTargetOf(ride)];
+  return [
+    ride?.id ?? '',
+    ...(from && to ? ([from.latitude, from.longitude, to.latitude, to.longitude] as const) : []),
+  ] as const;
+}

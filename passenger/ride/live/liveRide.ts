@@ -1,0 +1,85 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { onAccountLeft } from '@/core/session/session';
+
+import { createRideActions } from './actions';
+import { createAdoption } from './adoption';
+import { createFollowing } from './following';
+import { followGuidance } from './guidance';
+import { followNews } from './notices';
+import { followPaymentOrder } from './paymentOrder';
+import { followPickup } from './pickupPosition';
+import { createLiveRideStore } from './state';
+import { createRideChannel } from './useKeltoRideRealtime';
+import type { RideWork } from './work';
+
+const CLOCK_MS = 1000;
+
+/**
+ * The account's ride, from the search to the rating: one store that every screen with the ride reads,
+ * and what the passenger can do with it. It runs as long as any such screen is there, also behind others.
+ */
+export function createLiveRide() {
+  const store = createLiveRideStore();
+  const { getState: get, setState: set } = store;
+  const adoption = createAdoption(store);
+  const following = createFollowing(store, adoption);
+  const work: RideWork = {
+    store,
+    get,
+    set,
+    say: (message) => set({ message }),
+    refresh: following.refresh,
+    ...adoption,
+  };
+  const actions = createRideActions(work);
+  const channel = createRideChannel();
+  let users = 0;
+  let end = () => {};
+
+  function run(): () => void {
+    const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+    const stops = [
+      () => clearInterval(clock),
+      channel.store.subscribe(({ event, connected }, before) => {
+        if (connected !== before.connected) set({ isLive: connected });
+        if (event && event !== before.event) following.hear(event);
+      }),
+      channel.open(),
+      following.followRide(),
+      followPickup(work),
+      followPaymentOrder(work),
+      followGuidance(work),
+      followNews(work),
+    ];
+    void actions.readFavorites();
+    return () => {
+      stops.forEach((stop) => stop());
+      set({ isLive: false });
+    };
+  }
+
+  return {
+    store,
+    actions,
+    adoptRide: adoption.adoptRide,
+    /** Each screen that shows the ride starts it; the last one that leaves ends it. */
+    start(): () => void {
+      if (users === 0) end = run();
+      users += 1;
+      return () => {
+        users -= 1;
+        if (users === 0) end();
+      };
+    },
+  };
+}
+
+export type LiveRide = ReturnType<typeof createLiveRide>;
+
+let current: LiveRide | null = null;
+onAccountLeft(() => {
+  current = null;
+});
+
+/** The ride of the account that is signed in. */
+export const accountRide = (): LiveRide => (current ??= createLiveRide());

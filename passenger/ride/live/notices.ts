@@ -1,0 +1,104 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { follow } from '@/core/tools/follow';
+import { haptics } from '@/device/haptics';
+import { codeOf } from '@/domain/tripPayment';
+
+import { stageForRide } from '../stage';
+import { refreshHistory } from './adoption';
+import { isAtMeetingPoint } from './figures';
+import type { LiveRideState } from './state';
+import type { RideWork } from './work';
+
+const RECENT_MS = 90_000;
+const PAID_KNOCK = [0, 140];
+const MEETING_KNOCK = [0, 180, 90, 260];
+const ARRIVAL_KNOCK = [0, 650, 220, 650, 220, 900];
+
+/** What the passenger is told once for each ride: paid, at the meeting point, the driver is there, rate. */
+export function followNews({ store, get, set }: RideWork): () => void {
+  let paidSeen: { rideId: string; paid: boolean } | null = null;
+  let metRideId = '';
+  let arrivedRideId = '';
+  let ratedRideId = '';
+
+  function tellPayment([rideId, paid, confirmedAt]: ReturnType<typeof payment>) {
+    if (!rideId) {
+      paidSeen = null;
+      set({ paidNoticeIsWanted: false });
+      return;
+    }
+    const age = serviceNow() - Date.parse(confirmedAt ?? '');
+    const isRecent = age >= 0 && age < RECENT_MS;
+    const isWatched = paidSeen?.rideId === rideId;
+    const isNews = paid && (isWatched ? !paidSeen?.paid : isRecent);
+    if (isNews) {
+      haptics.vibrate(PAID_KNOCK);
+      refreshHistory();
+      set({
+        paidNoticeIsWanted: true,
+        dialogs: get().dialogs.filter((each) => each !== 'payment'),
+      });
+    } else if (!isWatched) set({ paidNoticeIsWanted: false });
+    paidSeen = { rideId, paid: paid || (isWatched && paidSeen?.paid === true) };
+  }
+
+  const stops = [
+    follow(store, payment, tellPayment),
+    follow(
+      store,
+      ({ ride }) => (ride && codeOf(ride.paymentMethod) === 'PAGO_MOVIL' ? ride.id : ''),
+      () => set({ dialogs: get().dialogs.filter((each) => each !== 'payment') }),
+    ),
+    follow(
+      store,
+      (state) => (isAtMeetingPoint(state) ? state.ride?.id : ''),
+      (rideId) => {
+        if (!rideId || rideId === metRideId) return;
+        metRideId = rideId;
+        set({ walkMapIsFree: false });
+        haptics.vibrate(MEETING_KNOCK);
+      },
+    ),
+    follow(
+      store,
+      ({ ride }) => (ride && stageForRide(ride) === 'DRIVER_ARRIVED' ? ride.id : ''),
+      (rideId) => {
+        if (!rideId) set({ arrivalIsTold: false });
+        else if (rideId !== arrivedRideId) {
+          arrivedRideId = rideId;
+          set({ arrivalIsTold: true });
+          haptics.vibrate(ARRIVAL_KNOCK);
+        }
+      },
+    ),
+    follow(store, toRate, (rideId) => {
+      if (!rideId || rideId === ratedRideId) return;
+      ratedRideId = rideId;
+      set({ dialogs: [...get().dialogs, 'rating'] });
+    }),
+    follow(
+      store,
+      ({ ride }) =>
+        ride && !ride.demo && ride.status === 'COMPLETED' ? `${ride.id} ${ride.paymentStatus}` : '',
+      (ended) => {
+        if (ended) refreshHistory();
+      },
+    ),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
+
+/** Paid by the ride's own word or by its transfer's. */
+function payment({ ride, order }: LiveRideState) {
+  if (!ride || ride.demo) return ['', false, null] as const;
+  const isOrderPaid =
+    order !== null &&
+    'requestId' in order &&
+    order.requestId === ride.id &&
+    codeOf(order.status) === 'PAID';
+  const paid = codeOf(ride.paymentStatus) === 'PAID' || isOrderPaid;
+  return [ride.id, paid, ride.paymentConfirmedAt] as const;
+}
+
+const toRate = ({ ride, isSeen }: LiveRideState) =>
+  isSeen && ride && stageForRide(ride) === 'COMPLETED' && !ride.driverRating ? ride.id : '';

@@ -1,0 +1,64 @@
+import { read } from '@/core/api/read';
+import { follow } from '@/core/tools/follow';
+import { messageOf } from '@/core/tools/useAction';
+import type { RidePaymentOrder } from '@/domain/rides';
+import { codeOf } from '@/domain/tripPayment';
+
+import type { LiveRideState } from './state';
+import { type RideWork, ridePath } from './work';
+
+const PAUSE_MS = 5000;
+
+/** What is told apart: an answer that says the same as the last one draws nothing anew. */
+function paymentKey(order: RidePaymentOrder | null): string {
+  const { id, amountVes, paidAt, expiresAt, payment } = { ...order } as Partial<FullOrder>;
+  const { bankCode, phone, document, holder } = { ...payment } as Partial<FullOrder['payment']>;
+  const texts = [paidAt, expiresAt, bankCode, phone, document, holder].map((each) => each ?? '');
+  return JSON.stringify([id ?? '', codeOf(order?.status), Number(amountVes ?? 0), ...texts]);
+}
+type FullOrder = Extract<RidePaymentOrder, { id: string }>;
+
+/** Follows the transfer that a ride waits for, until it is paid. One question at a time. */
+export function followPaymentOrder({ store, get, set }: RideWork): () => void {
+  function begin([rideId]: ReturnType<typeof dependsOn>) {
+    if (!rideId) {
+      set({ order: null, orderError: '', orderIsLoading: false });
+      return undefined;
+    }
+    let isWanted = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+
+    async function load() {
+      try {
+        const order = await read<RidePaymentOrder>(ridePath(rideId, 'payment'), { retry: false });
+        if (!isWanted) return;
+        const isNew = paymentKey(order) !== paymentKey(get().order);
+        set({ orderError: '', ...(isNew && { order }) });
+      } catch (failure) {
+        if (!isWanted) return;
+        // An order that is known stays: its amount and account are what the passenger needs.
+        const orderError = messageOf(failure, 'No pudimos consultar el pago todavía.');
+        if (!get().order) set({ orderError });
+      }
+      set({ orderIsLoading: false });
+      if (codeOf(get().order?.status) !== 'PAID') timer = setTimeout(() => void load(), PAUSE_MS);
+    }
+
+    if (!get().order) set({ orderIsLoading: true });
+    void load();
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }
+  return follow(store, dependsOn, begin);
+}
+
+const dependsOn = ({ ride }: LiveRideState) => {
+  const isPaidByTransfer =
+    ride &&
+    !ride.demo &&
+    ride.status !== 'SEARCHING' &&
+    codeOf(ride.paymentMethod) === 'PAGO_MOVIL';
+  return isPaidByTransfer ? ([ride.id, ride.status, ride.paymentStatus] as const) : ([''] as const);
+};

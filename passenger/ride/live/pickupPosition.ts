@@ -1,0 +1,82 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
+import { hasRecentPassengerBackgroundPublish } from '@/core/location/pickupTracking';
+import { type Reading, watchReadings } from '@/core/location/watchReadings';
+import { follow } from '@/core/tools/follow';
+import { appState } from '@/device/app-state';
+import type { RideRequest } from '@/domain/rides';
+import { WALK_GPS_DISTANCE, WALK_GPS_INTERVAL } from '@/passenger/maps/walkingMotion';
+
+import { isPassengerAwaitingPickup } from './awaitingPickup';
+import type { LiveRideState, PickupFix } from './state';
+import { type RideWork, ridePath } from './work';
+
+const POST_EVERY_MS = 4500;
+const TASK_POSTED_MS = 9000;
+const OLDEST_MS = 15_000;
+const AHEAD_MS = 2000;
+const VAGUEST_METERS = 50;
+
+/** The fix as the passenger's own place; null when it is too old or too vague for a walk. */
+export function pickupFix(reading: Reading, rideId: string, last: PickupFix | null) {
+  const at = Date.parse(reading.capturedAt);
+  const age = serviceNow() - at;
+  const { accuracy = Infinity } = reading;
+  const isGood =
+    age <= OLDEST_MS && age >= -AHEAD_MS && accuracy >= 0 && accuracy <= VAGUEST_METERS;
+  if (!isGood || (last?.rideId === rideId && at <= last.at)) return null;
+  return { rideId, at, point: { latitude: reading.lat, longitude: reading.lng } };
+}
+
+/** Shows the driver where the passenger waits, and the passenger how far the walk still is. */
+export function followPickup(work: RideWork): () => void {
+  const { store, get, set, adoptRide } = work;
+
+  function begin([rideId, , , isDemo]: ReturnType<typeof dependsOn>) {
+    if (!rideId) return undefined;
+    let lastTry = -Infinity;
+    let isWanted = true;
+
+    async function post({ lat, lng, speed, accuracy, capturedAt }: Reading) {
+      const { autoBoardingRideId, isSeen } = get();
+      const isAuthorized = autoBoardingRideId === rideId;
+      if (!isAuthorized && (await hasRecentPassengerBackgroundPublish(TASK_POSTED_MS))) return;
+      const ride = await tell<RideRequest>(
+        ridePath(rideId, 'location'),
+        {
+          lat,
+          lng,
+          ...(speed !== undefined && { speed }),
+          ...(accuracy !== undefined && accuracy >= 0 && { accuracy }),
+          autoBoardingDetection: isAuthorized && isSeen && appState.current() === 'active',
+          capturedAt,
+        },
+        // One that hangs is over when the next one goes out: a phone sends only five things at a time.
+        { once: true, timeout: POST_EVERY_MS },
+      );
+      if (isWanted && ride?.status === 'PICKED_UP') adoptRide(ride);
+    }
+
+    const stop = watchReadings(
+      (reading) => {
+        const fix = pickupFix(reading, rideId, get().fix);
+        if (fix) set({ fix });
+        const now = performance.now();
+        if (isDemo || now - lastTry < POST_EVERY_MS) return;
+        lastTry = now;
+        post(reading).catch(() => undefined);
+      },
+      { accuracy: 'high', intervalMs: WALK_GPS_INTERVAL, distanceMeters: WALK_GPS_DISTANCE },
+    );
+    return () => {
+      isWanted = false;
+      stop();
+    };
+  }
+  return follow(store, dependsOn, begin);
+}
+
+const dependsOn = ({ ride, autoBoardingRideId, isSeen }: LiveRideState) =>
+  ride && isPassengerAwaitingPickup(ride)
+    ? ([ride.id, autoBoardingRideId, isSeen, ride.demo] as const)
+    : (['', null, false, false] as const);
