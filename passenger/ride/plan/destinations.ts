@@ -1,0 +1,323 @@
+import { read } from '@/core/api/read';
+import { follow } from '@/core/tools/follow';
+import { createNewest } from '@/core/tools/newest';
+import { displayedNumber } from '@/core/tools/rows';
+import { messageOf } from '@/core/tools/useAction';
+import { type Coordinates, pointQuery } from '@/domain/coordinates';
+import type { SavedPlace } from '@/domain/passengers';
+import { needsPlaceResolution } from '@/domain/placeLabels';
+import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
+
+import { askDirections } from '../directions';
+import { finiteLatLng, shortAddress } from '../places';
+import { isLiveRideRequest } from '../stage';
+import type { HandedPlace } from './params';
+import type { Quotes } from './quotes';
+import { NO_DESTINATION, type PlaceSuggestion, type PlannerPlace, type PlanState } from './state';
+import type { Terms } from './terms';
+import type { FindRoute, PlanWork } from './work';
+
+const TYPED_MS = 320;
+const MOST_SUGGESTIONS = 6;
+const CHOSEN = 'Destino seleccionado';
+const UNNAMED =
+  /^(destino elegido en el mapa|destino seleccionado|punto de bajada en el trayecto)$/i;
+const NO_ROUTE = 'No pudimos calcular el viaje.';
+
+interface FoundPlace {
+  lat?: unknown;
+  lng?: unknown;
+  formattedAddress?: string;
+  placeId?: string;
+}
+
+export interface PlaceChip extends Partial<Pick<SavedPlace, 'lat' | 'lng'>> {
+  id: string;
+  label: string;
+  address: string;
+  placeId?: string | null;
+  kind: SavedPlace['kind'] | 'RECENT';
+}
+
+/** Up to four saved places, and the last address that was asked for. */
+export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPlaces' | 'recent'>) {
+  const chips: PlaceChip[] = savedPlaces.slice(0, 4);
+  const [address] = recent;
+  const isKnown = chips.some((chip) => chip.address.toLowerCase() === address?.toLowerCase());
+  if (!address || isKnown) return chips;
+  return [
+    ...chips,
+    { id: 'recent', label: 'Reciente', address, placeId: 'recent', kind: 'RECENT' } as const,
+  ];
+}
+
+export type Destinations = ReturnType<typeof createDestinations>;
+
+/** Where the passenger wants to go, and the way there. Only the last choice counts. */
+export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms) {
+  const { store, live, get, set, say } = work;
+  const choices = createNewest();
+  const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
+
+  const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
+    const { originIsKnown, params } = get();
+    if (!originIsKnown) {
+      throw new Error(
+        'Todavía no tenemos tu ubicación. Pulsa el icono GPS o selecciona la salida en el mapa.',
+      );
+    }
+    if (params.quickFlexible) {
+      set({ route: null, stage: 'READY', step: 2 });
+      return null;
+    }
+    const route = (await askDirections(origin, destination, 'driving')) ?? null;
+    if (get().destination !== destination) return route;
+    set({ route });
+    if (route && !params.quickUnitId) {
+      await quotes.requestQuotePreview(destination, origin).catch(async (failure) => {
+        if (!(await terms.handleTermsRequired(failure))) throw failure;
+      });
+      if (get().destination !== destination) return route;
+    }
+    set({ stage: route ? 'READY' : 'PLANNING', ...(route && params.quickUnitId && { step: 2 }) });
+    return route;
+  };
+
+  /** Shows that a place is being worked out, and says what went wrong; a later choice silences it. */
+  async function choose(
+    find: (isNewest: () => boolean) => Promise<PlannerPlace | null>,
+    onFailure: (failure: unknown) => void,
+  ) {
+    const isNewest = choices.start();
+    set({ isRouting: true });
+    try {
+      const destination = await find(isNewest);
+      if (!destination || !isNewest()) return;
+      set({
+        destination,
+        query: destination.label,
+        quote: null,
+        quotedKey: '',
+        pickupChoice: null,
+      });
+      await routeThenQuote(destination);
+    } catch (failure) {
+      if (isNewest()) onFailure(failure);
+    } finally {
+      if (isNewest()) set({ isRouting: false });
+    }
+  }
+
+  function beginChoice(query: string, arrivalMode: PlanState['arrivalMode']) {
+    quotes.drop();
+    say('');
+    set({
+      ...NO_DESTINATION,
+      query,
+      arrivalMode,
+      suggestions: [],
+      isSuggesting: false,
+      paymentMethod: null,
+    });
+  }
+
+  async function locate({ placeId, description }: PlaceSuggestion): Promise<FoundPlace | null> {
+    const id = placeId.trim();
+    const isKnown = id && id !== 'recent' && !id.startsWith('local-');
+    const path = `/maps/place-details?placeId=${encodeURIComponent(id)}`;
+    const details = isKnown
+      ? await read<FoundPlace | null>(path, { retry: false }).catch(() => null)
+      : null;
+    if (details && finiteLatLng(details.lat, details.lng)) return details;
+    const address = `/maps/geocode?address=${encodeURIComponent(description)}`;
+    const [first] = (await read<FoundPlace[] | null>(address, { retry: false })) ?? [];
+    return first ?? null;
+  }
+
+  const named = (point: Coordinates, text: string, fallback: string) =>
+    needsPlaceResolution(text)
+      ? resolvePlaceLabel(point, shortAddress(text, fallback))
+      : Promise.resolve(shortAddress(text, CHOSEN));
+
+  async function chooseSuggestion(suggestion: PlaceSuggestion): Promise<void> {
+    const { description, mainText } = suggestion;
+    const isAimed = get().params.quickUnitId !== '';
+    beginChoice(
+      shortAddress(description, shortAddress(mainText, 'Destino')),
+      isAimed ? 'DIRECT' : 'CORRIDOR',
+    );
+    await choose(
+      async () => {
+        const place = await locate(suggestion);
+        const point = finiteLatLng(displayedNumber(place?.lat), displayedNumber(place?.lng));
+        if (!place || !point) throw new Error('No pudimos ubicar ese destino.');
+        const text = place.formattedAddress || description;
+        const address = await named(point, text, shortAddress(description, CHOSEN));
+        const label = needsPlaceResolution(mainText) ? address : shortAddress(mainText, address);
+        return { ...point, label, address, placeId: place.placeId || suggestion.placeId };
+      },
+      (failure) => {
+        set({ destination: null, route: null });
+        say(messageOf(failure, NO_ROUTE));
+      },
+    );
+  }
+
+  async function chooseSavedPlace(place: PlaceChip): Promise<void> {
+    const point = finiteLatLng(place.lat, place.lng);
+    if (!point) {
+      const { placeId, address: description, label: mainText } = place;
+      await chooseSuggestion({ placeId: placeId || 'recent', description, mainText });
+      return;
+    }
+    beginChoice(shortAddress(place.label, place.address), 'CORRIDOR');
+    await choose(
+      async () => {
+        const address = await named(point, place.address, shortAddress(place.label, CHOSEN));
+        const label = shortAddress(place.label, address);
+        return { ...point, label, address, ...(place.placeId && { placeId: place.placeId }) };
+      },
+      (failure) => {
+        set({ route: null });
+        say(messageOf(failure, NO_ROUTE));
+      },
+    );
+  }
+
+  /** A place from the map comes with its point; its name may still have to be found. */
+  async function takeMapPlace({ point, label: text }: HandedPlace, origin?: Coordinates) {
+    const label = shortAddress(text, CHOSEN);
+    const isNewest = choices.start();
+    const { quickFlexible } = get().params;
+    const isUnnamed = needsPlaceResolution(text) || UNNAMED.test(text.trim());
+    const rename = async (shown: PlannerPlace) => {
+      const address = await resolvePlaceLabel(point, label);
+      const { destination, query } = get();
+      if (!isNewest() || destination !== shown) return;
+      const renamed = { ...shown, label: address, address };
+      set({ destination: renamed, ...(query === label && { query: address }) });
+    };
+
+    quotes.drop();
+    say('');
+    const destination: PlannerPlace = { ...point, label, address: label };
+    set({
+      ...NO_DESTINATION,
+      destination,
+      query: label,
+      suggestions: [],
+      isRouting: true,
+    });
+    try {
+      await routeThenQuote(destination, origin);
+    } catch (failure) {
+      if (!isNewest()) return;
+      set({ route: null, stage: 'PLANNING' });
+      say(messageOf(failure, 'Punto guardado. No pudimos calcular la ruta todavía.'));
+    } finally {
+      if (isNewest()) set({ isRouting: false });
+    }
+    if (isUnnamed && !quickFlexible && isNewest()) await rename(destination);
+  }
+
+  /** Another origin, the same destination. */
+  async function rerouteFrom(origin: Coordinates) {
+    const { destination, params } = get();
+    quotes.drop();
+    set({ step: 1, pickupChoice: null, quote: null, quotedKey: '' });
+    if (!destination || params.quickUnitId || params.demoUnitId) return;
+    await routeThenQuote(destination, origin).catch((failure) =>
+      say(messageOf(failure, 'No pudimos recalcular el viaje.')),
+    );
+  }
+
+  function clearDestination() {
+    if (hasLiveRide()) return;
+    choices.drop();
+    quotes.drop();
+    say('');
+    set({
+      ...NO_DESTINATION,
+      query: '',
+      suggestions: [],
+      isRouting: false,
+      arrivalMode: 'CORRIDOR',
+      saveFormIsOpen: false,
+      saveName: '',
+    });
+  }
+
+  function typeDestination(query: string) {
+    if (get().destination) {
+      choices.drop();
+      quotes.drop();
+      set({ ...NO_DESTINATION, isRouting: false });
+    }
+    set({ query, step: 1 });
+  }
+
+  function suggest([isSearching, query]: ReturnType<typeof searching>) {
+    if (!isSearching) {
+      set({ suggestions: [], isSuggesting: false });
+      return undefined;
+    }
+    let isWanted = true;
+    const timer = setTimeout(async () => {
+      set({ isSuggesting: true });
+      const input = `input=${encodeURIComponent(query)}&${pointQuery(get().origin)}`;
+      const rows = await read<PlaceSuggestion[] | null>(`/maps/autocomplete?${input}`, {
+        retry: false,
+      }).catch(() => null);
+      if (isWanted)
+        set({ suggestions: (rows ?? []).slice(0, MOST_SUGGESTIONS), isSuggesting: false });
+    }, TYPED_MS);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }
+
+  async function saveSelectedPlace(): Promise<void> {
+    const { destination, isSaving, saveName } = get();
+    if (!destination || isSaving) return;
+    const label = saveName.trim();
+    if (!label) {
+      say('Escribe un nombre para guardar este lugar.');
+      return;
+    }
+    set({ isSaving: true });
+    say('');
+    try {
+      const { address, placeId, latitude: lat, longitude: lng } = destination;
+      await work.doors().saveCustomPlace({ label, address, placeId, lat, lng });
+      set({ saveFormIsOpen: false, saveName: '' });
+    } catch (failure) {
+      say(messageOf(failure, 'No pudimos guardar el lugar.'));
+    } finally {
+      set({ isSaving: false });
+    }
+  }
+
+  return {
+    routeThenQuote,
+    chooseSuggestion,
+    chooseSavedPlace,
+    takeMapPlace,
+    rerouteFrom,
+    clearDestination,
+    typeDestination,
+    saveSelectedPlace,
+    toggleSaveForm: () => {
+      const { saveFormIsOpen, destination } = get();
+      set({ saveFormIsOpen: !saveFormIsOpen, saveName: destination?.label ?? '' });
+    },
+    nameSavedPlace: (saveName: string) => set({ saveName }),
+    followTyping: () => follow(store, searching, suggest),
+  };
+}
+
+const searching = ({ query, destination, origin }: PlanState) => {
+  const text = query.trim();
+  const isSearching = destination === null && text.length >= 2;
+  return [isSearching, text, origin.latitude, origin.longitude] as const;
+};

@@ -1,0 +1,173 @@
+import { lastRidePaymentKey } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
+import { follow } from '@/core/tools/follow';
+
+import { rememberedRidePayment } from '../payment/paymentMethods';
+import { isLiveRideRequest } from '../stage';
+import type { Destinations } from './destinations';
+import type { Origin } from './origin';
+import { NO_CUSTOM_PICKUP, type PlannerParams } from './params';
+import { isExclusive, isQuickDock, isServerDemo } from './quoteFigures';
+import type { Quotes } from './quotes';
+import {
+  NO_CHOICES,
+  NO_DESTINATION,
+  type PickupMode,
+  type PlannerPlace,
+  type PlanState,
+} from './state';
+import type { PlanWork } from './work';
+
+interface Tools {
+  quotes: Quotes;
+  origin: Origin;
+  destinations: Destinations;
+  isBusy(): boolean;
+}
+
+const sameValue = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** Other screens hand over vehicles, places and wishes: each is taken once. */
+export function createHandovers(work: PlanWork, { quotes, origin, destinations, isBusy }: Tools) {
+  const { store, live, get, set, say } = work;
+  let lastCustomNonce = '';
+  /** Holds until the passenger has chosen where that ride shall go. */
+  let pending: {
+    payment: PlanState['paymentMethod'];
+    pickup: PickupMode;
+    previous: PlannerPlace | null;
+  } | null = null;
+  const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
+
+  /** In this order: a vehicle begins a new plan, into which its two places go. */
+  function hear(params: PlannerParams) {
+    const before = get().params;
+    set({ params });
+    if (params.q && !get().destination && params.q !== before.q) set({ query: params.q });
+
+    const aim = ({ quickNonce, quickUnitId, demoUnitId }: PlannerParams) => [
+      quickNonce,
+      quickUnitId,
+      demoUnitId,
+    ];
+    const isNewAim = !sameValue(aim(params), aim(before));
+    if (isNewAim && (params.quickUnitId || params.demoUnitId) && params.quickNonce) {
+      beginAimed(params);
+    }
+    if (params.custom.nonce !== lastCustomNonce) takeCustomPickup();
+    if (hasLiveRide()) return;
+
+    const isNewNonce = params.quickNonce !== before.quickNonce;
+    const isNew = (name: 'mapOrigin' | 'mapDestination') =>
+      params[name] !== null && (isNewNonce || !sameValue(params[name], before[name]));
+    const { mapOrigin, mapDestination } = params;
+    if (mapOrigin && isNew('mapOrigin')) {
+      void origin.pinOrigin(mapOrigin.point, mapOrigin.label);
+      if (!isNew('mapDestination')) void destinations.rerouteFrom(mapOrigin.point);
+    }
+    if (mapDestination && isNew('mapDestination')) {
+      void destinations.takeMapPlace(mapDestination, mapOrigin?.point);
+    }
+  }
+
+  function beginAimed({ quickUnitId, quickSeats, quickArrivalMode }: PlannerParams) {
+    if (hasLiveRide()) return;
+    // A finished trip that nobody has closed would cover the new request.
+    const { ride } = live.store.getState();
+    if (ride) live.actions.closeRide(ride.id);
+    quotes.drop();
+    say('');
+    set({
+      ...NO_DESTINATION,
+      ...NO_CHOICES,
+      query: '',
+      suggestions: [],
+      partySize: quickUnitId ? quickSeats : 1,
+      arrivalMode: quickArrivalMode,
+    });
+  }
+
+  function takeCustomPickup() {
+    const { custom } = get().params;
+    if (!custom.nonce || custom.nonce === lastCustomNonce || hasLiveRide() || isBusy()) return;
+    lastCustomNonce = custom.nonce;
+    const { payment, pickup, comfort, isPrivate } = custom;
+    quotes.drop();
+    say('');
+    pending = { payment, pickup, previous: get().destination };
+    set({
+      ...NO_DESTINATION,
+      query: '',
+      suggestions: [],
+      rideType: isPrivate ? 'PRIVATE' : 'SHARED',
+      // Who shares, and is fetched at the door, takes all seats.
+      partySize: isPrivate ? custom.seats : 4,
+      comfort,
+      pickupChoice: pickup,
+      arrivalMode: 'DIRECT',
+      paymentMethod: payment,
+      paymentIsChosen: payment !== null,
+    });
+    void origin.locateOrigin(true);
+    work.doors().setParams(NO_CUSTOM_PICKUP);
+  }
+
+  /** The choice of a destination has cleared what was handed over. */
+  function completeCustomPickup(destination: PlannerPlace | null) {
+    if (!destination || !pending || destination === pending.previous || hasLiveRide()) return;
+    const { pickup, payment } = pending;
+    pending = null;
+    if (!isExclusive(get())) return;
+    set({
+      pickupChoice: pickup,
+      arrivalMode: 'DIRECT',
+      ...(payment && { paymentMethod: payment, paymentIsChosen: true }),
+    });
+  }
+
+  /** The quickest request begins with what was paid with last time. */
+  async function recallPayment([isWanted, userId]: ReturnType<typeof recalling>) {
+    if (!isWanted || hasLiveRide()) return;
+    const kept = await getStoredItem(lastRidePaymentKey(userId)).catch(() => null);
+    const method = rememberedRidePayment(kept);
+    const { paymentIsChosen, paymentMethod, params } = get();
+    if (method && !paymentIsChosen && !paymentMethod && recalling(get())[2] === params.quickNonce) {
+      set({ paymentMethod: method });
+    }
+  }
+
+  return {
+    hear,
+    forget() {
+      pending = null;
+    },
+    followHandovers(): () => void {
+      const stops = [
+        follow(store, ({ destination }) => destination, completeCustomPickup),
+        follow(store, recalling, (wanted) => void recallPayment(wanted)),
+        // What had to wait for a request that was on its way.
+        follow(store, ({ isRequesting }) => isRequesting, takeCustomPickup),
+        follow(store, flexibleDemo, (isOrphaned) => {
+          if (isOrphaned) say('La autorización de simulación no está disponible o venció.');
+        }),
+        follow(
+          store,
+          (state) => isQuickDock(state) && state.stage === 'READY' && state.destination !== null,
+          (isReady) => {
+            if (isReady && get().step !== 2) set({ step: 2 });
+          },
+        ),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
+  };
+}
+
+const flexibleDemo = ({ params, demo }: PlanState) =>
+  params.demoFlexible && params.quickNonce !== '' && !demo;
+
+const recalling = (state: PlanState) => {
+  const { userId, params, demo } = state;
+  const isWanted = isQuickDock(state) && userId !== '' && !demo && !isServerDemo(state);
+  return [isWanted && params.quickNonce !== '', userId, params.quickNonce] as const;
+};

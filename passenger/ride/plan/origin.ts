@@ -1,0 +1,65 @@
+import { createNewest } from '@/core/tools/newest';
+import type { Coordinates } from '@/domain/coordinates';
+import { needsPlaceResolution } from '@/domain/placeLabels';
+import { getLocationResult, getSharedLocationResult } from '@/passenger/maps/deviceLocation';
+import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
+
+import { isValidCoordinate, shortAddress } from '../places';
+import type { PlanWork } from './work';
+
+const HERE = 'Tu ubicación actual';
+const NOT_FOUND = 'No pudimos obtener tu ubicación. Toca GPS para reintentar.';
+const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
+
+/** Where the passenger wants to be fetched: the phone's place, until one is chosen on the map. */
+export function createOrigin({ get, set }: PlanWork) {
+  /** Also ends when the screen is left: a late position doesn't move a trip that is being planned. */
+  const searches = createNewest();
+
+  const stand = (origin: Coordinates, label: string) =>
+    set({
+      origin,
+      originIsKnown: true,
+      originLabel: shortAddress(label, HERE),
+      isLocating: false,
+    });
+
+  async function locateOrigin(force = false): Promise<void> {
+    if (force) set({ originIsPinned: false, originIsKnown: false });
+    else if (get().originIsPinned) return;
+    const isNewest = searches.start();
+    const shared = getSharedLocationResult();
+    if (shared) stand(shared.coords, shared.label);
+    else set({ isLocating: true });
+
+    const found = await getLocationResult();
+    if (!isNewest()) return;
+    if (found.coords && isValidCoordinate(found.coords)) {
+      // The look-up names the place by itself.
+      stand(found.coords, found.label);
+      return;
+    }
+    set({
+      isLocating: false,
+      ...(!shared && { originIsKnown: false, originLabel: found.label || NOT_FOUND }),
+    });
+  }
+
+  async function pinOrigin(origin: Coordinates, label: string): Promise<void> {
+    const isNewest = searches.start();
+    const shown = shortAddress(label, 'Punto de recogida');
+    set({
+      origin,
+      originIsKnown: true,
+      originIsPinned: true,
+      isLocating: false,
+      originLabel: shown,
+    });
+    if (!needsPlaceResolution(label) && !UNNAMED.test(label.trim())) return;
+    const resolved = await resolvePlaceLabel(origin, shown);
+    if (isNewest()) set({ originLabel: resolved });
+  }
+
+  return { locateOrigin, pinOrigin, stopLocating: searches.drop };
+}
+export type Origin = ReturnType<typeof createOrigin>;

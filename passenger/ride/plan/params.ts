@@ -1,0 +1,115 @@
+import type { Coordinates } from '@/domain/coordinates';
+import type { Comfort } from '@/domain/values';
+import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
+
+import { rememberedRidePayment, type RidePaymentMethod } from '../payment/paymentMethods';
+
+export interface HandedPlace {
+  point: Coordinates;
+  label: string;
+}
+
+/** What other screens hand over to the planner; "" and null for what they don't. */
+export interface PlannerParams {
+  q: string;
+  /** Each new one begins a request for a vehicle anew. */
+  quickNonce: string;
+  quickUnitId: string;
+  quickJourneyId: string;
+  quickTargetZoneId: string;
+  /** Gets off where the vehicle passes, and says where on the way. */
+  quickFlexible: boolean;
+  quickSeats: number;
+  quickComfort: Comfort | null;
+  quickArrivalMode: 'DIRECT' | 'CORRIDOR';
+  quickDriverName: string;
+  quickUnitCode: string;
+  demoUnitId: string;
+  demoFlexible: boolean;
+  demoRunId: string;
+  /** A private ride, or a pickup at the door, that the automatic request can't ask for itself. */
+  custom: {
+    nonce: string;
+    isPrivate: boolean;
+    seats: number;
+    pickup: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
+    comfort: Comfort | 'ANY';
+    payment: RidePaymentMethod | null;
+  };
+  mapOrigin: HandedPlace | null;
+  mapDestination: HandedPlace | null;
+}
+
+/** 1 to 4, and 1 for what is no number. */
+export function seatsOf(value: RouteParam): number {
+  const seats = Math.trunc(Number(textParam(value)));
+  return Number.isFinite(seats) ? Math.min(4, Math.max(1, seats)) : 1;
+}
+
+const comfortOf = (value: RouteParam) => {
+  const comfort = textParam(value);
+  return comfort === 'AIR' || comfort === 'NO_AIR' ? comfort : null;
+};
+
+export function readPlannerParams(raw: Record<string, RouteParam>): PlannerParams {
+  const text = (name: string) => textParam(raw[name]);
+  const place = (name: 'origin' | 'destination') => {
+    const point = pointParam(raw[`${name}MapLat`], raw[`${name}MapLng`]);
+    return point && { point, label: text(`${name}MapLabel`) };
+  };
+  const quickUnitId = text('quickUnitId');
+  const demoUnitId = text('demoUnitId');
+  return {
+    q: text('q'),
+    quickNonce: text('quickNonce'),
+    quickUnitId,
+    quickJourneyId: text('quickJourneyId'),
+    quickTargetZoneId: text('quickTargetZoneId'),
+    quickFlexible: quickUnitId !== '' && text('quickFlexible') === '1',
+    quickSeats: seatsOf(raw.quickSeats),
+    quickComfort: comfortOf(raw.quickComfort),
+    quickArrivalMode: text('quickArrivalMode') === 'DIRECT' ? 'DIRECT' : 'CORRIDOR',
+    quickDriverName: text('quickDriverName'),
+    quickUnitCode: text('quickUnitCode'),
+    demoUnitId,
+    demoFlexible: demoUnitId !== '' && text('demoFlexible') === '1',
+    demoRunId: text('demoRunId'),
+    custom: {
+      nonce: text('customPickupNonce'),
+      isPrivate: text('customPickupRideMode') === 'PRIVATE',
+      seats: seatsOf(raw.customPickupSeats),
+      pickup: text('customPickupMode') === 'WALK_TO_PICKUP' ? 'WALK_TO_PICKUP' : 'AUTO_DETOUR',
+      comfort: comfortOf(raw.customPickupComfort) ?? 'ANY',
+      payment: rememberedRidePayment(text('customPickupPayment')),
+    },
+    mapOrigin: place('origin'),
+    mapDestination: place('destination'),
+  };
+}
+
+const emptied = (...names: string[]) => Object.fromEntries(names.map((name) => [name, '']));
+
+/** Nothing is handed over any more, or the next look at the screen would begin with it again. */
+export const NOTHING_HANDED = {
+  planner: '1',
+  ...emptied(
+    'q',
+    'demoRunId',
+    'quickComfort',
+    'quickUnitId',
+    'quickJourneyId',
+    'quickTargetZoneId',
+  ),
+  ...emptied('quickFlexible', 'demoUnitId', 'demoFlexible', 'quickNonce'),
+  ...emptied('originMapLat', 'originMapLng', 'originMapLabel'),
+  ...emptied('destinationMapLat', 'destinationMapLng', 'destinationMapLabel'),
+};
+
+export const NO_CUSTOM_PICKUP = emptied(
+  'customPickupNonce',
+  'customPickupComfort',
+  'customPickupPayment',
+  'customPickupRideMode',
+  'customPickupSeats',
+  'customPickupMode',
+);

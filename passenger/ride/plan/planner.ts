@@ -1,0 +1,250 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { follow } from '@/core/tools/follow';
+import type { RideRequest } from '@/domain/rides';
+
+import type { SearchAgain } from '../live/actions';
+import type { LiveRide } from '../live/liveRide';
+import type { RideEnd } from '../live/state';
+import { finiteLatLng, shortAddress } from '../places';
+import { isCompletedRide, isLiveRideRequest } from '../stage';
+import { createDestinations } from './destinations';
+import { createHandovers } from './handovers';
+import { createOrigin } from './origin';
+import { NOTHING_HANDED } from './params';
+import { isQuickDock } from './quoteFigures';
+import { createQuotes } from './quotes';
+import { createRequest } from './request';
+import { createPlanStore, NO_CHOICES, type PickupMode, type PlanState, type Step } from './state';
+import { nextStep } from './steps';
+import { createTerms } from './terms';
+import type { PlannerDoors, PlanWork } from './work';
+
+const CLOCK_MS = 1000;
+
+interface Options {
+  userId: string;
+  isDirect?: boolean;
+  live: LiveRide;
+  doors: () => PlannerDoors;
+}
+
+/**
+ * A trip that a passenger plans: from where, to where, how, for how much. One for each screen that plans,
+ * while all of them share the ride that comes of it.
+ */
+export function createPlanner({ userId, isDirect = false, live, doors }: Options) {
+  const store = createPlanStore(isDirect, userId);
+  const { getState: get, setState: set } = store;
+  const work: PlanWork = {
+    store,
+    live,
+    doors,
+    get,
+    set,
+    say(message) {
+      set({ message });
+      if (live.store.getState().message) live.actions.say('');
+    },
+  };
+  const terms = createTerms(work);
+  const quotes = createQuotes(work, terms);
+  const origin = createOrigin(work);
+  const destinations = createDestinations(work, quotes, terms);
+  const request = createRequest(work, quotes, terms);
+  const handovers = createHandovers(work, {
+    quotes,
+    origin,
+    destinations,
+    isBusy: request.isBusy,
+  });
+  const { say } = work;
+  const shownRide = () => live.store.getState().ride;
+
+  /** The plan follows the ride that came of it, so that the next one can begin from there. */
+  function takeOver(ride: RideRequest | null) {
+    if (!ride) return;
+    const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
+    const label = shortAddress(ride.destinationLabel, 'Tu destino');
+    const mode = ride.pickupMode ?? ride.pickupExperience?.mode;
+    const { destination: known, partySize } = get();
+    const isSame =
+      known && point && known.latitude === point.latitude && known.longitude === point.longitude;
+    set({
+      ...(point && !isSame && { destination: { ...point, label, address: label }, route: null }),
+      ...(point && { query: label }),
+      arrivalMode: ride.arrivalMode === 'DIRECT_DESTINATION' ? 'DIRECT' : 'CORRIDOR',
+      ...((mode === 'WALK_TO_PICKUP' || mode === 'AUTO_DETOUR') && { pickupChoice: mode }),
+      rideType: ride.exclusiveRide ? 'PRIVATE' : 'SHARED',
+      comfort: ride.comfortPreference || 'ANY',
+      partySize: Math.min(4, Math.max(1, ride.riderCount || ride.partySize || partySize)),
+      ...(ride.paymentMethod && { paymentMethod: ride.paymentMethod }),
+      ...(ride.paymentExchangeRate > 0 && { exchangeRate: ride.paymentExchangeRate }),
+    });
+  }
+
+  /** The ride ended without a trip: the passenger can ask again, with the same wishes. */
+  function resume(end: RideEnd | null) {
+    if (!end) return;
+    const { destination, route, params } = get();
+    quotes.drop();
+    set({ quote: null, quotedKey: '' });
+    if (destination && (route || params.quickFlexible)) {
+      const step: Step = isQuickDock(get()) || end.reason === 'GONE' ? 2 : 3;
+      set({ stage: 'READY', step });
+      return;
+    }
+    set({ stage: 'PLANNING', step: 1 });
+    // Of a ride that was taken over only its destination is known.
+    if (destination) {
+      const { message } = live.store.getState();
+      void destinations.routeThenQuote(destination).then(
+        () => live.actions.say(message),
+        () => destinations.clearDestination(),
+      );
+    }
+  }
+
+  function choose(change: Partial<PlanState>) {
+    set(change);
+  }
+
+  function resetPlanner(goesHome: boolean) {
+    if (isLiveRideRequest(shownRide()) || request.isBusy()) return;
+    if (isDirect) {
+      doors().back();
+      return;
+    }
+    if (goesHome && !get().demo) quotes.forgetDemo();
+    handovers.forget();
+    destinations.clearDestination();
+    set({ ...NO_CHOICES, originIsPinned: false });
+    doors().setParams(NOTHING_HANDED);
+    if (goesHome) doors().toHome();
+  }
+
+  /** The passenger has read how the trip ended. */
+  function finishAndReturnHome() {
+    const ride = shownRide();
+    if (!ride || !isCompletedRide(ride)) return;
+    live.actions.closeRide(ride.id);
+    handovers.forget();
+    destinations.clearDestination();
+    set({ ...NO_CHOICES, originIsPinned: false, meetingMapIsOpen: false, termsAreAsked: false });
+    if (!isDirect) doors().setParams(NOTHING_HANDED);
+    doors().toHome();
+  }
+
+  function returnToTravelMap() {
+    if (isCompletedRide(shownRide())) finishAndReturnHome();
+    else resetPlanner(true);
+  }
+
+  const actions = {
+    ...terms,
+    ...destinations,
+    locateOrigin: origin.locateOrigin,
+    requestRide: request.requestRide,
+    retryQuote: () => quotes.requote('No pudimos cotizar.'),
+    dismissMessage: () => say(''),
+    chooseRideType: (rideType: PlanState['rideType']) => choose({ rideType, pickupChoice: null }),
+    chooseComfort: (comfort: PlanState['comfort']) => choose({ comfort }),
+    chooseSeats: (partySize: number) => choose({ partySize, pickupChoice: null }),
+    choosePickup: (pickupChoice: PickupMode) => choose({ pickupChoice }),
+    chooseArrival: (arrivalMode: PlanState['arrivalMode']) => choose({ arrivalMode }),
+    choosePayment(paymentMethod: PlanState['paymentMethod']) {
+      set({ paymentMethod, paymentIsChosen: true });
+      say('');
+    },
+    toggleMeetingMap: () => set({ meetingMapIsOpen: !get().meetingMapIsOpen }),
+    goToStep: (step: Step) => set({ step }),
+    advancePlanner() {
+      const { step, message = '' } = nextStep(get());
+      say(message);
+      if (step) set({ step });
+    },
+    backPlanner() {
+      const { step, params } = get();
+      if (params.quickUnitId && step === 2) {
+        returnToTravelMap();
+        return;
+      }
+      say('');
+      set({ step: Math.max(1, step - 1) as Step });
+    },
+    returnToTravelMap,
+    returnToSearch() {
+      const { quickUnitId, demoUnitId } = get().params;
+      resetPlanner(Boolean(quickUnitId || demoUnitId));
+    },
+    finishAndReturnHome,
+    /** The free drop-off becomes a place of the passenger's own. */
+    customizeQuickDestination() {
+      if (!isQuickDock(get()) || request.isBusy() || isLiveRideRequest(shownRide())) return;
+      destinations.clearDestination();
+      doors().setParams({
+        quickFlexible: '0',
+        quickArrivalMode: 'DIRECT',
+        quickSeats: String(get().partySize),
+        quickNonce: String(Date.now()),
+        destinationMapLat: '',
+        destinationMapLng: '',
+        destinationMapLabel: '',
+      });
+    },
+    /** From the question that comes up when a price turns out to need a choice. */
+    answerPickupQuestion(pickupChoice: PickupMode) {
+      set({ pickupChoice, pickupQuestionIsOpen: false, step: 2 });
+      say('Revisa el nuevo precio de recogida antes de continuar.');
+    },
+    closePickupQuestion: () => set({ pickupQuestionIsOpen: false }),
+    /** Without a ride yet the search only leaves the screen. */
+    async cancelSearch(searchAgain = false): Promise<SearchAgain | null> {
+      if (shownRide()) return live.actions.cancelSearch(searchAgain);
+      request.leaveSearch();
+      return null;
+    },
+  };
+
+  return {
+    store,
+    live,
+    actions,
+    /** What other screens hand over in the address. */
+    hear: handovers.hear,
+    /** What the screen knows from elsewhere. */
+    know: (facts: Partial<Facts>) => set(facts),
+    /** The screen is in front; returns what ends that. */
+    focus(): () => void {
+      live.store.setState({ isSeen: true });
+      void origin.locateOrigin();
+      return () => {
+        origin.stopLocating();
+        live.store.setState({ isSeen: false });
+      };
+    },
+    start(): () => void {
+      const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+      const stops = [
+        () => clearInterval(clock),
+        live.start(),
+        quotes.followWishes(),
+        destinations.followTyping(),
+        handovers.followHandovers(),
+        follow(
+          live.store,
+          ({ ride }) => ride?.id ?? '',
+          () => takeOver(shownRide()),
+        ),
+        follow(live.store, ({ end }) => end, resume),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
+  };
+}
+
+type Facts = Pick<
+  PlanState,
+  'demo' | 'savedPlaces' | 'recent' | 'balanceUsd' | 'exchangeRate' | 'userId'
+>;
+
+export type Planner = ReturnType<typeof createPlanner>;

@@ -1,0 +1,302 @@
+import { displayedNumber, objectRows } from '@/core/tools/rows';
+import type { Coordinates } from '@/domain/coordinates';
+import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
+
+import { isInBolivars, moneyUsd, moneyUsdt, moneyVes } from '../money';
+import { quickPaymentIssue } from '../payment/paymentMethods';
+import { finiteLatLng } from '../places';
+import type { PickupMode, PlannerPlace, PlanState } from './state';
+
+/** What the screen reads off a quote. It counts only for the wishes for which it was asked. */
+
+type Offered = Omit<Extract<RideQuote, { available: true }>, 'available' | 'coverageAvailable'>;
+type Refused = Extract<RideQuote, { available: false }>;
+
+/** The service's answer; each field may be missing. */
+export type Quote = Partial<Offered> & {
+  available?: boolean;
+  coverageAvailable?: boolean;
+  availabilityStatus?: Refused['availabilityStatus'];
+  code?: string;
+  message?: string;
+};
+
+type Of<Keys extends keyof PlanState> = Pick<PlanState, Keys>;
+type Wishes = Of<
+  | 'origin'
+  | 'partySize'
+  | 'rideType'
+  | 'comfort'
+  | 'pickupChoice'
+  | 'arrivalMode'
+  | 'params'
+  | 'demo'
+>;
+
+/** The vehicle is theirs alone: it may leave its way to fetch them. */
+export const isExclusive = ({ rideType, partySize }: Of<'rideType' | 'partySize'>) =>
+  rideType === 'PRIVATE' || partySize === 4;
+
+/** Null for an exclusive ride whose passenger hasn't chosen yet. */
+export const pickupModeOf = (state: Of<'rideType' | 'partySize' | 'pickupChoice'>) =>
+  isExclusive(state) ? state.pickupChoice : 'WALK_TO_PICKUP';
+
+export const demoRunIdOf = ({ params, demo }: Of<'params' | 'demo'>) =>
+  params.demoRunId || demo?.runId || '';
+
+export const isServerDemo = (state: Of<'params' | 'demo'>) =>
+  demoRunIdOf(state) !== '' || state.params.quickUnitId.startsWith('demo-kelto-');
+
+/** On the map's own screen, and the passenger tells the stop on the way: all on one page. */
+export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
+  isDirect && params.quickFlexible;
+
+/** Two quotes with the same key are for the same ride. */
+export function quoteKeyOf(
+  state: Wishes,
+  destination: Coordinates | null,
+  origin: Coordinates = state.origin,
+  pickupMode: PickupMode | null = pickupModeOf(state),
+): string {
+  if (!destination) return '';
+  const { quickUnitId, quickJourneyId, quickTargetZoneId, quickFlexible } = state.params;
+  return JSON.stringify([
+    origin.latitude,
+    origin.longitude,
+    destination.latitude,
+    destination.longitude,
+    state.partySize,
+    state.rideType,
+    state.comfort,
+    pickupMode ?? 'WALK_TO_PICKUP',
+    state.arrivalMode,
+    quickUnitId,
+    quickJourneyId,
+    quickTargetZoneId,
+    quickFlexible,
+    demoRunIdOf(state),
+  ]);
+}
+
+export const currentKey = (state: Wishes & Of<'destination'>) =>
+  quoteKeyOf(state, state.destination);
+
+/** What the service is asked. */
+export function quoteRequest(
+  state: Wishes & Of<'originLabel'>,
+  destination: PlannerPlace,
+  origin: Coordinates = state.origin,
+  pickupMode: PickupMode | null = pickupModeOf(state),
+) {
+  const { quickUnitId, quickJourneyId, quickTargetZoneId, quickFlexible } = state.params;
+  const demoRunId = demoRunIdOf(state);
+  return {
+    city: 'Maturín',
+    ...(quickUnitId && { quickUnitId, quickJourneyId, quickTargetZoneId }),
+    ...(quickFlexible && { flexibleDropoff: true }),
+    ...(demoRunId && { demoRunId }),
+    originLat: origin.latitude,
+    originLng: origin.longitude,
+    ...(!quickFlexible && {
+      destinationLat: destination.latitude,
+      destinationLng: destination.longitude,
+    }),
+    originLabel: state.originLabel,
+    destinationLabel: destination.address || destination.label,
+    partySize: state.partySize,
+    exclusiveRide: state.rideType === 'PRIVATE',
+    comfortPreference: state.comfort,
+    arrivalMode: state.arrivalMode === 'DIRECT' ? 'DIRECT_DESTINATION' : 'CORRIDOR',
+    pickupMode: pickupMode ?? 'WALK_TO_PICKUP',
+  };
+}
+
+/** A request for one vehicle is never moved to another one without the passenger. */
+export function quickMatches({ params }: Of<'params'>, quote: Quote): boolean {
+  if (!params.quickUnitId) return true;
+  const target = quote.quickTarget;
+  return (
+    target?.unitId === params.quickUnitId &&
+    target.journeyId === params.quickJourneyId &&
+    target.targetZoneId === params.quickTargetZoneId &&
+    Boolean(target.flexibleDropoff) === params.quickFlexible
+  );
+}
+
+export const fareOf = (quote: Quote | null): RideFare | undefined =>
+  quote?.fare ?? quote?.quote?.fare;
+
+type Quoted = Wishes & Of<'destination' | 'quote' | 'isQuoting' | 'quotedKey'>;
+
+/** The quote on screen is for the present wishes. */
+export const isQuoteCurrent = (state: Quoted) =>
+  state.quotedKey !== '' && state.quotedKey === currentKey(state);
+
+/** The quote while it speaks of the present wishes. */
+export const matchedQuote = (state: Quoted): Quote | null =>
+  !state.isQuoting && isQuoteCurrent(state) ? state.quote : null;
+
+const isRunning = (quote: Quote, nowMs: number) => Date.parse(quote.quote?.expiresAt ?? '') > nowMs;
+
+/** As `isQuoteValid`, however old: who presses too late is told so. */
+export function isQuoteOffered(state: Quoted): boolean {
+  const quote = matchedQuote(state);
+  const total = displayedNumber(fareOf(quote)?.totalUsd);
+  return (
+    quote?.available === true &&
+    Boolean(quote.quoteId) &&
+    total !== null &&
+    total >= 0 &&
+    quickMatches(state, quote)
+  );
+}
+
+/** It may be confirmed now. */
+export const isQuoteValid = (state: Quoted & Of<'nowMs'>): boolean =>
+  isQuoteOffered(state) && state.quote !== null && isRunning(state.quote, state.nowMs);
+
+export const needsPickupChoice = (
+  state: Of<'rideType' | 'partySize' | 'pickupChoice' | 'quote'>,
+): boolean => pickupModeOf(state) === null && state.quote?.pickupChoiceRequired === true;
+
+const cents = (value: number) => Math.round(value * 100) / 100;
+const amount = (value: unknown) => Math.max(0, displayedNumber(value) ?? 0);
+
+type Priced = Quoted & Of<'nowMs' | 'exchangeRate' | 'paymentMethod' | 'balanceUsd'>;
+
+/** The price of the quote that may be confirmed, in parts and as texts; nothing is guessed. */
+export function fareFigures(state: Priced) {
+  const { quote, paymentMethod, balanceUsd } = state;
+  const fare = isQuoteValid(state) ? fareOf(quote) : undefined;
+  const total = fare ? displayedNumber(fare.totalUsd) : null;
+  const ownRate = displayedNumber(fare ? fare.exchangeRate : state.exchangeRate);
+  const rate = ownRate !== null && ownRate > 0 ? ownRate : null;
+  const inBolivars = displayedNumber(fare?.totalVes);
+  const totalVes = inBolivars ?? (total !== null && rate !== null ? cents(total * rate) : null);
+  const pickupExtra = amount(fare?.pickupExtraUsd);
+  const dropoffExtra = amount(fare?.dropoffExtraUsd);
+  const directExtra = amount(fare?.directExtraUsd);
+  const otherExtra = Math.max(0, cents(directExtra - pickupExtra - dropoffExtra));
+  const surchargePercent = amount(fare?.timeSurchargePercent);
+
+  // No vehicle now, but the way has its price.
+  const matched = matchedQuote(state);
+  const isRefused = matched?.available === false && quickMatches(state, matched);
+  const corridorOnly = isRefused ? displayedNumber(matched.fare?.corridorUsd) : null;
+  const seatFareFrom = fare ?? (corridorOnly === null ? undefined : matched?.fare);
+  const seatFare = displayedNumber(seatFareFrom?.baseFarePerSeatUsd);
+
+  /** A part of the price, in the money that the passenger pays with. */
+  const part = (usd: unknown): string => {
+    const value = displayedNumber(usd);
+    if (isInBolivars(paymentMethod)) {
+      return moneyVes(value !== null && rate !== null ? cents(value * rate) : null);
+    }
+    return paymentMethod === 'USDT' ? moneyUsdt(value) : moneyUsd(value);
+  };
+  const totalText = isInBolivars(paymentMethod) ? moneyVes(totalVes) : part(total);
+
+  return {
+    fare,
+    total,
+    totalVes,
+    rate,
+    pickupExtra,
+    dropoffExtra,
+    directExtra,
+    otherExtra,
+    surchargePercent,
+    hasSurcharges: pickupExtra > 0 || dropoffExtra > 0 || otherExtra > 0 || surchargePercent > 0,
+    corridorOnly,
+    seatFare,
+    totalText,
+    part,
+    paymentIssue: quickPaymentIssue(
+      paymentMethod,
+      total,
+      totalVes,
+      fare ? (displayedNumber(fare.exchangeRate) ?? 0) : null,
+      balanceUsd,
+    ),
+  };
+}
+export type FareFigures = ReturnType<typeof fareFigures>;
+
+/** Both are rounded: a tenth of a cent decides nothing. */
+export const coversTotal = (balanceUsd: number | null, totalUsd: number | null) =>
+  (balanceUsd ?? 0) + 0.001 >= (totalUsd ?? 0);
+
+const optionOf = (options: unknown, mode: QuoteOption['mode']): QuoteOption | undefined =>
+  objectRows<QuoteOption>(options).find((option) => option.mode === mode);
+
+/** The ways to be fetched and to get off. */
+export function quoteOptions(state: Quoted) {
+  const { quote } = state;
+  const walk = optionOf(quote?.pickupOptions, 'WALK_TO_PICKUP');
+  const place = walk?.available && matchedQuote(state) ? walk.meetingPoint : undefined;
+  return {
+    walk,
+    detour: optionOf(quote?.pickupOptions, 'AUTO_DETOUR'),
+    corridor: optionOf(quote?.destinationOptions, 'CORRIDOR'),
+    direct: optionOf(quote?.destinationOptions, 'DIRECT_DESTINATION'),
+    meetingPoint: finiteLatLng(place?.lat, place?.lng),
+  };
+}
+
+/** Whether the destination lies on the vehicle's way, so that nobody needs to choose where to get off. */
+export function smartDestination(quote: Quote | null): { status: 'on' | 'off' | 'unknown' } {
+  if (!quote || quote.coverageAvailable === false) return { status: 'unknown' };
+  const meters = displayedNumber(quote.dropoffAccessMeters);
+  const corridor = optionOf(quote.destinationOptions, 'CORRIDOR');
+  const direct = optionOf(quote.destinationOptions, 'DIRECT_DESTINATION');
+  const isFree =
+    corridor?.available === true &&
+    direct?.available === true &&
+    [corridor.walkDistanceMeters, direct.detourMeters, direct.extraUsd].every(
+      (value) => displayedNumber(value) === 0,
+    );
+  if (meters !== null && meters >= 0 && meters <= 25 && isFree) return { status: 'on' };
+  return { status: meters !== null && meters > 25 ? 'off' : 'unknown' };
+}
+
+const REFUSALS: Record<string, string> = {
+  PICKUP_DETOUR_DISABLED: 'Modalidad desactivada',
+  EXCLUSIVE_PICKUP_REQUIRED: 'Requiere vehículo completo libre',
+  REQUOTE_REQUIRED: 'Selecciona para cotizar',
+  ROAD_UNAVAILABLE: 'Distancia vial sin verificar',
+  WALK_UNVERIFIED: 'Caminata sin verificar',
+};
+
+function known(value: unknown): number | null {
+  const number = displayedNumber(value);
+  return number !== null && number >= 0 ? number : null;
+}
+
+/** What one way means for the passenger, in a line. */
+export function optionLabel(option: QuoteOption | undefined, isOnFoot: boolean): string {
+  if (!option) return 'Selecciona para cotizar';
+  const { walkDistanceMeters, walkDurationMinutes, vehicleEtaMinutes } = option;
+  if (option.available !== true) {
+    const reason = String(option.reason ?? '');
+    if (isOnFoot && reason === 'WALK_LIMIT') {
+      return `${walkDistanceMeters ?? '—'} m · Supera el límite`;
+    }
+    if (isOnFoot && reason === 'WALK_TIMING') {
+      return `${walkDurationMinutes ?? '—'} min a pie · KELTO en ${vehicleEtaMinutes ?? '—'} min`;
+    }
+    return REFUSALS[reason] ?? 'Fuera del límite';
+  }
+  if (isOnFoot) {
+    const [meters, minutes] = [known(walkDistanceMeters), known(walkDurationMinutes)];
+    return meters === null || minutes === null
+      ? 'Distancia a pie por verificar'
+      : `${meters} m · ${minutes} min a pie · Sin recargo`;
+  }
+  const [meters, extra] = [known(option.detourMeters), known(option.extraUsd)];
+  if (meters === 0 && extra === 0) return 'Sobre el trayecto · Sin recargo';
+  const way =
+    meters === null ? 'Distancia por verificar' : `${(meters / 1000).toFixed(2)} km adicionales`;
+  const minutes = known(option.detourMinutes);
+  const price = extra === null ? 'Por cotizar' : `+$${extra.toFixed(2)}`;
+  return [way, minutes ? `${minutes} min` : '', price].filter(Boolean).join(' · ');
+}

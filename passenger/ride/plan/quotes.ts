@@ -1,0 +1,140 @@
+import { tell } from '@/core/api/tell';
+import { follow } from '@/core/tools/follow';
+import { createNewest } from '@/core/tools/newest';
+import { displayedNumber } from '@/core/tools/rows';
+import { messageOf } from '@/core/tools/useAction';
+import type { Coordinates } from '@/domain/coordinates';
+
+import {
+  currentKey,
+  demoRunIdOf,
+  fareOf,
+  isServerDemo,
+  type Quote,
+  quickMatches,
+  quoteKeyOf,
+  quoteRequest,
+} from './quoteFigures';
+import type { PlannerPlace, PlanState } from './state';
+import type { Terms } from './terms';
+import type { PlanWork } from './work';
+
+const SETTLED_MS = 350;
+const STALE: Quote = { available: false, code: 'STALE_PREVIEW' };
+
+export const askForQuote = (body: object) =>
+  tell<Quote | null>('/client/ride-requests/preview', body).then((quote) => quote ?? {});
+
+export const isDemoQuote = ({ demo, quoteId }: Quote) =>
+  demo === true && quoteId?.startsWith('demo-quote-') === true;
+
+export type Quotes = ReturnType<typeof createQuotes>;
+
+/** The price on screen: asked for with each change of the wishes, and only the last answer counts. */
+export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRequired }: Terms) {
+  const questions = createNewest();
+  /** A trial run for this passenger alone was here: its end isn't the beginning of a paid ride. */
+  let hadIndividualDemo = false;
+
+  async function requestQuotePreview(
+    destination: PlannerPlace,
+    origin: Coordinates = get().origin,
+  ): Promise<Quote> {
+    const state = get();
+    const isForDemo = isServerDemo(state) || hadIndividualDemo;
+    if (isForDemo && state.demo?.runId !== demoRunIdOf(state)) {
+      throw new Error(
+        'La unidad dejó de estar disponible. Regresa al mapa y selecciona nuevamente.',
+      );
+    }
+    if (!state.originIsKnown) {
+      throw new Error(
+        'No tenemos una salida GPS válida. Espera tu ubicación o selecciónala en el mapa.',
+      );
+    }
+    const isNewest = questions.start();
+    const quotedKey = quoteKeyOf(state, destination, origin);
+    set({ isQuoting: true });
+    say('');
+    try {
+      const quote = await askForQuote(quoteRequest(state, destination, origin));
+      if (!isNewest()) return quote;
+      if (quote.available === true) {
+        if (isServerDemo(state) && !isDemoQuote(quote)) {
+          throw new Error('No pudimos verificar la cotización. Vuelve a intentarlo.');
+        }
+        if (!quickMatches(state, quote)) {
+          throw new Error(
+            'No pudimos confirmar el KELTO que elegiste. No buscaremos otro vehículo sin tu permiso.',
+          );
+        }
+      }
+      take(quote, quotedKey);
+      if (quote.available !== true && quote.message) say(quote.message);
+      return quote;
+    } catch (failure) {
+      if (!isNewest()) return STALE;
+      set({ quote: null, quotedKey: '' });
+      throw failure;
+    } finally {
+      if (isNewest()) set({ isQuoting: false });
+    }
+  }
+
+  function take(quote: Quote, quotedKey: string) {
+    const rate = displayedNumber(fareOf(quote)?.exchangeRate) ?? 0;
+    set({ quote, quotedKey, ...(rate > 0 && { exchangeRate: rate }) });
+  }
+
+  /** The same, and whatever goes wrong is said on the screen. */
+  async function requote(otherwise = 'No pudimos actualizar la cotización.') {
+    const { destination } = get();
+    if (!destination) return;
+    try {
+      await requestQuotePreview(destination);
+    } catch (failure) {
+      if (!(await handleTermsRequired(failure))) say(messageOf(failure, otherwise));
+    }
+  }
+
+  return {
+    requestQuotePreview,
+    take,
+    requote,
+    /** What is being asked doesn't count any more. */
+    drop() {
+      questions.drop();
+      set({ isQuoting: false });
+    },
+    hadIndividualDemo: () => hadIndividualDemo,
+    forgetDemo: () => {
+      hadIndividualDemo = false;
+    },
+    followWishes(): () => void {
+      const stops = [
+        follow(store, wishes, ([isWanted]) => {
+          if (!isWanted) return undefined;
+          const timer = setTimeout(() => void requote(), SETTLED_MS);
+          return () => clearTimeout(timer);
+        }),
+        follow(
+          store,
+          ({ demo }) => demo !== null && demo.scope !== 'PUBLIC',
+          (isIndividual) => {
+            hadIndividualDemo ||= isIndividual;
+          },
+        ),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
+  };
+}
+
+/** On its way to the second step a quote is always asked anew: minutes may have passed on the first. */
+function wishes(state: PlanState) {
+  const { step, stage, destination, quotedKey } = state;
+  const key = currentKey(state);
+  const isOpen = stage === 'READY' && destination !== null && key !== '';
+  const isWanted = isOpen && (step === 2 || (step === 1 && key !== quotedKey));
+  return [isWanted, step, key] as const;
+}

@@ -1,0 +1,103 @@
+import { openPlanner } from '@/testing/passengerPlan';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { isQuoteValid } from './quoteFigures';
+
+const service = serviceInTests();
+const CREATE = '/client/ride-requests';
+const ACTIVE = '/client/ride-requests/active';
+const ridesOf = () =>
+  service.world.rides
+    .all()
+    .filter(
+      ({ passengerId, status }) => passengerId === 'cuenta-pasajera' && status === 'SEARCHING',
+    );
+
+test('a confirmed price becomes one ride, however often the button is pressed', async () => {
+  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  await planTrip('KELTO_BALANCE');
+  await Promise.all([actions.requestRide(), actions.requestRide()]);
+  expect(plan().message).toBe('');
+  expect(ride().ride).toMatchObject({ status: 'SEARCHING', paymentStatus: 'HELD' });
+  expect(ridesOf()).toHaveLength(1);
+});
+
+test('a request whose answer is lost is found again, and never made twice', async () => {
+  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  await planTrip();
+  service.faults.next(CREATE, { lostAnswer: true });
+  await actions.requestRide();
+  expect(plan().message).toBe('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
+  expect(ride().ride?.id).toBe(ridesOf()[0]?.id);
+  expect(ridesOf()).toHaveLength(1);
+});
+
+test('while nobody can tell what became of a request, none goes out', async () => {
+  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  await planTrip();
+  const before = service.faults.calls(CREATE);
+  service.faults.next(CREATE, { lostAnswer: true });
+  service.faults.always(ACTIVE, { status: 503 });
+  await actions.requestRide();
+  expect(plan()).toMatchObject({ isUnconfirmed: true, stage: 'READY' });
+  expect(plan().message).toMatch(/^No podemos confirmar si tu solicitud llegó a Kelto\./);
+
+  await actions.requestRide();
+  expect(plan().message).toMatch(/^Aún no pudimos comprobar tu solicitud anterior\./);
+  expect(service.faults.calls(CREATE)).toBe(before + 1);
+
+  service.faults.clear();
+  await actions.requestRide();
+  expect(plan().message).toBe('Recuperamos tu solicitud anterior; no creamos otra.');
+  expect(ride().ride?.id).toBe(ridesOf()[0]?.id);
+  expect(ridesOf()).toHaveLength(1);
+});
+
+test('a price that has moved since the press is shown and confirmed again', async () => {
+  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  await planTrip();
+  const quote = plan().quote!;
+  const fare = { ...quote.fare!, totalUsd: quote.fare!.totalUsd - 0.01 };
+  // The passenger has agreed to a cent less.
+  const agreed = { ...quote, fare, quote: { ...quote.quote!, fare } };
+  plan().quote = agreed;
+  await actions.requestRide();
+  expect(plan().message).toMatch(/^Actualizamos tu cotización a \$\d\.\d\d\. Revisa el desglose/);
+  expect(ride().ride).toBeNull();
+  await actions.requestRide();
+  expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+});
+
+test('who presses after the price has run out is led back, and told why', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  await planTrip();
+  await service.clock.advance(6 * 60_000);
+  // Any answer tells the phone what time it is.
+  await actions.retryQuote();
+  plan().quote!.quote!.expiresAt = new Date(0).toISOString();
+  await actions.requestRide();
+  expect(plan()).toMatchObject({
+    step: 2,
+    message: 'La cotización venció o cambió. Vuelve a verificarla antes de confirmar.',
+  });
+  await until(() => isQuoteValid(plan()));
+});
+
+test('a cancelled ride stays cancelled, and the next one can be asked for at once', async () => {
+  const { planTrip, actions, plan, ride, live } = await openPlanner(service);
+  await planTrip('KELTO_BALANCE');
+  await actions.requestRide();
+  const first = ride().ride!;
+  service.faults.next(`${CREATE}/${first.id}`, { lostAnswer: true });
+  await actions.cancelSearch();
+  expect(ride()).toMatchObject({ ride: null, cancelling: false });
+  expect(ride().message).toMatch(/^Tu dinero volvió al Saldo KELTO\./);
+  expect(plan()).toMatchObject({ stage: 'READY', step: 3 });
+
+  live.adoptRide(first);
+  expect(ride().ride).toBeNull();
+  await actions.retryQuote();
+  await actions.requestRide();
+  expect(ride().ride?.id).not.toBe(first.id);
+  expect(ridesOf()).toHaveLength(1);
+});

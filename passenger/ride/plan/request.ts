@@ -1,0 +1,371 @@
+import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
+import { api } from '@/core/api/client';
+import type { ApiError } from '@/core/api/errors';
+import { lastRidePaymentKey } from '@/core/storage/keys';
+import { setStoredItem } from '@/core/storage/secureItems';
+import { displayedNumber } from '@/core/tools/rows';
+import { messageOf } from '@/core/tools/useAction';
+import { metersBetween } from '@/domain/coordinates';
+import type { RideFare, RideRequest } from '@/domain/rides';
+import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
+
+import { isInBolivars, moneyUsd, moneyVes } from '../money';
+import { quickPaymentIssue, rememberedRidePayment } from '../payment/paymentMethods';
+import { finiteLatLng, safeCoordinate, shortAddress } from '../places';
+import { isLiveRideRequest } from '../stage';
+import {
+  coversTotal,
+  demoRunIdOf,
+  fareOf,
+  isExclusive,
+  isQuickDock,
+  isQuoteValid,
+  isServerDemo,
+  needsPickupChoice,
+  pickupModeOf,
+  type Quote,
+  quickMatches,
+  quoteKeyOf,
+  quoteRequest,
+} from './quoteFigures';
+import { askForQuote, isDemoQuote, type Quotes } from './quotes';
+import type { PickupMode, PlanState, Step } from './state';
+import type { Terms } from './terms';
+import type { PlanWork } from './work';
+
+const CREATE_MS = 18_000;
+const CHECK_MS = 12_000;
+const FARTHEST_MOVE_METERS = 60;
+
+/** Sends the passenger back to what has to be looked at once more. */
+class LookAgain extends Error {
+  constructor(
+    message: string,
+    readonly step?: Step,
+  ) {
+    super(message);
+  }
+}
+
+/**
+ * From a confirmed price to a ride. Whatever gets lost on the way, one wish makes one ride: a request
+ * without an answer is looked up before another one goes out.
+ */
+export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
+  const { get, set, say, live } = work;
+  /** Set before the first wait, so that two presses never overlap. */
+  let isChecking = false;
+  let isSending = false;
+
+  const paymentStep = (): Step => (isQuickDock(get()) ? 2 : 3);
+
+  function isStoppedByDemo(): boolean {
+    const { params, demo } = get();
+    const stop = (text: string) => {
+      say(text);
+      return true;
+    };
+    if (isServerDemo(get()) || demo) {
+      if (!demo || demo.runId !== demoRunIdOf(get())) {
+        return stop('La unidad dejó de estar disponible. Vuelve a seleccionar el viaje.');
+      }
+      return params.demoUnitId
+        ? stop('Vuelve a elegir el vehículo en Inicio para utilizar el nuevo flujo de solicitud.')
+        : false;
+    }
+    return params.demoUnitId || quotes.hadIndividualDemo()
+      ? stop('Esta selección de prueba ya no está disponible.')
+      : false;
+  }
+
+  const isWithoutVehicle = ({ isDirect, params }: PlanState) =>
+    isDirect && !params.quickUnitId && !params.demoUnitId;
+  const hasWay = ({ destination, route, params }: PlanState) =>
+    destination !== null && (route !== null || params.quickFlexible);
+
+  /** The last button of the planner. */
+  async function requestRide(): Promise<void> {
+    // What the passenger has agreed to: later quotes are measured against it.
+    const agreed = get();
+    if (isWithoutVehicle(agreed)) {
+      say('Vuelve al mapa y elige un vehículo.');
+      return;
+    }
+    if (!hasWay(agreed) || agreed.isRequesting || isChecking) return;
+    if (!isQuoteValid(agreed)) {
+      set({ step: 2 });
+      say('La cotización venció o cambió. Vuelve a verificarla antes de confirmar.');
+      return;
+    }
+    isChecking = true;
+    try {
+      await check(agreed);
+    } finally {
+      isChecking = false;
+    }
+  }
+
+  async function check(agreed: PlanState): Promise<void> {
+    const pickup = () => pickupModeOf(get()) ?? 'WALK_TO_PICKUP';
+    if (isQuickDock(agreed)) {
+      const issue = needsPickupChoice(agreed)
+        ? 'Confirma cómo llegarás al punto de recogida.'
+        : paymentIssueOf(agreed, agreed.quote);
+      if (issue) say(issue);
+      else await submitRideRequest(pickup(), agreed);
+      return;
+    }
+    if (isStoppedByDemo() || !agreed.destination) return;
+    let quote: Quote;
+    try {
+      quote = await quotes.requestQuotePreview(agreed.destination);
+    } catch (failure) {
+      if (!(await terms.handleTermsRequired(failure))) {
+        say(messageOf(failure, 'No pudimos validar el punto de recogida.'));
+      }
+      return;
+    }
+    if (quote.available !== true) {
+      say(quote.message || 'Este viaje todavía no está disponible en Kelto.');
+    } else if (!quote.pickupChoiceRequired || pickupModeOf(get())) {
+      await submitRideRequest(pickup(), agreed);
+    } else if (agreed.params.quickUnitId) {
+      set({ step: 2 });
+      say('Elige cómo quieres que te recoja el KELTO y revisa el precio.');
+    } else set({ pickupQuestionIsOpen: true });
+  }
+
+  async function submitRideRequest(pickup: PickupMode, agreed: PlanState = get()): Promise<void> {
+    const state = get();
+    if (isWithoutVehicle(state)) {
+      say('Vuelve al mapa y elige un vehículo.');
+      return;
+    }
+    if (!hasWay(state) || state.isRequesting || isSending) return;
+    if (state.params.quickUnitId && (!isQuoteValid(agreed) || needsPickupChoice(state))) {
+      set({ step: 2 });
+      say('Elige la recogida y revisa la cotización antes de solicitar el puesto.');
+      return;
+    }
+    const method = rememberedRidePayment(state.paymentMethod);
+    if (!method) {
+      set({ step: paymentStep() });
+      say('Elige una forma de pago.');
+      return;
+    }
+    if (isStoppedByDemo()) return;
+
+    isSending = true;
+    say('');
+    const chosen = pickupModeOf(state);
+    set({
+      isRequesting: true,
+      stage: 'SEARCHING',
+      pickupQuestionIsOpen: false,
+      ...(isExclusive(state) && (!state.params.quickUnitId || chosen) && { pickupChoice: pickup }),
+    });
+    try {
+      if (!(await recover())) await create(isExclusive(state) ? pickup : 'WALK_TO_PICKUP', agreed);
+    } catch (failure) {
+      set({ stage: 'READY' });
+      if (failure instanceof LookAgain && failure.step) set({ step: failure.step });
+      if (!(await terms.handleTermsRequired(failure))) {
+        say(messageOf(failure, 'No pudimos iniciar la búsqueda Kelto.'));
+      }
+    } finally {
+      isSending = false;
+      set({ isRequesting: false });
+    }
+  }
+
+  const readActive = () =>
+    api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);
+
+  /** Is there a ride already? Then it is shown, and none is made. */
+  async function recover(): Promise<boolean> {
+    const { ride } = live.store.getState();
+    if (ride && isLiveRideRequest(ride)) {
+      say('Ya tienes una solicitud activa. Revisa su estado antes de crear otra.');
+      return true;
+    }
+    if (!get().isUnconfirmed) return false;
+    const active = await readActive().catch(() => {
+      throw new Error(
+        'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.',
+      );
+    });
+    set({ isUnconfirmed: false });
+    if (!active || !isLiveRideRequest(active)) return false;
+    live.adoptRide(active);
+    say('Recuperamos tu solicitud anterior; no creamos otra.');
+    return true;
+  }
+
+  async function create(pickup: PickupMode, agreed: PlanState): Promise<void> {
+    const { destination, originLabel } = get();
+    if (!destination) return;
+    await standWhereThePhoneIs();
+    const state = get();
+    const { origin } = state;
+    const answer = await askForQuote(
+      quoteRequest({ ...state, originLabel }, destination, origin, pickup),
+    );
+    const isMistaken = isServerDemo(state) && answer.available === true && !isDemoQuote(answer);
+    if (isMistaken) throw new Error('No pudimos verificar la cotización.');
+    const { quoteId } = answer;
+    if (answer.available !== true || !quoteId || !quickMatches(state, answer)) {
+      throw new Error(
+        answer.message || 'No pudimos generar una cotización vigente para este viaje.',
+      );
+    }
+    quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
+    confirmAgain(agreed, answer);
+    await send(quoteId);
+  }
+
+  /** A place that was chosen on the map stays; else the driver comes to where the passenger is now. */
+  async function standWhereThePhoneIs() {
+    if (get().originIsPinned && !isQuickDock(get())) return;
+    const found = await getRideLocationResult();
+    if (found.status !== 'ready') {
+      throw new Error(
+        'No pudimos confirmar tu ubicación exacta. Usa el botón del mapa para fijar el punto de recogida.',
+      );
+    }
+    const { origin, originLabel } = get();
+    set({
+      origin: safeCoordinate(found.coords, origin),
+      ...(found.label && { originLabel: shortAddress(found.label, originLabel) }),
+    });
+  }
+
+  /** Nobody pays a price, or walks to a place, that they haven't seen. */
+  function confirmAgain(agreed: PlanState, answer: Quote) {
+    const { params, paymentMethod } = agreed;
+    const fare = fareOf(answer);
+    const total = displayedNumber(fare?.totalUsd) ?? 0;
+    const totalVes = displayedNumber(fare?.totalVes);
+    const rate = displayedNumber(fare?.exchangeRate) ?? 0;
+    if (params.quickUnitId && answer.pickupChoiceRequired && !pickupModeOf(get())) {
+      throw new LookAgain(
+        'Tu recogida cambió. Elige si caminas al trayecto o solicitas un desvío.',
+        2,
+      );
+    }
+    if (hasPriceChanged(agreed, answer)) {
+      const shown = isInBolivars(paymentMethod) ? moneyVes(totalVes) : moneyUsd(total);
+      throw new LookAgain(
+        `Actualizamos tu cotización a ${shown}. Revisa el desglose y confirma nuevamente.`,
+      );
+    }
+    if (isQuickDock(agreed)) {
+      const issue = paymentIssueOf(agreed, answer);
+      if (issue) throw new Error(issue);
+      const place = meetingPointOf(answer);
+      if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
+      const before = meetingPointOf(agreed.quote);
+      if (!before || metersBetween(before, place) > FARTHEST_MOVE_METERS) {
+        throw new LookAgain(
+          'El punto de recogida cambió. Revisa la nueva ubicación y confirma nuevamente.',
+        );
+      }
+    }
+    if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(get().balanceUsd, total)) {
+      throw new Error(
+        'Tu Saldo Kelto no alcanza para la cotización actualizada. Elige otra forma de pago.',
+      );
+    }
+    if (isInBolivars(paymentMethod) && rate <= 0) {
+      throw new Error('No hay una tasa BCV válida para confirmar este pago en bolívares.');
+    }
+  }
+
+  async function send(quoteId: string) {
+    const { paymentMethod, userId, params, destination } = get();
+    const body = JSON.stringify({ quoteId, paymentMethod });
+    let ride: RideRequest;
+    try {
+      ride = await api<RideRequest>('/client/ride-requests', {
+        method: 'POST',
+        body,
+        timeout: CREATE_MS,
+      });
+    } catch (failure) {
+      await findLostRide(failure);
+      return;
+    }
+    set({ isUnconfirmed: false });
+    live.adoptRide(ride);
+    if (ride.demo) return;
+    const method = rememberedRidePayment(paymentMethod);
+    if (method && userId) {
+      void setStoredItem(lastRidePaymentKey(userId), method).catch(() => undefined);
+    }
+    if (!params.quickFlexible && destination) {
+      await work
+        .doors()
+        .remember(destination.address)
+        .catch(() => undefined);
+    }
+  }
+
+  /** The request may have become a ride although its answer was lost, or because it was sent twice. */
+  async function findLostRide(failure: unknown): Promise<void> {
+    const isConflict = (failure as ApiError | null)?.status === 409;
+    if (!isConflict && !ambiguousMatchingFailure(failure)) throw failure;
+    set({ isUnconfirmed: true });
+    const active = await readActive().catch(() => undefined);
+    if (active && isLiveRideRequest(active)) {
+      set({ isUnconfirmed: false });
+      live.adoptRide(active);
+      say('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
+      return;
+    }
+    if (active === null && isConflict) {
+      set({ isUnconfirmed: false });
+      throw failure;
+    }
+    throw new Error(
+      'No podemos confirmar si tu solicitud llegó a Kelto. Revisa tu conexión y pulsa de nuevo para consultar su estado; no duplicaremos el viaje.',
+    );
+  }
+
+  return {
+    requestRide,
+    submitRideRequest,
+    /** The search shows no more; what has been sent may still become a ride, and then it shows. */
+    leaveSearch: () => set({ stage: 'READY' }),
+    isBusy: () => isChecking || isSending || get().isRequesting || get().isUnconfirmed,
+  };
+}
+
+const meetingPointOf = (quote: Quote | null) =>
+  finiteLatLng(quote?.pickupMeetingLat, quote?.pickupMeetingLng);
+
+function paymentIssueOf({ paymentMethod, balanceUsd }: PlanState, quote: Quote | null) {
+  const fare = fareOf(quote);
+  const [total, totalVes, rate] = [fare?.totalUsd, fare?.totalVes, fare?.exchangeRate].map(
+    displayedNumber,
+  );
+  return quickPaymentIssue(paymentMethod, total, totalVes, rate ?? 0, balanceUsd);
+}
+
+const inCents = (value: unknown) => {
+  const number = displayedNumber(value);
+  return number === null ? null : Math.round(number * 100);
+};
+
+/** Measured in whole cents, since the parts are sums of fractions. */
+export function hasPriceChanged(agreed: PlanState, answer: Quote): boolean {
+  const [before, after] = [fareOf(agreed.quote), fareOf(answer)];
+  const differs = (part: keyof RideFare) => inCents(before?.[part]) !== inCents(after?.[part]);
+  if (inCents(before?.totalUsd) !== null && differs('totalUsd')) return true;
+  const hasBoth = inCents(before?.totalVes) !== null && inCents(after?.totalVes) !== null;
+  if (isInBolivars(agreed.paymentMethod) && hasBoth && differs('totalVes')) return true;
+  if (!agreed.params.quickUnitId) return false;
+  const parts = ['corridorUsd', 'pickupExtraUsd', 'dropoffExtraUsd'] as const;
+  return (
+    parts.some((part) => inCents(after?.[part]) === null || differs(part)) ||
+    agreed.quote?.quote?.pricingVersion !== answer.quote?.pricingVersion
+  );
+}

@@ -1,0 +1,147 @@
+import { subscribeWithSelector } from 'zustand/middleware';
+import { createStore } from 'zustand/vanilla';
+
+import { serviceNow } from '@/core/api/serviceTime';
+import type { Coordinates } from '@/domain/coordinates';
+import type { DirectionsRoute } from '@/domain/directions';
+import type { SavedPlace } from '@/domain/passengers';
+import type { DemoSession } from '@/domain/rides';
+import type { Comfort } from '@/domain/values';
+
+import type { RidePaymentMethod } from '../payment/paymentMethods';
+import { DEFAULT_POINT } from '../places';
+import { type PlannerParams, readPlannerParams } from './params';
+import type { Quote } from './quoteFigures';
+
+export interface PlannerPlace extends Coordinates {
+  /** As the passenger reads it. */
+  label: string;
+  /** As the service is told it. */
+  address: string;
+  placeId?: string;
+}
+
+export interface PlaceSuggestion {
+  placeId: string;
+  description: string;
+  mainText: string;
+  secondaryText?: string;
+}
+
+export type PickupMode = 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
+export type Step = 1 | 2 | 3 | 4;
+
+export interface PlanState {
+  /** The screen of a request for a vehicle that was chosen on the map. */
+  isDirect: boolean;
+  userId: string;
+  params: PlannerParams;
+  /** The trial run that this screen belongs to. */
+  demo: DemoSession | null;
+  savedPlaces: readonly SavedPlace[];
+  recent: readonly string[];
+  /** Null until it is known. */
+  balanceUsd: number | null;
+  exchangeRate: number | null;
+  nowMs: number;
+
+  origin: Coordinates;
+  originLabel: string;
+  /** Chosen on the map: the phone's position doesn't replace it. */
+  originIsPinned: boolean;
+  originIsKnown: boolean;
+  isLocating: boolean;
+
+  query: string;
+  suggestions: readonly PlaceSuggestion[];
+  isSuggesting: boolean;
+  destination: PlannerPlace | null;
+  route: DirectionsRoute | null;
+  isRouting: boolean;
+
+  /** What the screen shows while no ride is there. */
+  stage: 'PLANNING' | 'READY' | 'SEARCHING';
+  step: Step;
+  rideType: 'SHARED' | 'PRIVATE';
+  partySize: number;
+  comfort: Comfort | 'ANY';
+  arrivalMode: 'CORRIDOR' | 'DIRECT';
+  pickupChoice: PickupMode | null;
+  paymentMethod: RidePaymentMethod | null;
+  /** By the passenger: what was paid with last time no longer replaces it. */
+  paymentIsChosen: boolean;
+
+  quote: Quote | null;
+  isQuoting: boolean;
+  quotedKey: string;
+  meetingMapIsOpen: boolean;
+  pickupQuestionIsOpen: boolean;
+
+  isRequesting: boolean;
+  /** A request went out, and nobody knows yet whether it became a ride. */
+  isUnconfirmed: boolean;
+  termsAreAsked: boolean;
+  /** One line for the passenger. */
+  message: string;
+
+  saveFormIsOpen: boolean;
+  saveName: string;
+  isSaving: boolean;
+}
+
+export const NO_DESTINATION = {
+  destination: null,
+  route: null,
+  quote: null,
+  quotedKey: '',
+  isQuoting: false,
+  pickupChoice: null,
+  pickupQuestionIsOpen: false,
+  stage: 'PLANNING',
+  step: 1,
+} as const satisfies Partial<PlanState>;
+
+export const NO_CHOICES = {
+  paymentMethod: null,
+  paymentIsChosen: false,
+  partySize: 1,
+  rideType: 'SHARED',
+  comfort: 'ANY',
+  arrivalMode: 'CORRIDOR',
+} as const satisfies Partial<PlanState>;
+
+export const createPlanStore = (isDirect: boolean, userId: string) =>
+  createStore<PlanState>()(subscribeWithSelector(() => atFirst(isDirect, userId)));
+
+export type PlanStore = ReturnType<typeof createPlanStore>;
+
+const atFirst = (isDirect: boolean, userId: string): PlanState => ({
+  isDirect,
+  userId,
+  params: readPlannerParams({}),
+  demo: null,
+  savedPlaces: [],
+  recent: [],
+  balanceUsd: null,
+  exchangeRate: null,
+  nowMs: serviceNow(),
+  origin: DEFAULT_POINT,
+  originLabel: 'Tu ubicación',
+  originIsPinned: false,
+  originIsKnown: false,
+  isLocating: true,
+  query: '',
+  suggestions: [],
+  isSuggesting: false,
+  isRouting: false,
+  ...NO_DESTINATION,
+  ...NO_CHOICES,
+  meetingMapIsOpen: false,
+  isRequesting: false,
+  isUnconfirmed: false,
+  termsAreAsked: false,
+  message: '',
+  saveFormIsOpen: false,
+  saveName: '',
+  isSaving: false,
+});

@@ -1,0 +1,66 @@
+import type { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
+import { objectRows } from '@/core/tools/rows';
+import { messageOf } from '@/core/tools/useAction';
+import type { LegalConsent } from '@/domain/legal';
+
+import type { PlanWork } from './work';
+
+interface LegalStatus {
+  type?: string;
+  accepted?: boolean;
+}
+
+const passengerTerms = (rows: unknown) =>
+  objectRows<LegalStatus>(rows).find(({ type }) => type === 'PASSENGER_TERMS');
+
+const readStatus = () => read<unknown>('/legal/status', { retry: false });
+
+/** Nobody travels without accepted terms. Nothing is sent again by itself afterwards: the price may have moved. */
+export function createTerms({ set, say }: Pick<PlanWork, 'set' | 'say'>) {
+  async function ask() {
+    const rows = await readStatus();
+    if (!Array.isArray(rows)) {
+      throw new Error('No pudimos comprobar la aceptación de los términos.');
+    }
+    const terms = passengerTerms(rows);
+    if (!terms) throw new Error('No pudimos comprobar los términos de pasajero.');
+    if (terms.accepted === true) {
+      say(
+        'Ya aceptaste los términos, pero no pudimos continuar con tu viaje. Intenta nuevamente o contacta a soporte KELTO.',
+      );
+      return;
+    }
+    set({ termsAreAsked: true });
+    say(
+      'Para solicitar viajes falta registrar una sola vez la aceptación de los términos de pasajero vigentes.',
+    );
+  }
+
+  return {
+    /** True when the failure was about the terms: the passenger has been told then. */
+    async handleTermsRequired(failure: unknown): Promise<boolean> {
+      if ((failure as ApiError | null)?.status !== 428) return false;
+      await ask().catch((error) =>
+        say(
+          `No pudimos comprobar el consentimiento en Kelto: ${messageOf(error, 'intenta nuevamente')}.`,
+        ),
+      );
+      return true;
+    },
+
+    async acceptTerms(consent: LegalConsent): Promise<void> {
+      await tell('/legal/accept', consent, { once: true });
+      if (passengerTerms(await readStatus())?.accepted !== true) {
+        throw new Error('No pudimos confirmar que aceptaste los términos. Intenta nuevamente.');
+      }
+      set({ termsAreAsked: false, quote: null, quotedKey: '' });
+      say(
+        'Aceptación guardada. Revisa tu cotización y pulsa Buscar Kelto nuevamente para solicitar el viaje.',
+      );
+    },
+    closeTerms: () => set({ termsAreAsked: false }),
+  };
+}
+export type Terms = ReturnType<typeof createTerms>;

@@ -1,0 +1,78 @@
+import { waitFor } from '@testing-library/react-native';
+
+import type { Service } from '@/backend/service';
+import { passengerQueries } from '@/core/data/queryClient';
+import { locationControls } from '@/device/location/index.simulated';
+import { createLiveRide } from '@/passenger/ride/live/liveRide';
+import { readPlannerParams } from '@/passenger/ride/plan/params';
+import { createPlanner } from '@/passenger/ride/plan/planner';
+import { isQuoteValid } from '@/passenger/ride/plan/quoteFigures';
+import type { PlannerDoors } from '@/passenger/ride/plan/work';
+
+import { signInAs } from './signInAs';
+import { alongRoute, workingUnit } from './workingUnit';
+
+const running: (() => void)[] = [];
+afterEach(() => {
+  running.splice(0).forEach((end) => end());
+  // What the cache keeps would hold the test process open.
+  passengerQueries.clear();
+});
+
+export async function standAlong(meters: number): Promise<void> {
+  const { lat, lng } = alongRoute(meters);
+  locationControls.setPermission('granted', 'denied');
+  await locationControls.moveTo({ latitude: lat, longitude: lng });
+}
+
+/** A passenger's hand on a planner that runs until the test is over, with a vehicle on its way to them. */
+export async function openPlanner(
+  service: Service,
+  { isDirect = false, as = 'pasajera@example.com' } = {},
+) {
+  workingUnit(service);
+  await signInAs(as);
+  await standAlong(1500);
+  const live = createLiveRide();
+  const left: string[] = [];
+  const doors: PlannerDoors = {
+    setParams: (params) => planner.hear(readPlannerParams(params)),
+    toHome: () => left.push('home'),
+    back: () => left.push('back'),
+    saveCustomPlace: async (place) => ({ ...place, id: 'lugar', kind: 'CUSTOM' }),
+    remember: async () => undefined,
+  };
+  const planner = createPlanner({ userId: 'cuenta-pasajera', isDirect, live, doors: () => doors });
+  running.push(planner.start(), planner.focus());
+  const { store, actions } = planner;
+  const plan = store.getState;
+  const ride = live.store.getState;
+  const until = (check: () => unknown) => waitFor(() => expect(check()).toBeTruthy());
+  planner.know({ balanceUsd: 25, exchangeRate: 36.5 });
+  await until(() => plan().originIsKnown && !plan().isLocating);
+
+  return {
+    planner,
+    actions,
+    live,
+    plan,
+    ride,
+    until,
+    left,
+    /** A destination on the vehicle's way, a way to pay, and the last page. */
+    async planTrip(method: 'CASH' | 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'USD_CASH') {
+      const { lat, lng } = alongRoute(4000);
+      await planner.actions.chooseSavedPlace({
+        id: 'trabajo',
+        label: 'Trabajo',
+        address: 'Avenida Bella Vista',
+        kind: 'WORK',
+        lat,
+        lng,
+      });
+      await until(() => plan().stage === 'READY' && isQuoteValid(plan()));
+      actions.choosePayment(method);
+      actions.goToStep(4);
+    },
+  };
+}
