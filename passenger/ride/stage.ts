@@ -49,10 +49,7 @@ const LIVE_PHASES = [
 ];
 
 /** A search that has run out is over, whatever its status still says. */
-export function isLiveRideRequest(
-  ride: LooseRide | null | undefined,
-  now = serviceNow(),
-): boolean {
+export function isLiveRideRequest(ride: LooseRide | null | undefined, now = serviceNow()): boolean {
   if (!ride?.id) return false;
   const phase = codeOf(ride.ridePhase);
   if (ENDED.includes(codeOf(ride.status)) || ENDED.includes(phase)) return false;

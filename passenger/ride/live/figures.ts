@@ -7,7 +7,7 @@ import { activeStopNotice } from '@/domain/stopNotices';
 import { finiteLatLng, shortAddress } from '../places';
 import { meetingPointOf, walksToPickup } from '../rideFacts';
 import { stageForRide } from '../stage';
-import { isAboard, type PlannerStage } from '../stages';
+import { isAboardStage, type PlannerStage } from '../stage';
 import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
 import type { LiveRideState } from './state';
 
@@ -47,7 +47,7 @@ export function stopOf(ride: Ride, type: 'PICKUP' | 'DROPOFF') {
 
 /** Where the trip leads; nothing with a free drop-off, which the passenger tells on the way. */
 export function tripTargetOf(ride: Ride): Coordinates | null {
-  if (!ride || !isAboard(stageForRide(ride)) || ride.quickTarget?.flexibleDropoff) return null;
+  if (!ride || !isAboardStage(stageForRide(ride)) || ride.quickTarget?.flexibleDropoff) return null;
   const onCorridor =
     ride.arrivalMode === 'DIRECT_DESTINATION'
       ? null
@@ -126,5 +126,5 @@ export function canSearchAgain({ ride }: Of<'ride'>): boolean {
 
 export const canCancel = ({ ride }: Of<'ride'>): boolean => {
   const stage = rideStage({ ride });
-  return ride !== null && stage !== 'COMPLETED' && !isAboard(stage);
+  return ride !== null && stage !== 'COMPLETED' && !isAboardStage(stage);
 };
