@@ -6,8 +6,15 @@ import type { Account } from './account';
 
 /** Every account of the service, found by its id; real people also by their e-mail or phone. */
 export class Accounts extends Records<Account> {
+  readonly #withEmail: (email: string) => readonly Account[];
+  readonly #withPhone: (digits: string) => readonly Account[];
+
   constructor(journal: Journal) {
     super('account', journal, newAccount);
+    this.#withEmail = this.index(({ isSimulated, email }) => (isSimulated ? null : email));
+    this.#withPhone = this.index(({ isSimulated, phone }) =>
+      isSimulated ? null : phoneDigits(phone),
+    );
   }
 
   /** Somebody who can be signed in. The town's own people can't, nor can anybody who has left. */
@@ -17,21 +24,19 @@ export class Accounts extends Records<Account> {
   }
 
   find(emailOrPhone: string): Account | undefined {
-    const text = emailOrPhone.trim();
-    const email = text.toLowerCase();
-    const phone = phoneDigits(text);
-    return this.all().find(
-      (account) =>
-        !account.isSimulated &&
-        (account.email === email ||
-          (!text.includes('@') && phone.length >= 7 && phoneDigits(account.phone) === phone)),
-    );
+    return emailOrPhone.includes('@')
+      ? this.#withEmail(emailOrPhone.trim().toLowerCase())[0]
+      : this.#withPhone(phoneDigits(emailOrPhone))[0];
   }
 
   refuseTaken({ email, phone }: { email?: string; phone?: string }, self?: Account): void {
-    const isOther = (found: Account | undefined) => found !== undefined && found !== self;
-    if (email && isOther(this.find(email))) throw notNow('Ese correo ya tiene una cuenta Kelto.');
-    if (phone && isOther(this.find(phone))) throw notNow('Ese teléfono ya tiene una cuenta Kelto.');
+    const isOther = (account: Account) => account !== self;
+    if (email && this.#withEmail(email.toLowerCase()).some(isOther)) {
+      throw notNow('Ese correo ya tiene una cuenta Kelto.');
+    }
+    if (phone && this.#withPhone(phoneDigits(phone)).some(isOther)) {
+      throw notNow('Ese teléfono ya tiene una cuenta Kelto.');
+    }
   }
 }
 

@@ -5,7 +5,7 @@ import { Refusal } from '../refusal';
 import { sessionUser } from './account';
 import type { Accounts } from './accounts';
 import { PUBLIC } from './guard';
-import { hashPassword, isPassword } from './passwords';
+import { hashPassword, knowsPassword } from './passwords';
 import type { Sessions } from './sessions';
 
 const Login = Type.Object({
@@ -21,11 +21,11 @@ interface Parts {
 
 export function authCalls(api: Api, { accounts, sessions }: Parts): void {
   // An unknown account takes as long as a wrong password: nobody can tell who has an account.
-  const decoy = hashPassword('');
+  const decoy = hashPassword('').then((passwordHash) => ({ passwordHash }));
 
   api.post('/auth/login', { ...PUBLIC, schema: { body: Login } }, async ({ body, origin }) => {
     const account = accounts.find(body.emailOrPhone);
-    const isRight = await isPassword(body.password, account?.passwordHash ?? (await decoy));
+    const isRight = await knowsPassword(account ?? (await decoy), body.password);
     if (!account || !isRight) {
       throw new Refusal(401, 'Correo, teléfono o contraseña incorrectos.');
     }

@@ -3,10 +3,16 @@ import { randomInt } from 'node:crypto';
 import type { Clock } from '../clock';
 import { badInput } from '../refusal';
 
-const LIFE_MS = 30 * 60_000;
-/** Wrong tries for one address, over all its codes, before nobody may try for a while. */
-const TRIES = 10;
-const BLOCK_MS = 15 * 60_000;
+const MINUTE_MS = 60_000;
+const LIFE_MS = 30 * MINUTE_MS;
+/**
+ * Wrong tries of one caller for one address, over all its codes, before they may try no more for a while.
+ * A stranger's must not keep the owner out, but many callers together can't guess on for ever.
+ */
+const TRIES = { most: 10, forMs: 15 * MINUTE_MS };
+const TRIES_OF_ALL = { most: 30, forMs: 60 * MINUTE_MS };
+/** Each makes guessing easier, so that only the last ones of an address count. */
+const MOST_CODES = 3;
 /** Anybody can have one sent: only the last ones are kept. */
 const MOST_MAILS = 100;
 
@@ -18,7 +24,13 @@ export interface Mail {
   at: string;
 }
 
-interface Pending<T> {
+/** Somebody who asked for a code or shows one: an e-mail address, and where the call came from. */
+interface Asker {
+  email: string;
+  caller: string;
+}
+
+interface Pending<T> extends Asker {
   code: string;
   expiresAt: number;
   purpose: T;
@@ -26,7 +38,7 @@ interface Pending<T> {
 
 /** Six digits that prove that somebody reads an e-mail address; each code works once. */
 export class MailedCodes<T> {
-  #pending = new Map<string, Pending<T>>();
+  #pending: Pending<T>[] = [];
   #wrong = new Map<string, { tries: number; until: number }>();
 
   constructor(
@@ -35,38 +47,56 @@ export class MailedCodes<T> {
     private readonly outbox: Mail[],
   ) {}
 
-  /** Sends a new code; an older one for this address ends. */
-  send(email: string, purpose: T): void {
+  /** Sends a new code. Earlier ones go on: anybody can ask for one, but only its owner reads them. */
+  send({ email, caller }: Asker, purpose: T): void {
     this.#forgetOld(this.clock.now());
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const expiresAt = this.clock.now() + LIFE_MS;
-    this.#pending.set(email, { code, expiresAt, purpose });
+    const [oldest] = this.#pendingOf(email).slice(0, 1 - MOST_CODES);
+    this.#pending = this.#pending.filter((each) => each !== oldest);
+    this.#pending.push({ email, caller, code, expiresAt, purpose });
     this.outbox.push({ email, kind: this.kind, code, at: this.clock.iso() });
     if (this.outbox.length > MOST_MAILS) this.outbox.shift();
   }
 
-  redeem(email: string, code: string): T {
-    const now = this.clock.now();
-    this.#forgetOld(now);
-    const wrong = this.#wrong.get(email);
-    if (wrong && wrong.tries >= TRIES) {
+  /** What the caller had asked for; when they had asked for nothing, what the code was sent for. */
+  redeem({ email, caller }: Asker, code: string): T {
+    this.#forgetOld(this.clock.now());
+    const [own, all] = [`${caller} ${email}`, email];
+    if (this.#triesOf(own) >= TRIES.most || this.#triesOf(all) >= TRIES_OF_ALL.most) {
       throw badInput('Demasiados intentos con códigos incorrectos. Espera 15 minutos.');
     }
-    const pending = this.#pending.get(email);
-    if (!pending) throw badInput('No pudimos verificar el código porque venció. Pide uno nuevo.');
-    if (pending.code !== code.trim()) {
-      this.#wrong.set(email, { tries: (wrong?.tries ?? 0) + 1, until: now + BLOCK_MS });
+    const pending = this.#pendingOf(email);
+    if (pending.length === 0) {
+      throw badInput('No pudimos verificar el código porque venció. Pide uno nuevo.');
+    }
+    const meant = pending.findLast((each) => each.code === code.trim());
+    if (!meant) {
+      this.#countWrong(own, TRIES.forMs);
+      this.#countWrong(all, TRIES_OF_ALL.forMs);
       throw badInput('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
     }
-    this.#pending.delete(email);
-    this.#wrong.delete(email);
-    return pending.purpose;
+    this.#pending = this.#pending.filter((each) => each.email !== email);
+    this.#wrong.delete(own);
+    const isOwn = meant.caller === caller;
+    return (isOwn ? meant : (pending.findLast((each) => each.caller === caller) ?? meant)).purpose;
+  }
+
+  #pendingOf(email: string): Pending<T>[] {
+    return this.#pending.filter((each) => each.email === email);
+  }
+
+  #triesOf(key: string): number {
+    return this.#wrong.get(key)?.tries ?? 0;
+  }
+
+  #countWrong(key: string, forMs: number): void {
+    const until = this.clock.now() + forMs;
+    this.#wrong.set(key, { tries: this.#triesOf(key) + 1, until });
   }
 
   #forgetOld(now: number): void {
-    for (const [email, { expiresAt }] of this.#pending) {
-      if (expiresAt <= now) this.#pending.delete(email);
-    }
-    for (const [email, { until }] of this.#wrong) if (until <= now) this.#wrong.delete(email);
+    this.#pending = this.#pending.filter(({ expiresAt }) => expiresAt > now);
+    for (const [key, { until }] of this.#wrong) if (until <= now) this.#wrong.delete(key);
   }
 }

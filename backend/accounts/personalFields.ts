@@ -10,7 +10,8 @@ export const Email = Type.String({
   problem: 'Escribe un correo válido.',
 });
 export const Phone = Type.String({
-  pattern: '^(\\D*\\d){7,15}\\D*$',
+  // No letter and no "@": a sign-in would take it for something else.
+  pattern: '^[\\s()+./-]*(\\d[\\s()+./-]*){7,15}$',
   maxLength: 40,
   problem: 'Escribe un teléfono válido.',
 });

@@ -26,15 +26,9 @@ const lastCode = () => service.outbox.at(-1)?.code ?? '';
 
 test('a newcomer registers, confirms with the newest code and is signed in', async () => {
   await call('/auth/register/client', { ...newcomer, name: 'Otro Nombre' });
-  const oldCode = lastCode();
   await call('/auth/register/client', newcomer);
-  const code = lastCode();
-
   const { email } = newcomer;
-  if (oldCode !== code) {
-    expect((await call('/auth/register/verify', { email, code: oldCode })).status).toBe(400);
-  }
-  const { data } = await call('/auth/register/verify', { email, code });
+  const { data } = await call('/auth/register/verify', { email, code: lastCode() });
   expect(data.user).toMatchObject({
     name: 'Recién Llegada',
     role: 'CLIENT',
@@ -52,6 +46,7 @@ test.each([
   [400, { name: ' a ' }],
   [400, { email: 'sin-arroba' }],
   [400, { phone: '12345' }],
+  [400, { phone: '@04145550101' }],
   [400, { password: '12345' }],
   [400, { legalConsent: undefined }],
   [409, { email: 'PASAJERA@example.com' }],
@@ -83,7 +78,7 @@ test('a code ends after ten wrong tries, and after its time', async () => {
 });
 
 test('a forgotten password is replaced once by code, and every device has to sign in again', async () => {
-  const { refreshToken } = await signIn(service, 'pasajera');
+  const { refreshToken, call: asBefore } = await signIn(service, 'pasajera');
   expect((await call('/auth/forgot-password', { email: 'nadie@example.com' })).status).toBe(200);
   expect(service.outbox).toEqual([]);
 
@@ -92,8 +87,19 @@ test('a forgotten password is replaced once by code, and every device has to sig
   const reset = { email, code: lastCode(), password: 'otra-clave' };
   expect((await call('/auth/reset-password', reset)).status).toBe(200);
   expect((await call('/auth/reset-password', reset)).status).toBe(400);
+  expect((await asBefore('GET', '/client/profile')).status).toBe(401);
   expect((await call('/auth/refresh', { refreshToken })).status).toBe(403);
   await signIn(service, 'pasajera', 'otra-clave');
+});
+
+test('a code that went to a former address is worth nothing', async () => {
+  const email = 'pasajera@example.com';
+  await call('/auth/forgot-password', { email });
+  const account = service.world.accounts.find(email)!;
+  service.world.accounts.update(account, { email: 'otra@example.com' });
+  const reset = { email, code: lastCode(), password: 'otra-clave' };
+  expect((await call('/auth/reset-password', reset)).status).toBe(404);
+  await signIn(service, 'otra@example.com');
 });
 
 test('a code can’t be guessed by asking for new ones, and tries are allowed again later', async () => {

@@ -49,7 +49,7 @@ export function registrationCalls(
   const resets = new MailedCodes<Account['id']>('PASSWORD_RESET', clock, outbox);
 
   const register = { ...PUBLIC, schema: { body: Registration } };
-  api.post('/auth/register/client', register, async ({ body }) => {
+  api.post('/auth/register/client', register, async ({ body, ip: caller }) => {
     const { name, phone, city, password, referralCode = '', legalConsent } = body;
     const email = cleanEmail(body.email);
     accounts.refuseTaken({ email, phone });
@@ -65,13 +65,14 @@ export function registrationCalls(
       referredBy: referralCode,
       accepted,
     });
-    registrations.send(email, account);
+    registrations.send({ email, caller }, account);
     return {};
   });
 
   const verify = { ...PUBLIC, schema: { body: Verification } };
-  api.post('/auth/register/verify', verify, async ({ body, origin }) => {
-    const account = registrations.redeem(cleanEmail(body.email), body.code);
+  api.post('/auth/register/verify', verify, async ({ body, origin, ip: caller }) => {
+    const asker = { email: cleanEmail(body.email), caller };
+    const account = registrations.redeem(asker, body.code);
     accounts.refuseTaken(account); // somebody else may have confirmed the same phone meanwhile
     accounts.add(account);
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
@@ -79,18 +80,20 @@ export function registrationCalls(
 
   // The answer doesn't tell whether the address has an account.
   const forgot = { ...PUBLIC, schema: { body: Forgotten } };
-  api.post('/auth/forgot-password', forgot, async ({ body }) => {
+  api.post('/auth/forgot-password', forgot, async ({ body, ip: caller }) => {
     const email = cleanEmail(body.email);
     const account = accounts.find(email);
-    if (account) resets.send(email, account.id);
+    if (account) resets.send({ email, caller }, account.id);
     return {};
   });
 
   const reset = { ...PUBLIC, schema: { body: NewPassword } };
-  api.post('/auth/reset-password', reset, async ({ body }) => {
-    const account = accounts.person(resets.redeem(cleanEmail(body.email), body.code));
-    if (!account) throw notFound('Esta cuenta ya no existe.');
-    await changePassword({ world, sessions }, account, body.password);
+  api.post('/auth/reset-password', reset, async ({ body, ip: caller }) => {
+    const email = cleanEmail(body.email);
+    const account = accounts.person(resets.redeem({ email, caller }, body.code));
+    // Who still reads a former address of the account has no right to it.
+    if (account?.email !== email) throw notFound('Esta cuenta ya no existe.');
+    changePassword({ world, sessions }, account, await hashPassword(body.password));
     return {};
   });
 }

@@ -7,7 +7,7 @@ import type { Account } from './account';
 import { deleteAccount } from './deletion';
 import type { DeletionParts } from './deletion';
 import { changePassword } from './passwordChange';
-import { isPassword } from './passwords';
+import { hashPassword, knowsPassword } from './passwords';
 import { Password } from './personalFields';
 
 const PasswordChange = Type.Object({ currentPassword: Type.String(), newPassword: Password(8) });
@@ -24,8 +24,9 @@ export function securityCalls(api: Api, parts: DeletionParts): void {
 
   const change = { schema: { body: PasswordChange } };
   api.put('/client/security/password', change, async ({ account, body }) => {
+    const passwordHash = await hashPassword(body.newPassword);
     await mustKnowPassword(account, body.currentPassword);
-    await changePassword(parts, account, body.newPassword);
+    changePassword(parts, account, passwordHash);
     return {};
   });
 
@@ -44,7 +45,7 @@ export function securityCalls(api: Api, parts: DeletionParts): void {
   });
 }
 
-async function mustKnowPassword({ passwordHash }: Account, password: string): Promise<void> {
-  if (await isPassword(password, passwordHash)) return;
+async function mustKnowPassword(account: Account, password: string): Promise<void> {
+  if (await knowsPassword(account, password)) return;
   throw new Refusal(422, 'Tu contraseña actual no es correcta.');
 }

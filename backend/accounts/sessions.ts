@@ -44,6 +44,7 @@ interface Options {
 export class Sessions {
   readonly sessions: Records<Session>;
   #of: (accountId: string) => readonly Session[];
+  #onEnd = () => {};
   /** A text would be read anew for each token. */
   readonly #key: KeyObject;
 
@@ -116,6 +117,12 @@ export class Sessions {
 
   end(...sessions: Session[]): void {
     for (const session of sessions) this.sessions.remove(session.id);
+    if (sessions.length > 0) this.#onEnd();
+  }
+
+  /** Hears at once when sessions have ended. */
+  onEnd(listener: () => void): void {
+    this.#onEnd = listener;
   }
 
   /** Who an access token speaks for, until when (milliseconds); nothing for a bad one. */
@@ -127,8 +134,10 @@ export class Sessions {
       });
       if (typeof claims === 'string' || !claims.sub || !claims.exp) return undefined;
       const session = this.sessions.get(String(claims.sid));
+      // Whoever was signed out has no quarter of an hour left.
+      if (!session || !this.#lives(session)) return undefined;
       const received = Number(claims.seq);
-      if (session && received > session.received) this.sessions.update(session, { received });
+      if (received > session.received) this.sessions.update(session, { received });
       return { accountId: claims.sub, sessionId: String(claims.sid), expiresAt: claims.exp * 1000 };
     } catch {
       return undefined;

@@ -42,6 +42,8 @@ export const NOTHING = Symbol('nothing');
 
 export function createServer(clock: Clock, publicOrigin?: string): Api {
   const server = fastify({
+    // Behind a proxy of the house the caller is who the proxy names.
+    trustProxy: publicOrigin ? ['loopback', 'linklocal', 'uniquelocal'] : false,
     bodyLimit: BODY_LIMIT,
     // Open sockets of an app must not hold up the end of the service.
     forceCloseConnections: true,

@@ -92,7 +92,8 @@ describe('messages to phones', () => {
     const pushes = await arrivals();
     expect(pushes).toHaveLength(expected);
     if (expected) expect(pushes[0]?.channelId).toBe('kelto-silencioso');
-    expect((await person.call('GET', '/client/notifications')).data).toHaveLength(1);
+    const { call } = await signIn(service, 'pasajera');
+    expect((await call('GET', '/client/notifications')).data).toHaveLength(1);
   });
 });
 

@@ -27,6 +27,9 @@ afterEach(async () => {
   await service.stop();
 });
 
+// Each test knows what it waits for.
+// oxlint-disable-next-line typescript/no-explicit-any
+type Told = any;
 type Heard = [event: string, payload: unknown];
 
 /** A socket as the app opens it, with everything that it hears. */
@@ -44,7 +47,12 @@ async function listen(auth: object) {
     expect(heard.map(([event]) => event)).toEqual(events);
     return heard.splice(0);
   };
-  return { socket, hears };
+  /** The next one that is meant, whatever else comes. */
+  const hear = (event: string, isMeant: (payload: Told) => boolean = () => true) =>
+    new Promise<Told>((resolve) => {
+      socket.on(event, (payload) => isMeant(payload) && resolve(payload));
+    });
+  return { socket, hears, hear };
 }
 
 function workingUnit() {
@@ -68,14 +76,19 @@ test('both sides of a ride hear each step', async () => {
   expect(await passenger?.hears('kelto:ride:matched')).toEqual([[expect.any(String), { id }]]);
   await driver?.hears('kelto:passenger:assigned');
 
+  // A place that is known may be told again in between.
+  const moved = passenger?.hear('kelto:driver:location', ({ unit: { heading } }) => heading === 12);
+  const near = Promise.all([
+    passenger?.hear('kelto:ride:updated'),
+    driver?.hear('kelto:journey:updated'),
+  ]);
   await service.clock.advance(8000);
   recordFix(world, unit, { ...ride.meetingPoint, heading: 12 });
-  const [moved] = (await passenger?.hears('kelto:driver:location', 'kelto:ride:updated')) ?? [];
-  expect(moved?.[1]).toMatchObject({
-    requestId: ride.id,
-    unit: { id: unit.id, lat: ride.meetingPoint.lat, heading: 12, lastSeenAt: expect.any(String) },
+  expect(await moved).toMatchObject({
+    requestId: id,
+    unit: { id: unit.id, lat: ride.meetingPoint.lat, lastSeenAt: expect.any(String) },
   });
-  await driver?.hears('kelto:journey:updated');
+  await near;
 });
 
 test('two events leave with a pause between them, or the app may see only the last', async () => {
@@ -113,6 +126,15 @@ test('a bad token is refused at the door, and one that ends on the way is asked 
   socket.emit('kelto:authenticate', { token: data.token });
   socket.emit('kelto:resync');
   await hears('kelto:session:ready');
+});
+
+test('a session that was ended elsewhere hears nothing more', async () => {
+  const { call, token } = await signIn(service, 'pasajera');
+  const { hears } = await listen({ token });
+  await call('POST', '/client/security/revoke-sessions');
+  createRide(service.world, 'cuenta-pasajera', sampleRide());
+  await hears('kelto:auth:error');
+  await expect(listen({ token })).rejects.toThrow('unauthorized');
 });
 
 test('an app that was away learns first how its ride ended', async () => {

@@ -20,6 +20,7 @@ interface Line {
   send: Send;
   /** Nobody's, before a good token and after its end. */
   accountId: string | null;
+  sessionId: string;
   cancelExpiry: () => void;
   /** Its account is no longer heard through it. */
   leave: () => void;
@@ -33,7 +34,7 @@ export class Realtime {
   #lines = new Set<Line>();
 
   constructor(private readonly options: Options) {
-    const { io } = options;
+    const { io, sessions } = options;
     io.use((socket, next) => {
       const { token } = socket.handshake.auth;
       const isGood = !token || this.#claimsOf(token) !== undefined;
@@ -41,6 +42,11 @@ export class Realtime {
       next(isGood ? undefined : new Error('unauthorized'));
     });
     io.on('connection', (socket) => this.#open(socket));
+    sessions.onEnd(() => {
+      for (const line of this.#lines) {
+        if (line.accountId && !sessions.isAlive(line.sessionId)) sayGoodbye(line);
+      }
+    });
   }
 
   send(accountId: string, event: string, payload: object = {}): void {
@@ -49,7 +55,14 @@ export class Realtime {
 
   #open(socket: Socket): void {
     const { send, stop } = paced(socket);
-    const line: Line = { socket, send, accountId: null, cancelExpiry: () => {}, leave: () => {} };
+    const line: Line = {
+      socket,
+      send,
+      accountId: null,
+      sessionId: '',
+      cancelExpiry: () => {},
+      leave: () => {},
+    };
     this.#lines.add(line);
     const { token } = socket.handshake.auth;
     if (token) this.#authenticate(line, token);
@@ -82,14 +95,19 @@ export class Realtime {
     line.cancelExpiry();
     line.leave();
     line.accountId = claims.accountId;
+    line.sessionId = claims.sessionId;
     line.leave = presence.open(claims.accountId);
-    line.cancelExpiry = clock.after(claims.expiresAt - clock.now(), () => {
-      line.accountId = null;
-      line.leave();
-      line.send('kelto:auth:error', {});
-    });
+    line.cancelExpiry = clock.after(claims.expiresAt - clock.now(), () => sayGoodbye(line));
     return undefined;
   }
+}
+
+/** Its account is heard no more, and hears nothing, until it shows a good token. */
+function sayGoodbye(line: Line): void {
+  line.accountId = null;
+  line.cancelExpiry();
+  line.leave();
+  line.send('kelto:auth:error', {});
 }
 
 /** One bad message must not end the service for everybody. */

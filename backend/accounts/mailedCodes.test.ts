@@ -1,0 +1,50 @@
+import { Clock } from '../clock';
+import { MailedCodes } from './mailedCodes';
+import type { Mail } from './mailedCodes';
+import { hashPassword, knowsPassword } from './passwords';
+
+const email = 'nueva@example.com';
+const owner = { email, caller: '10.0.0.1' };
+const stranger = { email, caller: '10.0.0.2' };
+
+let outbox: Mail[];
+let codes: MailedCodes<string>;
+beforeEach(() => {
+  outbox = [];
+  codes = new MailedCodes('REGISTRATION', new Clock(), outbox);
+});
+const wrong = () => (outbox.some(({ code }) => code === '000000') ? '000001' : '000000');
+const guess = (caller: string, times: number) => {
+  for (let time = 0; time < times; time += 1) {
+    expect(() => codes.redeem({ email, caller }, wrong())).toThrow();
+  }
+};
+
+test.each([0, 1])(
+  'whoever registers the same address gets nothing by its owner’s code %d',
+  (index) => {
+    codes.send(owner, 'owner');
+    codes.send(stranger, 'stranger');
+    expect(codes.redeem(owner, outbox[index]?.code ?? '')).toBe('owner');
+  },
+);
+
+test('a stranger’s guesses keep only the stranger out, until there are too many', () => {
+  codes.send(owner, 'owner');
+  guess(stranger.caller, 10);
+  const code = outbox[0]?.code ?? '';
+  expect(() => codes.redeem(stranger, code)).toThrow('Demasiados intentos');
+  guess('10.0.0.3', 10);
+  expect(codes.redeem(owner, code)).toBe('owner');
+
+  codes.send(owner, 'owner');
+  guess('10.0.0.4', 10);
+  expect(() => codes.redeem(owner, outbox[1]?.code ?? '')).toThrow('Demasiados intentos');
+});
+
+test('a sign-in that began before the password changed fails', async () => {
+  const account = { passwordHash: await hashPassword('vieja') };
+  const answer = knowsPassword(account, 'vieja');
+  account.passwordHash = 'nueva';
+  expect(await answer).toBe(false);
+});
