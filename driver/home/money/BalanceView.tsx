@@ -117,6 +117,7 @@ function Report({
       <ScrollView
         key={tab}
         refreshControl={<RefreshControl {...pull} />}
+        keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         style={styles.scroll}
         contentContainerStyle={styles.content}

@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { KeyboardAvoidingView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
@@ -29,7 +29,7 @@ interface Props {
 /** The section that is open, above the bar. */
 export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const { styles } = useThemed(sheet);
-  const { bottom } = useSafeAreaInsets();
+  const { top, bottom } = useSafeAreaInsets();
   const section = useStore(home, (state) => state.section);
   const paysDebtFirst = useStore(home, (state) => state.paysDebtFirst);
   // What stands below is then as old as the last connection.
@@ -63,7 +63,8 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       );
     case 'ganancias':
       return (
-        <View style={host}>
+        // Here the driver writes how much of a debt to pay.
+        <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={host}>
           {error}
           <BalanceView
             prioritizeDebtPayment={paysDebtFirst}
@@ -73,7 +74,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
             onEditPayout={() => home.set({ sheet: 'payout' })}
             onRefresh={() => void loadFinance()}
           />
-        </View>
+        </KeyboardAvoidingView>
       );
     case 'actividad':
       return (
