@@ -3,12 +3,17 @@ import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import vm from 'node:vm';
 
+import type { Point } from '@/domain/geometry';
+
 import type { Natives } from './natives/read';
 import type { Network } from './network';
 import type { Time } from './time';
 
 export const SCRIPT = 'dist/phone/index.js';
 const INSIDE = 'scripts/phone/inside';
+
+/** A value whose key the phone has lost. */
+export const UNREADABLE = 'unreadable';
 
 /** What outlives one run of the app. Hand the same one to the next start. */
 export const newMemory = () => ({
@@ -18,6 +23,10 @@ export const newMemory = () => ({
   tasks: new Map<string, object>(),
   /** What the list of notifications shows, as JSON. */
   notices: new Map<string, string>(),
+  /** Whether the app may show notices. "never": refused for good. */
+  mayNotify: 'unasked' as 'unasked' | 'yes' | 'no' | 'never',
+  /** What the user will say when asked. */
+  willAllow: 'yes' as 'yes' | 'no' | 'never',
   badge: 0,
   /** Where the phone is. */
   place: { latitude: 9.745, longitude: -63.18, heading: 90, speed: 8, accuracy: 5 },
@@ -61,6 +70,9 @@ interface Inside {
     /** The system's own dialog, and a touch on one of its buttons. */
     alert(): { title?: string; message?: string } | null;
     answerAlert(button: string): void;
+    /** The app is paused, and in front again. */
+    leave(): void;
+    comeBack(): void;
   };
   expo: {
     answers: Answers;
@@ -68,6 +80,12 @@ interface Inside {
     /** The phone is somewhere else now, and whoever follows its position hears of it. */
     moveTo(place: Partial<Fix>): void;
     runTask(name: string, data: { locations: { coords: Fix; timestamp: number }[] }): void;
+  };
+  navigator: {
+    /** From now on it knows where the phone is, and finds these ways. */
+    find(wayTo: (destination: Point) => Point[]): void;
+    /** The next turn, as the SDK tells it while it leads. */
+    instruct(instruction: string, meters: number): void;
   };
   notifications: {
     arrive(push: { title: string; body?: string; data?: object }): string;
@@ -77,6 +95,8 @@ interface Inside {
     open(): void;
     texts(): string[];
     tree(): string;
+    /** The native views, as the script has described them. */
+    views(): { view: string; props: Record<string, unknown> }[];
     press(label: string): void;
     activate(label: string): void;
     write(label: string, text: string): void;
@@ -129,6 +149,7 @@ export function startPhone({ natives, network, memory, time, launchUrl, expoAnsw
     natives,
     network,
     memory,
+    UNREADABLE,
     diary,
     launchUrl: launchUrl ?? null,
     expoAnswers: expoAnswers ?? {},
@@ -166,7 +187,10 @@ export function startPhone({ natives, network, memory, time, launchUrl, expoAnsw
     return exports;
   }
   const inside = Object.fromEntries(
-    ['reactNative', 'expo', 'notifications', 'views'].map((name) => [name, load(name)]),
+    ['reactNative', 'expo', 'navigator', 'notifications', 'views'].map((name) => [
+      name,
+      load(name),
+    ]),
   ) as unknown as Inside;
 
   script ??= new vm.Script(readFileSync(SCRIPT, 'utf8'), { filename: SCRIPT });

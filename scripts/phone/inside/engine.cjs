@@ -79,6 +79,23 @@ exports.callScript = (module, method, ...inputs) =>
 /** Tells the script of something that happened on the phone. */
 exports.emit = (event, body) => exports.callScript('RCTDeviceEventEmitter', 'emit', event, body);
 
+// Native modules of the newer kind have a function for each of their events.
+const listeners = new Map();
+exports.listen = (event, listener) => {
+  const known = listeners.get(event) ?? new Set();
+  listeners.set(event, known.add(listener));
+  return { remove: () => known.delete(listener) };
+};
+exports.tell = (event, body) =>
+  outer.run(() => {
+    for (const listener of listeners.get(event) ?? []) listener(body);
+  });
+
+/** Notes what would have ended the app on a phone, from inside its native half. */
+exports.crash = (text) => {
+  if (!diary.crashes.some(({ message }) => message === text)) diary.crashes.push(new Error(text));
+};
+
 /** Notes what the real native side would have refused. */
 exports.complain = (text) => {
   if (!diary.complaints.includes(text)) diary.complaints.push(text);

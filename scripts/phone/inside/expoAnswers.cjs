@@ -2,7 +2,7 @@
 
 const { needResource } = require('./engine');
 const notifications = require('./notifications');
-const { natives, memory } = outer;
+const { natives, memory, UNREADABLE } = outer;
 
 const granted = async () => ({
   granted: true,
@@ -39,7 +39,10 @@ exports.answers = {
   },
   ExpoDevice: { isDevice: true, osName: 'Android', osVersion: '14', platformApiLevel: 34 },
   ExpoSecureStore: {
-    getValueWithKeyAsync: async (key) => memory.secure.get(key) ?? null,
+    async getValueWithKeyAsync(key) {
+      if (memory.secure.get(key) === UNREADABLE) throw new Error(`Could not decrypt "${key}"`);
+      return memory.secure.get(key) ?? null;
+    },
     setValueWithKeyAsync: async (value, key) => void memory.secure.set(key, value),
     deleteValueWithKeyAsync: async (key) => void memory.secure.delete(key),
   },
@@ -62,10 +65,6 @@ exports.answers = {
     startLocationUpdatesAsync: async (name, options) => void memory.tasks.set(name, options),
     stopLocationUpdatesAsync: async (name) => void memory.tasks.delete(name),
     hasStartedLocationUpdatesAsync: async (name) => memory.tasks.has(name),
-  },
-  ExpoNotificationPermissionsModule: {
-    getPermissionsAsync: granted,
-    requestPermissionsAsync: granted,
   },
   ExpoFontLoader: { getLoadedFonts: () => [] },
   ExpoAsset: {

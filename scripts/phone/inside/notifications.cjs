@@ -1,13 +1,34 @@
 /** The notices that the phone shows, and the one whose tap opened the app. */
 
-const { memory, uuid } = outer;
+const { comeBack, leave } = require('./front');
+const { memory, uuid, later } = outer;
 
 const DEFAULT_ACTION = 'expo.modules.notifications.actions.DEFAULT';
 
 // What opened the app stays with its window. Each run is handed it anew, and can forget its own copy.
 let lastTap = memory.openedBy && JSON.parse(memory.openedBy);
 
+/** As from Android 13 on: who was never asked is told the same as who has refused. */
+const permission = () => {
+  const granted = memory.mayNotify === 'yes';
+  const status = granted ? 'granted' : 'denied';
+  return { granted, status, canAskAgain: memory.mayNotify !== 'never', expires: 'never' };
+};
+
 exports.answers = {
+  ExpoNotificationPermissionsModule: {
+    getPermissionsAsync: async () => permission(),
+    // The app is paused for each question, also for one that the system doesn't show any more.
+    requestPermissionsAsync: () =>
+      new Promise((resolve) => {
+        leave();
+        later(() => {
+          if (memory.mayNotify !== 'never') memory.mayNotify = memory.willAllow;
+          resolve(permission());
+          comeBack();
+        }, 100);
+      }),
+  },
   ExpoBadgeModule: {
     async setBadgeCountAsync(count) {
       if (count === 0) memory.notices.clear();

@@ -1,7 +1,8 @@
 /** React Native's native modules: any method of their specifications answers, a few answer for real. */
 
-const { complain, emit } = require('./engine');
+const { complain, emit, listen } = require('./engine');
 const { answers, alert, answerAlert } = require('./reactNativeAnswers');
+const { leave, comeBack } = require('./front');
 const { natives, diary } = outer;
 
 // Optional parts of React Native that the script does without.
@@ -36,7 +37,9 @@ function create(name) {
       return method === 'getConstants' ? Object.assign(made, constants(own)) : made;
     };
   }
-  for (const { name: event } of spec.events) methods[event] = () => ({ remove: () => undefined });
+  for (const { name: event } of spec.events) {
+    methods[event] = (listener) => listen(`${name}.${event}`, listener);
+  }
   return Object.create(methods);
 }
 
@@ -103,6 +106,8 @@ global.RN$LegacyInterop_UIManager_getDefaultEventTypes = () => [];
 
 exports.pressBack = () => emit('hardwareBackPress');
 exports.alert = alert;
+exports.leave = leave;
+exports.comeBack = comeBack;
 exports.answerAlert = answerAlert;
 /** By module and method. */
 exports.answers = answers;

@@ -1,6 +1,8 @@
 /** What React Native's modules answer for real. All else answers with the plainest value of its type. */
 
 const { emit } = require('./engine');
+const { isInFront } = require('./front');
+const navigator = require('./navigator');
 const connection = require('./network');
 const { natives, diary, memory, network, later } = outer;
 
@@ -13,6 +15,7 @@ let alert = null;
 /** Name of a module => its own answers; a value that is no function is a constant. */
 const answers = {
   ...connection,
+  ...navigator.answers,
   PlatformConstants: {
     Version: 34,
     Release: '14',
@@ -91,7 +94,8 @@ const answers = {
     buttonClicked: 'buttonClicked',
     dismissed: 'dismissed',
     ...ALERT_BUTTONS,
-    showAlert: (config, _fail, tell) => void (alert = { config, tell }),
+    // While the app is paused the alert is dropped, and nobody hears of it.
+    showAlert: (config, _fail, tell) => void (isInFront() && (alert = { config, tell })),
   },
   WorkletsModule: {
     installTurboModule() {

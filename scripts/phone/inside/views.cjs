@@ -1,6 +1,7 @@
 /** The native half of the renderer: keeps the tree that is on the screen, and sends what a finger does. */
 
-const { complain, needResource } = require('./engine');
+const { complain, crash, needResource } = require('./engine');
+const expo = require('./expoAnswers');
 const { FRAME } = require('./reactNativeAnswers');
 const { natives, diary, later } = outer;
 
@@ -41,6 +42,7 @@ const fabric = {
   completeRoot(surface, children) {
     surfaces.set(surface, children);
     for (const each of all()) layOut(each);
+    checkMaps(children);
   },
   registerEventHandler: (found) => void (handler = found),
   dispatchCommand: (target, command, inputs) =>
@@ -87,12 +89,28 @@ function layOut(target) {
     );
     if (target.view === 'RCTImageView') later(() => send(target, 'topLoadEnd', {}));
   }
-  if (target.view === 'RNMapsMapView') later(() => send(target, 'topMapReady', {}));
+  if (/^(RNMapsMapView|NavView)$/.test(target.view)) later(() => send(target, 'topMapReady', {}));
   if (target.view === 'RNMapsMarker') needResource(target.props.image?.uri);
   if (target.view === 'RNCSafeAreaProvider') {
     const insets = { top: 24, right: 0, bottom: 16, left: 0 };
     later(() => send(target, 'topInsetsChange', { insets, frame: FRAME }));
   }
+}
+
+/** What the navigation SDK's map does to the app. */
+function checkMaps(children, isInModal = false) {
+  for (const { view, props, children: inner } of children) {
+    if (view === 'NavView') {
+      if (isInModal) crash('No view found for the map: it looks in the main window only');
+      if (props.myLocationEnabled) void needPermission();
+    }
+    checkMaps(inner, isInModal || /ModalHostView$/.test(view));
+  }
+}
+
+async function needPermission() {
+  const { granted } = await expo.answers.ExpoLocation.getForegroundPermissionsAsync();
+  if (!granted) crash('SecurityException: the map may not show where the phone is');
 }
 
 function all(children = [...surfaces.values()].flat()) {

@@ -1,6 +1,10 @@
 import { PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
+import type { Phone } from '../phone';
 import { PASSWORD, road, until } from '../road';
+
+const ASK = 'requestPermissionsAsync';
+const pause = () => new Promise((resolve) => void setTimeout(resolve, 1000));
 
 const withFinger = {
   ExpoLocalAuthentication: {
@@ -49,3 +53,73 @@ road('a driver who hears the screen goes on line, and ends the day', async (stag
   await sees('FUERA DE LÍNEA');
   expect(memory.tasks.size).toBe(0);
 });
+
+road('a driver who looks away during the sign-in is asked on the return', async ({ start }) => {
+  const { views, reactNative, network, sees, tap } = start({ expoAnswers: withFinger });
+  views.open();
+  await tap('Elegir modo conductor');
+  await sees('MODO CONDUCTOR');
+  views.write('Correo o teléfono', 'mixta@example.com');
+  views.write('Contraseña', PASSWORD);
+  views.press('Entrar a Kelto');
+  reactNative.leave();
+  await until('the service’s answer', () =>
+    network.requests.some(({ url, status }) => url.endsWith('/auth/login') && status === 200),
+  );
+  await new Promise((resolve) => void setTimeout(resolve, 500));
+  reactNative.comeBack();
+  await until('the question', () => reactNative.alert() !== null);
+  reactNative.answerAlert('Ahora no');
+  await until('the home', () => !views.texts().includes('MODO CONDUCTOR'));
+});
+
+road('a driver who wants no notices is left in peace', async (stage) => {
+  const { memory, start, signIn } = stage;
+  await signIn('mixta');
+  memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+  memory.willAllow = 'no';
+  const run = start();
+  const questions = () =>
+    run.diary.calls.filter(({ method, module }) => method === ASK && /Notification/.test(module));
+  run.views.open();
+  await until('the question', () => questions().length === 1);
+  await pause();
+  expect(questions()).toHaveLength(1);
+
+  memory.mayNotify = 'never';
+  run.reactNative.leave();
+  run.reactNative.comeBack();
+  await pause();
+  expect(questions()).toHaveLength(1);
+  forgive(run);
+});
+
+road('a push registration that hangs keeps no driver off line', async (stage) => {
+  const { memory, start, signIn, pass } = stage;
+  await signIn('mixta');
+  memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+  let hangs = true;
+  const getInstallationIdAsync = () => (hangs ? new Promise(() => undefined) : 'this-phone');
+  const run = start({
+    expoAnswers: { NotificationsServerRegistrationModule: { getInstallationIdAsync } },
+  });
+  const { views, diary, sees, tap } = run;
+  views.open();
+  await tap('Ver qué falta para conectarte', 'Hacia Tipuro', 'Ir al Inicio para conectar');
+  await sees('Desliza para conectar');
+  await until('the registration', () =>
+    diary.calls.some(({ method }) => method === 'getInstallationIdAsync'),
+  );
+  hangs = false;
+  views.activate('Desliza para conectar');
+  await pass(20_000);
+  await tap('Reintentar', 'Entendido', 'Operar sin aire');
+  await sees('DISPONIBLE');
+  forgive(run);
+});
+
+/** The app notes down why it has no registration. */
+function forgive({ diary }: Pick<Phone, 'diary'>) {
+  const others = diary.logs.filter(({ text }) => !text.includes('[KeltoPush]'));
+  diary.logs.splice(0, Infinity, ...others);
+}

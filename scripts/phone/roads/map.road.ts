@@ -1,4 +1,4 @@
-import { ONBOARDING_COMPLETE_KEY } from '@/core/storage/keys';
+import { ONBOARDING_COMPLETE_KEY, PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
 import { road, until } from '../road';
 
@@ -15,3 +15,16 @@ road(
   },
   { sim: true, simVehicles: 3 },
 );
+
+road('a trayecto is looked at in a window of its own', async ({ memory, signIn, start }) => {
+  await signIn('mixta');
+  memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+  const { views, sees, tap } = start();
+  views.open();
+  await tap('Operar con Kelto');
+  const look = () => views.texts().find((text) => text.startsWith('Ver mapa de '));
+  await until('a trayecto', () => look() !== undefined);
+  await tap(look() ?? '');
+  await sees('RECORRIDO');
+  await until('its map', () => views.views().some(({ view }) => view === 'RNMapsMapView'));
+});

@@ -1,13 +1,78 @@
+import { createRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { directionsOf } from '@/backend/town/trayectos';
 import { PREFERRED_MODE_KEY } from '@/core/storage/keys';
 
-import { road } from '../road';
+import { road, type Stage, until } from '../road';
+
+const UNIT = 'unidad-mixta';
+const OPERATION = { launchUrl: `kelto://operation?unitId=${UNIT}` };
+const ROUTE = 'trayecto-t-01';
+const [there] = directionsOf(ROUTE);
+const line = there?.line ?? [];
+const STOP = 60;
+
+async function signInDriver({ memory, signIn }: Stage) {
+  memory.secure.set(PREFERRED_MODE_KEY, 'driver');
+  return signIn('mixta');
+}
 
 road('the driver’s map opens in the navigator’s own view', async (stage) => {
-  const { memory, start, signIn } = stage;
-  await signIn('mixta');
-  memory.secure.set(PREFERRED_MODE_KEY, 'driver');
-  const { views, sees } = start({ launchUrl: 'kelto://operation?unitId=unidad-mixta' });
+  await signInDriver(stage);
+  const { views, sees } = stage.start(OPERATION);
   views.open();
   await sees('Preparando navegación…');
   await sees('Explorar');
+});
+
+road('the map shows where the phone is once it may know that', async (stage) => {
+  await signInDriver(stage);
+  let granted = false;
+  let allow = () => {};
+  const permission = async () => ({ granted, canAskAgain: true, status: 'denied' });
+  const { views, sees } = stage.start({
+    ...OPERATION,
+    expoAnswers: {
+      ExpoLocation: {
+        getForegroundPermissionsAsync: permission,
+        requestForegroundPermissionsAsync: () =>
+          new Promise((resolve) => {
+            allow = () => {
+              granted = true;
+              resolve(permission());
+            };
+          }),
+      },
+    },
+  });
+  views.open();
+  await sees('Explorar');
+  await until('the map’s own dot', () => {
+    allow();
+    return views.views().some(({ props }) => props.myLocationEnabled === true);
+  });
+});
+
+road('the driver is told each turn', async (stage) => {
+  const { service, memory, start } = stage;
+  const { call } = await signInDriver(stage);
+  await call('POST', `/driver/units/${UNIT}/start`, { routeId: ROUTE, ...line[0] });
+  const journey = { targetZoneId: there?.zoneId, seatCapacity: 4 };
+  await call('POST', `/driver/units/${UNIT}/kelto-journey`, journey);
+  const place = { lat: 0, lng: 0, ...line[STOP], label: 'Plaza Piar' };
+  const wishes = sampleRide({ origin: place, meetingPoint: place });
+  const ride = createRide(service.world, 'cuenta-pasajera', wishes);
+  await call('POST', `/driver/units/${UNIT}/kelto-candidates/${ride.id}/accept`);
+
+  Object.assign(memory.place, { latitude: line[0]?.lat, longitude: line[0]?.lng, speed: 0 });
+  const { views, navigator, expo, sees } = start(OPERATION);
+  views.open();
+  navigator.find(() => line.slice(0, STOP + 1));
+  await sees('Plaza Piar');
+  expo.moveTo({ speed: 0 });
+  await until('the first turn', () => {
+    navigator.instruct('Gira a la derecha por la avenida', 260);
+    return views.texts().includes('Gira a la derecha por la avenida');
+  });
+  await sees('260 m');
 });

@@ -1,5 +1,11 @@
-import { ONBOARDING_COMPLETE_KEY } from '@/core/storage/keys';
+import {
+  BIOMETRIC_ENABLED_KEY,
+  ONBOARDING_COMPLETE_KEY,
+  PREFERRED_MODE_KEY,
+  USER_KEY,
+} from '@/core/storage/keys';
 
+import { UNREADABLE } from '../phone';
 import { PASSWORD, road, until } from '../road';
 
 road('a passenger signs in, gets push messages, and is known at the next start', async (stage) => {
@@ -23,6 +29,34 @@ road('a passenger signs in, gets push messages, and is known at the next start',
   second.reactNative.pressBack();
   await second.sees('¿Salir de KELTO?');
 });
+
+road(
+  'a phone that has lost its keys lets a passenger in again',
+  async ({ memory, signIn, start }) => {
+    await signIn('pasajera');
+    for (const key of [
+      USER_KEY,
+      PREFERRED_MODE_KEY,
+      BIOMETRIC_ENABLED_KEY,
+      ONBOARDING_COMPLETE_KEY,
+    ]) {
+      memory.secure.set(key, '1');
+    }
+    for (const key of memory.secure.keys()) memory.secure.set(key, UNREADABLE);
+    const first = start();
+    first.views.open();
+    await first.tap('Elegir modo pasajero');
+    await first.sees('Inicia sesión');
+    first.views.write('Correo o teléfono', 'pasajera@example.com');
+    first.views.write('Contraseña', PASSWORD);
+    first.views.press('Entrar a Kelto');
+    await first.sees('Hola, Pasajera');
+
+    const second = start();
+    second.views.open();
+    await second.sees('Hola, Pasajera');
+  },
+);
 
 road('a link from outside opens its screen', async ({ start }) => {
   const { views, sees } = start({ launchUrl: 'kelto://passenger/forgot' });
