@@ -104,7 +104,7 @@ function checkMaps(children, isInModal = false) {
       if (isInModal) crash('No view found for the map: it looks in the main window only');
       if (props.myLocationEnabled) void needPermission();
     }
-    checkMaps(inner, isInModal || /ModalHostView$/.test(view));
+    checkMaps(inner, isInModal || view.endsWith('ModalHostView'));
   }
 }
 
