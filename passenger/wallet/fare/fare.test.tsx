@@ -36,7 +36,7 @@ test('a fare whose answer is lost is paid once, and told as paid', async () => {
   expect(balance()).toBe(before - 83);
 
   press('Continuar');
-  await waitFor(() => expect(screen.queryByText('PAGO EXITOSO')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('PAGO EXITOSO')).not.toBeOnTheScreen());
   expect(screen.queryByText('Confirma tu pasaje')).toBeNull();
 });
 

@@ -47,7 +47,7 @@ test('an order whose answer was lost is found again, and its money credited once
   act(() => payOrder(service.world, newest()));
   await screen.findByText('¡Saldo acreditado!', {}, SLOW);
   press('Ver mi saldo');
-  await waitFor(() => expect(screen.queryByText('¡Saldo acreditado!')).toBeNull());
+  await waitFor(() => expect(screen.queryByText('¡Saldo acreditado!')).not.toBeOnTheScreen());
   expect(balance()).toBe(before + 1000);
   screen.getByText('Recargar saldo');
 });

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Activity as default } from '@/passenger/activity/Activity';

@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { SharedRideHistory as default } from '@/passenger/activity/ride/SharedRideHistory';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';

@@ -1,0 +1,65 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+interface Props<Key> {
+  items: readonly { key: Key; label: string; icon?: IconName }[];
+  value: Key;
+  /** They change the page below, and not a part of it. */
+  areTabs?: boolean;
+  onChange: (key: Key) => void;
+}
+
+/** A few choices that share one line. */
+export function Choices<Key extends string | number>(props: Props<Key>) {
+  const { styles, colors } = useThemed(sheet);
+  const { items, value, areTabs = false, onChange } = props;
+  return (
+    <View role={areTabs ? 'tablist' : undefined} style={styles.row}>
+      {items.map(({ key, label, icon }) => {
+        const isChosen = key === value;
+        return (
+          <Press
+            key={key}
+            accessibilityRole={areTabs ? 'tab' : 'button'}
+            aria-selected={isChosen}
+            onPress={() => onChange(key)}
+            style={[styles.choice, isChosen && styles.chosen]}
+          >
+            {icon && <Icon name={icon} size={17} color={isChosen ? colors.white : colors.text} />}
+            <Text
+              numberOfLines={1}
+              maxFontSizeMultiplier={1.3}
+              style={[styles.label, isChosen && styles.chosenLabel]}
+            >
+              {label}
+            </Text>
+          </Press>
+        );
+      })}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  row: { flexDirection: 'row', gap: 8 },
+  choice: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    minHeight: 44,
+    paddingHorizontal: 6,
+    borderRadius: radius.md,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
+  label: { ...texts.label, flexShrink: 1, color: c.text },
+  chosenLabel: { color: c.white },
+}));

@@ -1,0 +1,91 @@
+import type { ActivityEntry } from '@/domain/money';
+import { instantOf, MONTHS, scheduleDay, venezuelaClock } from '@/domain/venezuelaTime';
+
+/** How the entries of the passenger's history read, which of them belong together, and which are chosen. */
+
+const OPEN_PAYMENTS = ['PENDING', 'DUE', 'HELD'];
+
+/** A finished trip whose money has not arrived. */
+export const isPendingTrip = ({ kind, status, paymentStatus }: ActivityEntry): boolean =>
+  kind === 'TRIP' && status === 'COMPLETED' && OPEN_PAYMENTS.includes(String(paymentStatus));
+
+const FILTERS = {
+  ALL: () => true,
+  TRIPS: ({ kind, requestId }) =>
+    kind === 'TRIP' || kind === 'TRIP_EVENT' || (kind === 'PAYMENT_REVIEW' && Boolean(requestId)),
+  RECHARGES: ({ kind }) => kind === 'RECHARGE',
+  REFUNDS: ({ kind }) => kind === 'REFUND',
+  SUPPORT: ({ kind }) => kind === 'SUPPORT',
+  PENDING: isPendingTrip,
+  REVIEW: ({ kind }) => kind === 'PAYMENT_REVIEW',
+} satisfies Record<string, (entry: ActivityEntry) => boolean>;
+
+export type ActivityFilter = keyof typeof FILTERS;
+
+export const filterActivity = (
+  entries: readonly ActivityEntry[],
+  filter: ActivityFilter,
+): ActivityEntry[] => entries.filter(FILTERS[filter] ?? FILTERS.ALL);
+
+export interface ActivityDayGroup {
+  key: string;
+  label: string;
+  items: ActivityEntry[];
+}
+
+/** By days of Venezuela, the newest first; what has no readable date stands last. */
+export function groupActivity(entries: readonly ActivityEntry[]): ActivityDayGroup[] {
+  const groups = new Map<string, ActivityDayGroup>();
+  for (const entry of entries.toSorted(byTime)) {
+    const key = scheduleDay(entry.createdAt) || 'unknown';
+    const group = groups.get(key) ?? { key, label: dayLabel(entry.createdAt), items: [] };
+    groups.set(key, group);
+    group.items.push(entry);
+  }
+  return [...groups.values()];
+}
+
+const momentOf = ({ createdAt }: ActivityEntry) => {
+  const instant = instantOf(createdAt);
+  return Number.isNaN(instant) ? -Infinity : instant;
+};
+const byTime = (a: ActivityEntry, b: ActivityEntry) => {
+  const [first, second] = [momentOf(a), momentOf(b)];
+  return first === second ? 0 : second - first;
+};
+
+function dayLabel(createdAt: string): string {
+  const clock = venezuelaClock(instantOf(createdAt));
+  return Number.isNaN(clock.getTime())
+    ? 'Fecha no disponible'
+    : `${clock.getUTCDate()} de ${MONTHS[clock.getUTCMonth()]} de ${clock.getUTCFullYear()}`;
+}
+
+/** The first so many entries, in their groups. */
+export function firstOf(groups: readonly ActivityDayGroup[], count: number): ActivityDayGroup[] {
+  let left = count;
+  return groups.flatMap((group) => {
+    const items = group.items.slice(0, left);
+    left -= items.length;
+    return items.length > 0 ? [{ ...group, items }] : [];
+  });
+}
+
+const isAmount = (value: unknown) =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0;
+
+/** Money under review has neither come nor gone. */
+export function activityAmount(entry: ActivityEntry) {
+  const { kind, direction, status, amountUsd, amountVes } = entry;
+  const review = kind === 'PAYMENT_REVIEW' || direction === 'HOLD' || status === 'REVIEW';
+  const credit = !review && direction === 'CREDIT';
+  const debit = !review && direction === 'DEBIT';
+  return {
+    review,
+    credit,
+    debit,
+    prefix: credit ? '+' : debit ? '−' : '',
+    hasUsd: isAmount(amountUsd),
+    hasVes: isAmount(amountVes),
+  };
+}

@@ -1,0 +1,155 @@
+import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { messageOf } from '@/core/tools/useAction';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
+import { texts } from '@/core/ui/texts';
+import { humanPlaceLabel } from '@/domain/placeLabels';
+import type { RideRequest } from '@/domain/rides';
+import { ErrorState } from '@/passenger/kit/ErrorState';
+import { LoadingState } from '@/passenger/kit/LoadingState';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { textParam } from '@/passenger/kit/routeParams';
+import { Screen } from '@/passenger/kit/Screen';
+import { RidePaymentSheet } from '@/passenger/ride/payment/RidePaymentSheet';
+
+import { paymentNote, rideTitle } from './pastRide';
+import { TransferBlock } from './TransferBlock';
+import { type RideHistory, useRideHistory } from './useRideHistory';
+
+/** One ride of the history: where it went, how it was paid, and the way to pay what is open. */
+export function SharedRideHistory() {
+  const params = useLocalSearchParams<{ requestId?: string; pay?: string }>();
+  const requestId = textParam(params.requestId);
+  if (!requestId) return <Redirect href="/passenger/(tabs)/routes" />;
+  return <PastRide key={requestId} requestId={requestId} opensPayment={params.pay === '1'} />;
+}
+
+function PastRide({ requestId, opensPayment }: { requestId: string; opensPayment: boolean }) {
+  const router = useRouter();
+  const history = useRideHistory(requestId, opensPayment);
+  const { order } = history;
+  const back = () => router.navigate('/passenger/(tabs)/activity');
+  return (
+    <Screen>
+      <OfflineBar />
+      <ProfilePageHeader
+        title="Detalle del viaje"
+        subtitle="Consulta tu recorrido y el estado del pago"
+        onBack={back}
+      />
+      <Content history={history} onBack={back} />
+      <RidePaymentSheet
+        visible={history.isSheetOpen}
+        completed
+        payment={order.data}
+        loading={order.isPending}
+        // A failed look leaves the sheet open: it says so, and offers nothing to copy meanwhile.
+        error={order.isError ? messageOf(order.error, FAILED) : ''}
+        onClose={history.closeSheet}
+      />
+    </Screen>
+  );
+}
+
+const FAILED = 'No se pudo consultar el pago.';
+const LIVE = ['MATCHED', 'SEARCHING', 'PICKED_UP'];
+
+function Content({ history, onBack }: { history: RideHistory; onBack: () => void }) {
+  const { styles } = useThemed(sheet);
+  const router = useRouter();
+  const { ride, isTransfer } = history;
+  if (!ride.data) {
+    return ride.isError ? (
+      <ErrorState message={messageOf(ride.error)} onRetry={() => void ride.refetch()} />
+    ) : (
+      <LoadingState label="Cargando viaje…" />
+    );
+  }
+  const isFinished = ride.data.status === 'COMPLETED';
+  return (
+    <View style={styles.page}>
+      <RideHead ride={ride.data} />
+      {isFinished && !isTransfer && <PaymentNote ride={ride.data} />}
+      {isTransfer && <TransferBlock history={history} ride={ride.data} />}
+      {LIVE.includes(ride.data.status) && (
+        <Button
+          icon="navigate"
+          label="Ver seguimiento activo"
+          onPress={() => router.navigate('/passenger/(tabs)/routes')}
+        />
+      )}
+      <Button kind="quiet" label="Volver a Actividad" onPress={onBack} />
+    </View>
+  );
+}
+
+function RideHead({ ride }: { ride: RideRequest }) {
+  const { styles, colors } = useThemed(sheet);
+  const isFinished = ride.status === 'COMPLETED';
+  return (
+    <View style={styles.card}>
+      <View style={styles.icon}>
+        <Icon
+          name={isFinished ? 'checkmark' : 'car-sport-outline'}
+          size={23}
+          color={colors.tealDark}
+        />
+      </View>
+      <View style={styles.words}>
+        <Text accessibilityRole="header" style={styles.title}>
+          {rideTitle(ride)}
+        </Text>
+        <Text style={styles.text}>
+          {humanPlaceLabel(ride.originLabel, 'Recogida')} →{' '}
+          {humanPlaceLabel(ride.destinationLabel, 'Destino')}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+function PaymentNote({ ride }: { ride: RideRequest }) {
+  const { styles, colors } = useThemed(sheet);
+  const { title, method, amount, isFree } = paymentNote(ride);
+  return (
+    <View style={styles.card}>
+      <View style={styles.icon}>
+        <Icon name="wallet-outline" size={22} color={colors.tealDark} />
+      </View>
+      <View style={styles.words}>
+        <Text style={styles.title}>{title}</Text>
+        <Text style={styles.text}>{method}</Text>
+      </View>
+      {!isFree && <Text style={styles.title}>{amount}</Text>}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { gap: 12 },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  icon: {
+    width: 46,
+    height: 46,
+    borderRadius: 15,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.sky,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...texts.section, color: c.text },
+  text: { ...texts.body, lineHeight: 18, color: c.muted },
+}));

@@ -1,0 +1,76 @@
+import type { TransferOrder } from '@/domain/payments';
+import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
+import { codeOf, tripTotalCents } from '@/domain/tripPayment';
+import { instantOf } from '@/domain/venezuelaTime';
+import { moneyUsd, moneyVes } from '@/passenger/ride/money';
+
+/** A finished ride that its passenger pays by mobile transfer: only such a ride has an order. */
+export const isPaidByTransfer = ({ status, demo, paymentMethod }: RideRequest): boolean =>
+  status === 'COMPLETED' && !demo && paymentMethod === 'PAGO_MOVIL';
+
+const TITLES: Record<string, string> = {
+  COMPLETED: 'Viaje finalizado',
+  CANCELLED: 'Viaje cancelado',
+  EXPIRED: 'Solicitud vencida',
+};
+
+export const rideTitle = ({ status }: RideRequest): string => TITLES[status] ?? 'Tu viaje';
+
+const METHODS: Record<string, string> = {
+  CASH: 'Efectivo en bolívares',
+  USD_CASH: 'Efectivo en dólares',
+  KELTO_BALANCE: 'Saldo KELTO',
+};
+
+/** How a finished ride was paid that needs no transfer. */
+export function paymentNote(ride: RideRequest) {
+  const { demo, paymentMethod, paymentStatus, paymentAmountVes } = ride;
+  const isInBolivars = paymentMethod === 'CASH' && paymentAmountVes > 0;
+  return {
+    title: titleOf(),
+    method: METHODS[paymentMethod] ?? 'Consulta el estado de tu pago',
+    amount: isInBolivars ? moneyVes(paymentAmountVes) : moneyUsd(tripTotalCents(ride) / 100),
+    isFree: demo,
+  };
+
+  function titleOf(): string {
+    if (paymentStatus === 'PAID') return 'Pago confirmado';
+    if (demo) return 'Prueba · Sin cobro';
+    return ['DUE', 'PENDING', 'HELD'].includes(paymentStatus)
+      ? 'Pago pendiente'
+      : 'Estado del pago';
+  }
+}
+
+/** Where the money of the ride's order stands. */
+export type OrderStanding = 'payable' | 'paid' | 'review' | 'renewable' | 'unavailable' | 'unclear';
+
+const NOTHING_TO_PAY = ['EXPIRED', 'CANCELLED', 'NOT_AVAILABLE', 'NOT_REQUIRED'];
+
+/** Whether its state can't change any more without the passenger. */
+export const isSettled = (order: RidePaymentOrder | undefined): boolean =>
+  ['PAID', ...NOTHING_TO_PAY].includes(codeOf(order?.status));
+
+export function hasLapsed(order: RidePaymentOrder, now: number): boolean {
+  const { status, expiresAt } = order as Partial<TransferOrder>;
+  return (
+    codeOf(status) === 'EXPIRED' ||
+    (codeOf(status) === 'PENDING' && instantOf(expiresAt ?? '') <= now)
+  );
+}
+
+export function orderStanding(
+  order: RidePaymentOrder,
+  { paymentStatus }: RideRequest,
+  now: number,
+): OrderStanding {
+  const status = codeOf(order.status);
+  const isOver = hasLapsed(order, now);
+  const isOwed = paymentStatus === 'PENDING' || paymentStatus === 'DUE';
+  if (isOwed && (isOver || status === 'NOT_AVAILABLE')) return 'renewable';
+  if (status === 'REVIEW') return 'review';
+  if (isOver || NOTHING_TO_PAY.includes(status)) return 'unavailable';
+  if (status === 'PAID') return 'paid';
+  const { id, amountVes = 0 } = order as Partial<TransferOrder>;
+  return status === 'PENDING' && id && amountVes > 0 ? 'payable' : 'unclear';
+}

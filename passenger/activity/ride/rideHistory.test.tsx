@@ -1,0 +1,110 @@
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { orderOfRide, payOrder, renewFare } from '@/backend/orders/orders';
+import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { orderStanding, paymentNote } from './pastRide';
+import { SharedRideHistory } from './SharedRideHistory';
+
+const service = serviceInTests();
+
+/** A trip of the past whose transfer never came. */
+const unpaidRide = () =>
+  service.world.rides
+    .all()
+    .find(
+      ({ passengerId, status, paymentStatus, paymentMethod }) =>
+        passengerId === 'cuenta-pasajera' &&
+        status === 'COMPLETED' &&
+        paymentMethod === 'PAGO_MOVIL' &&
+        paymentStatus === 'PENDING',
+    )!;
+const ordersOf = (id: string) => service.world.ordersOfRide(id);
+
+const open = (requestId: string) =>
+  openScreen('passenger/(tabs)/shared', SharedRideHistory, {
+    as: 'pasajera@example.com',
+    params: { requestId, pay: '1' },
+    neighbours: ['passenger/(tabs)/activity', 'passenger/(tabs)/routes'],
+  });
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const SLOW = { timeout: 9000 };
+
+async function confirmRenewal() {
+  await screen.findByText('Orden vencida');
+  press('Generar orden de pago');
+  press('No he pagado · Generar orden');
+}
+
+test('a lapsed order is renewed once, although the word of it was lost, and paid once', async () => {
+  const ride = unpaidRide();
+  const count = ordersOf(ride.id).length;
+  await open(ride.id);
+  service.faults.next(`/client/ride-requests/${ride.id}/payment/renew`, { lostAnswer: true });
+  await confirmRenewal();
+  // Found by the next look: the screen was opened to pay.
+  await screen.findByText('Esperando pago', {}, SLOW);
+  expect(ordersOf(ride.id)).toHaveLength(count + 1);
+
+  act(() => payOrder(service.world, orderOfRide(service.world, ride)!));
+  await screen.findByText('¡Todo listo!', {}, SLOW);
+  press('Cerrar');
+  await waitFor(() => expect(screen.queryByText('¡Todo listo!')).not.toBeOnTheScreen());
+  screen.getByText('Pago confirmado');
+  expect(screen.queryByText('Pagar viaje')).toBeNull();
+});
+
+test('a ride that was paid just before the renewal is shown as paid', async () => {
+  const ride = unpaidRide();
+  await open(ride.id);
+  await screen.findByText('Orden vencida');
+  const { world } = service;
+  payOrder(world, renewFare(world, ride));
+  const count = ordersOf(ride.id).length;
+  await confirmRenewal();
+  await screen.findByText('Pago confirmado', {}, SLOW);
+  expect(ordersOf(ride.id)).toHaveLength(count);
+});
+
+test('without a ride there is nothing to see here', async () => {
+  const { leadsTo } = await open('');
+  await leadsTo('/passenger/routes');
+});
+
+const NOW = Date.parse('2026-01-01T00:00:00Z');
+const order = { id: 'o', status: 'PENDING', amountVes: 5, expiresAt: '2026-01-01T00:01:00Z' };
+
+test.each([
+  [order, 'PENDING', 'payable'],
+  [{ ...order, amountVes: 0 }, 'PENDING', 'unclear'],
+  [{ ...order, expiresAt: '2026-01-01T00:00:00Z' }, 'DUE', 'renewable'],
+  [{ ...order, expiresAt: '2026-01-01T00:00:00Z' }, 'PAID', 'unavailable'],
+  [{ ...order, expiresAt: '?' }, 'PENDING', 'payable'],
+  [{ status: 'NOT_AVAILABLE' }, 'PENDING', 'renewable'],
+  [{ status: 'NOT_REQUIRED' }, 'PENDING', 'unavailable'],
+  [{ ...order, status: 'REVIEW', expiresAt: '2025-01-01T00:00:00Z' }, 'REVIEW', 'review'],
+  [{ ...order, status: 'paid' }, 'PENDING', 'paid'],
+])('%j of a ride that is %s: %s', (given, paymentStatus, standing) => {
+  const ride = { paymentStatus } as RideRequest;
+  expect(orderStanding(given as RidePaymentOrder, ride, NOW)).toBe(standing);
+});
+
+test.each([
+  [
+    { paymentMethod: 'CASH', paymentAmountVes: 1234.5, paymentStatus: 'PAID' },
+    'Pago confirmado, Efectivo en bolívares, Bs 1.234,50',
+  ],
+  [
+    { paymentMethod: 'KELTO_BALANCE', fareUsdCents: 75, directExtraUsdCents: 50 },
+    'Estado del pago, Saldo KELTO, $1.25',
+  ],
+  [
+    { paymentMethod: 'PAGO_MOVIL', demo: true, paymentStatus: 'DUE' },
+    'Prueba · Sin cobro, Consulta el estado de tu pago, —',
+  ],
+])('a finished ride with %j: %s', (ride, expected) => {
+  const { title, method, amount, isFree } = paymentNote(ride as RideRequest);
+  expect([title, method, isFree ? '—' : amount].join(', ')).toBe(expected);
+});

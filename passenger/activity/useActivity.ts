@@ -1,0 +1,73 @@
+import { useMemo, useState } from 'react';
+
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAuth } from '@/core/session/AuthProvider';
+import type { ActivityEntry } from '@/domain/money';
+
+import { type ActivityFilter, filterActivity, groupActivity, isPendingTrip } from './entries';
+import { loadActivity, type Period } from './loadActivity';
+
+const POLL_MS = 15_000;
+const STEP = 20;
+const NOTHING: ActivityEntry[] = [];
+const FOLDED = { expanded: null, visible: STEP };
+
+interface Shown {
+  view: 'ACTIVITY' | 'MOVEMENTS';
+  days: Period;
+  filter: ActivityFilter;
+  /** The entry whose details are open, in either view. */
+  expanded: string | null;
+  visible: number;
+}
+
+export const entryKey = ({ kind, id }: ActivityEntry) => `${kind}-${id}`;
+
+/** What the passenger has spent and done in a period, and what of it is on the screen. */
+export function useActivity() {
+  const userId = useAuth().user?.id;
+  const [shown, setShown] = useState<Shown>({
+    view: 'ACTIVITY',
+    days: 30,
+    filter: 'ALL',
+    ...FOLDED,
+  });
+  const { days, filter, expanded } = shown;
+  const change = (next: Partial<Shown>) => setShown({ ...shown, ...next });
+
+  const query = useScreenQuery({
+    queryKey: [...passengerKeys.personalActivity, userId, days],
+    queryFn: () => loadActivity(days),
+    enabled: userId !== undefined,
+    retry: false,
+    staleTime: 0,
+    refetchInterval: POLL_MS,
+  });
+
+  const history = query.data?.history ?? NOTHING;
+  const latestTrips = useMemo(
+    () => history.filter(({ kind }) => kind === 'TRIP').slice(0, 3),
+    [history],
+  );
+  const filtered = useMemo(() => filterActivity(history, filter), [history, filter]);
+  const groups = useMemo(() => groupActivity(filtered), [filtered]);
+
+  return {
+    ...shown,
+    query,
+    latestTrips,
+    /** A count of nothing counts; only a missing one is worked out. */
+    pendingCount: query.data?.summary.pendingPaymentCount ?? history.filter(isPendingTrip).length,
+    count: filtered.length,
+    groups,
+    setView: (view: Shown['view']) => change({ view }),
+    setDays: (next: Period) => change({ days: next, ...FOLDED }),
+    setFilter: (next: ActivityFilter) => change({ filter: next, ...FOLDED }),
+    showMovements: (next: ActivityFilter) => change({ view: 'MOVEMENTS', filter: next, ...FOLDED }),
+    toggle: (key: string) => change({ expanded: expanded === key ? null : key }),
+    showMore: () => change({ visible: shown.visible + STEP }),
+  };
+}
+
+export type ActivityState = ReturnType<typeof useActivity>;
