@@ -1,4 +1,4 @@
-import { BIOMETRIC_ENABLED_KEY } from '@/core/storage/keys';
+import { BIOMETRIC_ACCOUNT_KEY, BIOMETRIC_ENABLED_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { biometrics } from '@/device/biometrics';
 import type { BiometricKind } from '@/device/biometrics/types';
@@ -84,6 +84,18 @@ export const isBiometricLoginEnabled = async () =>
 
 export const setBiometricLoginEnabled = (on: boolean) =>
   on ? setStoredItem(BIOMETRIC_ENABLED_KEY, '1') : deleteStoredItem(BIOMETRIC_ENABLED_KEY);
+
+/**
+ * The switch counts for the whole device, but whoever only signs in there must not be opened by somebody
+ * else's finger. A switch from before accounts were noted belongs to who is signed in.
+ */
+export async function opensByFinger(accountId: string | undefined): Promise<boolean> {
+  const owner = await getStoredItem(BIOMETRIC_ACCOUNT_KEY);
+  return !owner || !accountId || owner === accountId;
+}
+
+export const setFingerAccount = (accountId: string) =>
+  setStoredItem(BIOMETRIC_ACCOUNT_KEY, accountId);
 
 /** `code` is the system's word for the failure: the sign-in screens keep quiet about a cancel. */
 export class BiometricError extends Error {

@@ -229,6 +229,23 @@ describe('with biometric sign-in', () => {
     expect(await stored(REFRESH_TOKEN_KEY, BIOMETRIC_ENABLED_KEY)).toEqual([null, null]);
   });
 
+  test('a finger opens nobody who didn’t switch it on', async () => {
+    const app = await startLocked();
+    for (const leave of ['signOut', 'lockApp', 'restart']) {
+      await app.signIn('mixta@example.com', DEMO_PASSWORD);
+      const next = leave === 'restart' ? await startApp() : app;
+      if (leave === 'signOut') await app.signOut();
+      if (leave === 'lockApp') await app.lockApp();
+      expect(next.email()).toBeNull();
+      expect(await stored(REFRESH_TOKEN_KEY, BIOMETRIC_ENABLED_KEY)).toEqual([null, '1']);
+      await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
+    }
+    await app.signIn(ANA, DEMO_PASSWORD);
+    await app.signOut();
+    await app.signInWithBiometrics();
+    expect(app.email()).toBe(ANA);
+  });
+
   test('only strong biometrics count, and only they lock the app', async () => {
     const app = await startApp();
     await app.signIn(ANA, DEMO_PASSWORD);

@@ -19,7 +19,9 @@ import {
   GENERIC,
   getBiometricCapability,
   isBiometricLoginEnabled,
+  opensByFinger,
   setBiometricLoginEnabled,
+  setFingerAccount,
 } from './biometrics';
 import {
   clearSession,
@@ -150,7 +152,8 @@ async function restore(
     const biometrics = await readBiometricState();
     publish({ biometrics });
     if (!biometrics.enabled) return await restoreUser((user) => publish({ user }), isSame);
-    await clearUnlockedSession();
+    const owner = await storedUser();
+    await ((await opensByFinger(owner?.id)) ? clearUnlockedSession() : clearSession());
     return null;
   } catch {
     // The store failed on the way. Whoever locked the app must find it locked, so a flag that can't
@@ -198,6 +201,19 @@ function sessionActions(
     set({ user: null });
   }
 
+  /** Nothing of the account stays, here or at the service. */
+  async function leave() {
+    const [token, refreshToken, pushToken] = await Promise.all(
+      [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),
+    );
+    void signOutAtService({
+      token: token ?? null,
+      refreshToken: refreshToken ?? null,
+      pushToken: pushToken ?? null,
+    });
+    await clearSession();
+  }
+
   const stopPickupTracking = () => stopPassengerPickupTracking().catch(() => undefined);
   // Nobody waits for a dead connection in order to leave.
   const unbindBrowser = () => within(FAREWELL_MS, revokeWebPush(true)).catch(() => undefined);
@@ -230,7 +246,9 @@ function sessionActions(
       }
       await authenticateBiometric('Entrar a Kelto');
       try {
-        set({ user: await fetchUser() });
+        const user = await fetchUser();
+        await setFingerAccount(user.id);
+        set({ user });
       } catch (error) {
         if (error instanceof ApiError && (error.status === 401 || error.status === 403)) {
           throw new Error(
@@ -251,6 +269,8 @@ function sessionActions(
         throw new Error('Inicia sesión manualmente antes de activar la biometría.');
       }
       await authenticateBiometric(`Activar ${capability.label}`);
+      const { user } = current();
+      if (user) await setFingerAccount(user.id);
       await setBiometricLoginEnabled(true);
       set({ biometrics: { ...capability, enabled: true, checking: false } });
     },
@@ -282,26 +302,21 @@ function sessionActions(
         throw new Error('Activa primero el ingreso biométrico para bloquear Kelto.');
       }
       await stopPickupTracking();
+      if (!(await opensByFinger(current().user?.id))) await leave();
       await lock();
     },
 
     async signOut({ forgetDevice = false }: { forgetDevice?: boolean } = {}) {
       await unbindBrowser();
       await stopPickupTracking();
-      if (!forgetDevice && (await isBiometricLoginEnabled())) {
+      const isLocked = !forgetDevice && (await isBiometricLoginEnabled());
+      if (isLocked && (await opensByFinger(current().user?.id))) {
         await lock();
         return;
       }
-      const [token, refreshToken, pushToken] = await Promise.all(
-        [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),
-      );
-      void signOutAtService({
-        token: token ?? null,
-        refreshToken: refreshToken ?? null,
-        pushToken: pushToken ?? null,
-      });
-      await clearSession();
-      await setBiometricLoginEnabled(false);
+      await leave();
+      // Somebody else's switch stays on.
+      if (!isLocked) await setBiometricLoginEnabled(false);
       await refreshBiometricState();
       set({ user: null });
       accountLeft.emit();
