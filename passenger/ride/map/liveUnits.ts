@@ -43,8 +43,20 @@ export function freshFix(unit: { lastSeenAt?: Iso }, now: number): boolean {
 }
 
 /** A place that can be shown, however old it is. */
-export const isPlaced = (unit: AssignedLiveUnit, now: number): boolean =>
+const isPlaced = (unit: AssignedLiveUnit, now: number): boolean =>
   livePoint(unit.lat, unit.lng) !== null && now - fixTime(unit) >= -AHEAD_MS;
+
+/** The ride's record comes by several ways, not always in order: an older place never moves a vehicle back. */
+export function newestAssigned(
+  held: AssignedLiveUnit | null,
+  next: AssignedLiveUnit | null | undefined,
+  now: number,
+): AssignedLiveUnit | null {
+  if (!next) return null;
+  const isSame = held?.id === next.id && held.journeyId === next.journeyId;
+  const isOlder = isSame && fixTime(next) < fixTime(held);
+  return isPlaced(next, now) && !isOlder ? next : isSame ? held : null;
+}
 
 type Answer = NearbyFlows | null | undefined;
 

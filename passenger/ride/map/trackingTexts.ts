@@ -1,0 +1,57 @@
+import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
+
+import type { AssignedLiveUnit } from './liveUnits';
+
+/** What the live map says about its vehicles. */
+interface TrackedRide {
+  assigned?: AssignedLiveUnit | null;
+  /** The vehicle that has taken the ride, or the one that was asked for it. */
+  priorityId?: string;
+  priority?: ShownUnit;
+  isFresh: boolean;
+}
+
+interface Search {
+  isFailing: boolean;
+  isAnswered: boolean;
+  count: number;
+}
+
+export function positionsText(ride: TrackedRide, { isFailing, isAnswered, count }: Search): string {
+  if (ride.assigned) {
+    if (!ride.priority) return 'Esperando ubicación privada';
+    return ride.isFresh ? 'Ubicación reciente' : 'Última ubicación conocida · sin actualización';
+  }
+  if (isFailing) return 'Sin actualización de posiciones';
+  if (!isAnswered) return 'Buscando vehículos…';
+  return `${count} ${count === 1 ? 'unidad' : 'unidades'} en mapa`;
+}
+
+interface Directed {
+  directedId?: string;
+  directedName?: string;
+  directedCode?: string;
+}
+
+export function vehicleTitle({ assigned, priority }: TrackedRide, directed: Directed): string {
+  if (assigned) return `Tu KELTO · ${assigned.driverName || assigned.code || 'Asignado'}`;
+  if (!directed.directedId) return 'Buscando KELTO compatible';
+  return (
+    priority?.driverName ||
+    directed.directedName ||
+    priority?.code ||
+    directed.directedCode ||
+    'KELTO seleccionado'
+  );
+}
+
+export function vehicleDetail(ride: TrackedRide, { directedId }: Directed): string {
+  const standing = ride.assigned ? 'Conductor asignado' : 'Pendiente de aceptación';
+  const only = !ride.assigned && directedId ? 'Solo esta unidad' : '';
+  const known = ride.isFresh ? 'Ubicación reciente' : 'Última posición conocida';
+  const place = ride.priority ? known : ride.priorityId ? 'Sin ubicación reciente' : '';
+  return [standing, only, place].filter(Boolean).join(' · ');
+}
+
+export const selectedText = ({ driverName, code, seatsAvailable }: ShownUnit): string =>
+  `En mapa: ${driverName || code || 'KELTO'} · ${seatsAvailable ?? '—'} libres`;

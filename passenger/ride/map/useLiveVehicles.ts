@@ -1,0 +1,131 @@
+import { useMemo, useState } from 'react';
+import { shallow } from 'zustand/shallow';
+
+import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { keepLast } from '@/core/tools/keepLast';
+import { type Coordinates, pointQuery } from '@/domain/coordinates';
+import type { NearbyFlows } from '@/passenger/maps/answers';
+import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
+import type { TimelineGroup } from '@/passenger/trayectos/timeline/timelineGroups';
+import type { ShownUnit } from '@/passenger/trayectos/tracking/shownUnits';
+
+import { type AssignedLiveUnit, newestAssigned, rideLiveGroups, rideLiveUnits } from './liveUnits';
+import { type ConfirmedRoute, waitingTrack, type WaitingTrack } from './waitingTrack';
+
+export interface LiveVehiclesSource {
+  /** Of a demo ride: 'demo-local-only', or it begins with 'demo-request-'. */
+  requestId: string;
+  routeId?: string;
+  assigned?: AssignedLiveUnit | null;
+  /** The one vehicle that the ride was asked from. */
+  directedId?: string;
+  /** The vehicles of a demo ride. */
+  simulation?: Pick<NearbyFlows, 'units'>;
+  simulationAuthorized?: boolean;
+  routeLabel?: string;
+  aboard?: boolean;
+}
+
+/** The vehicles around a ride's pickup, and the way that they run. */
+export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates, now: number) {
+  const { requestId, routeId, directedId, aboard = false } = source;
+  const isDemo = requestId === 'demo-local-only' || requestId.startsWith('demo-request-');
+  const simulation = isDemo && source.simulationAuthorized === true ? source.simulation : undefined;
+  const flows = useScreenQuery({
+    queryKey: ['kelto', 'ride-live-flows', requestId, pickup.latitude, pickup.longitude],
+    queryFn: () =>
+      read<NearbyFlows | null>(`/client/kelto/flows?${pointQuery(pickup)}`, { retry: false }),
+    enabled: !isDemo,
+    retry: false,
+    staleTime: 2500,
+    refetchInterval: 5000,
+  });
+  const answer: NearbyFlows | null | undefined = simulation ?? (isDemo ? undefined : flows.data);
+
+  const [memory] = useState(createMemory);
+  const assigned = memory.newest(source.assigned, now) ?? source.assigned ?? undefined;
+  const units = memory.unchanged(rideLiveUnits(answer, assigned, routeId, now));
+  const priorityId = assigned?.id ?? directedId;
+  const groups = useMemo(
+    // A vehicle that grows too old leaves the units by itself.
+    () => rideLiveGroups(pickup, units, serviceNow(), assigned?.id),
+    [pickup, units, assigned?.id],
+  );
+  const confirmed = useConfirmedRoute(assigned, source.routeLabel);
+  const subject = `${requestId} ${priorityId}`;
+  const track = memory.track(subject, groups, units, priorityId, aboard, pickup, confirmed);
+
+  const { compatibleRoute } = answer ?? {};
+  return {
+    assigned,
+    units,
+    priorityId,
+    priority: units.find(({ id }) => id === priorityId),
+    track,
+    ownRoute: compatibleRoute?.id === routeId ? compatibleRoute : undefined,
+    isSimulated: simulation !== undefined,
+    isFailing: !isDemo && flows.isError,
+    isAnswered: Boolean(answer),
+  };
+}
+
+/** What one drawing of the view knows of the last. */
+function createMemory() {
+  let held: AssignedLiveUnit | null = null;
+  let units: readonly ShownUnit[] = [];
+  let last: { subject: string; track: WaitingTrack | null } | null = null;
+
+  return {
+    newest(next: AssignedLiveUnit | null | undefined, now: number) {
+      held = newestAssigned(held, next, now);
+      return held;
+    },
+    /** The clock makes the list anew each second: a vehicle that stays the same isn't drawn anew. */
+    unchanged(next: readonly ShownUnit[]) {
+      const known = new Map(units.map((unit) => [unit.id, unit]));
+      const kept = next.map((unit) => {
+        const former = known.get(unit.id);
+        return former && shallow(former, unit) ? former : unit;
+      });
+      if (!shallow(kept, units)) units = kept;
+      return units;
+    },
+    /** The last track counts only for the same ride and vehicle: the subject. */
+    track: keepLast(
+      (
+        subject: string,
+        groups: readonly TimelineGroup[],
+        shown: readonly ShownUnit[],
+        priorityId: string | undefined,
+        aboard: boolean,
+        pickup: Coordinates,
+        confirmed: ConfirmedRoute | undefined,
+      ) => {
+        const previous = last?.subject === subject ? last.track : null;
+        const track = waitingTrack(groups, shown, priorityId, previous, aboard, pickup, confirmed);
+        last = { subject, track };
+        return track;
+      },
+    ),
+  };
+}
+
+function useConfirmedRoute(
+  assigned: AssignedLiveUnit | undefined,
+  routeLabel: string | undefined,
+): ConfirmedRoute | undefined {
+  const { journeyId, officialPolyline, officialColor, toward } = assigned ?? {};
+  return useMemo(() => {
+    const path = decodeRoutePolyline(officialPolyline);
+    return path.length > 1
+      ? {
+          id: `confirmed:${journeyId}`,
+          path,
+          color: officialColor || undefined,
+          label: toward ? `Hacia ${toward}` : routeLabel,
+        }
+      : undefined;
+  }, [journeyId, officialPolyline, officialColor, toward, routeLabel]);
+}
