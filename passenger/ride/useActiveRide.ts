@@ -6,7 +6,7 @@ import type { RideRequest } from '@/domain/rides';
 
 /**
  * The passenger's one live ride, asked for once for everybody who shows it. It goes on while other screens
- * cover the home: the tabs and the tracking of the pickup need it.
+ * cover the home, since the tabs need it too. The tracking of the pickup asks for itself.
  */
 export const useActiveRide = () =>
   useQuery({

@@ -75,7 +75,8 @@ export default function StopPicker(props: Props) {
               markerKind="stop"
               coordinate={start}
               title="Ubicación inicial"
-              anchor={{ x: 0.5, y: 1 }}
+              anchor={{ x: 0.5, y: 0.9 }}
+              tracksViewChanges={false}
             >
               <KeltoMapPin variant="origin" compact />
             </Marker>

@@ -47,7 +47,7 @@ export function TripCard({ icon = 'car-outline', title, text, tone, error, child
       {children}
       {!!error && <TripAlert isFailure text={error} />}
       {/* The same place asks something else now: a second tap was meant for what it asked before. */}
-      <FirstMoment of={title} />
+      <FirstMoment of={`${title} ${text}`} />
     </View>
   );
 }

@@ -118,6 +118,17 @@ describe('the passenger says', () => {
     await screen.findByRole('button', { name: 'Aún no' });
   });
 
+  test('that the fare is not paid yet, and no second tap makes it paid', async () => {
+    const { ride } = await openAboard(TripConfirmations);
+    const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
+    await waitFor(() => expect(shield()).toBeNull());
+    await press('Aún no');
+    // "Ya pagué" lies under the same finger now.
+    await screen.findByText(/Recuerda pagar antes de retirarte/);
+    expect(shield()).not.toBeNull();
+    expect(ride.confirmation.payment?.answer).toBe(false);
+  });
+
   test('that they arrived, as soon as the service knows it', async () => {
     const { ride, path } = await openAboard(TripConfirmations, {});
     await press('Sí, ya llegué');
