@@ -50,6 +50,8 @@ export interface JourneyMoment {
   restsUntil: Map<string, number>;
   /** Requests that the driver has been told of. */
   announced: Set<string>;
+  /** Offers that the driver's app has fetched: it tells of them by itself. */
+  fetched: Set<string>;
   /** The last one. */
   acceptedBundle: { batchId: string; outcome: BundleOutcome } | null;
   guidance: Guidance | null;

@@ -39,6 +39,7 @@ export function momentOf(world: World, journey: Journey): JourneyMoment {
     offers: [],
     restsUntil: new Map(),
     announced: new Set(),
+    fetched: new Set(),
     acceptedBundle: null,
     guidance: null,
     noGuidanceUntil: 0,

@@ -11,7 +11,7 @@ import { acceptGuidance, guidanceRecord, releaseGuidance } from './guidance';
 import { journeyRecord } from './journeyRecord';
 import { journeyOf, needJourney } from './journeys';
 import { bundleRecord, candidateRecord } from './offerRecords';
-import { acceptRide, GONE, rejectRides, updateOffers } from './offers';
+import { acceptRide, fetchOffers, GONE, rejectRides } from './offers';
 
 const OneUnit = Type.Object({ unitId: Id });
 const OneRequest = Type.Object({ unitId: Id, requestId: Id });
@@ -30,7 +30,7 @@ export function offerCalls(
     const unit = ownUnit(world, account, params.unitId);
     const journey = journeyOf(world, unit);
     if (!journey) return [];
-    return updateOffers(world, unit).map((ride) => candidateRecord(world, unit, journey, ride));
+    return fetchOffers(world, unit).map((ride) => candidateRecord(world, unit, journey, ride));
   });
 
   const byRequest = { schema: { params: OneRequest } };
@@ -51,9 +51,11 @@ export function offerCalls(
     return {};
   });
 
-  api.get(`${journeyPath}/bundle`, plain, async ({ account, params }) =>
-    bundleRecord(world, ownUnit(world, account, params.unitId)),
-  );
+  api.get(`${journeyPath}/bundle`, plain, async ({ account, params }) => {
+    const unit = ownUnit(world, account, params.unitId);
+    fetchOffers(world, unit);
+    return bundleRecord(world, unit);
+  });
 
   const batch = { schema: { params: OneUnit, body: Batch } };
   api.post(`${journeyPath}/bundle/accept`, batch, async ({ account, params, body, origin }) => {

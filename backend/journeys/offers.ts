@@ -112,6 +112,19 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     .map(({ ride }) => ride);
 }
 
+/** For the driver's app, which tells of new offers by itself. */
+export function fetchOffers(world: World, unit: Unit): readonly Ride[] {
+  const offers = updateOffers(world, unit);
+  const journey = journeyOf(world, unit);
+  if (journey) offers.forEach(({ id }) => momentOf(world, journey).fetched.add(id));
+  return offers;
+}
+
+export function hasFetched(world: World, unit: Unit, ride: Ride): boolean {
+  const journey = journeyOf(world, unit);
+  return journey !== undefined && momentOf(world, journey).fetched.has(ride.id);
+}
+
 export const offerOf = (world: World, journey: Journey, ride: Ride) =>
   momentOf(world, journey).offers.find(({ rideId }) => rideId === ride.id);
 

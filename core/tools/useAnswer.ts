@@ -1,8 +1,13 @@
 import { useAction } from './useAction';
+import { within } from './within';
+
+/** After an answer the line is good; should it die just then, the card gives its buttons back all the same. */
+const LOOK_MS = 4000;
 
 /**
  * A driver's answer to what a passenger asks for: sent once, then the journey is read again. After a
- * failure too, since the passenger may have withdrawn it meanwhile.
+ * failure too, which is told first: the passenger may have withdrawn the wish meanwhile, or the answer was
+ * taken and only the word of it lost.
  */
 export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') {
   const { busy, error, run } = useAction();
@@ -13,11 +18,11 @@ export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') 
       if (confirm && !(await confirm())) return;
       try {
         await send();
-        await refresh();
       } catch (failure) {
-        await refresh().catch(() => undefined);
+        void refresh().catch(() => undefined);
         throw failure;
       }
+      await within(LOOK_MS, refresh()).catch(() => undefined);
     }, unknownFailure);
   return { busy, error, answer };
 }

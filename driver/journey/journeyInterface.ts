@@ -3,6 +3,7 @@ import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { withTerms } from '@/core/session/terms';
+import { within } from '@/core/tools/within';
 import type {
   JourneyBundle,
   JourneyCandidate,
@@ -33,6 +34,24 @@ export async function getActiveKeltoJourney(unitId: string): Promise<KeltoJourne
   }
 }
 
+/** The deed has taken its time already: who waits for it must not wait as long again. */
+const SETTLED_WITHIN_MS = 6000;
+
+/**
+ * For a deed whose answer was lost: it may be done all the same, and the journey tells. Throws the
+ * failure when it isn't, or when nobody can tell.
+ */
+export async function settledBy(
+  failure: unknown,
+  unitId: string,
+  isDone: (journey: KeltoJourney) => boolean,
+): Promise<KeltoJourney> {
+  if (!ambiguousMatchingFailure(failure)) throw failure;
+  const journey = await within(SETTLED_WITHIN_MS, getActiveKeltoJourney(unitId)).catch(() => null);
+  if (!journey || !isDone(journey)) throw failure;
+  return journey;
+}
+
 export async function startKeltoJourney(
   unitId: string,
   zone: WorkZone,
@@ -61,7 +80,10 @@ export async function changeKeltoJourneyDirection(
   if (!zone.remote || !zone.id) throw new Error('La zona debe estar validada por KELTO');
   const journey = await tell<KeltoJourney>(unitPath(unitId, 'kelto-journey', 'direction'), {
     targetZoneId: zone.id,
-  });
+  }).catch((failure) =>
+    // Told as a failure, it would be tried again: that turns the unit back.
+    settledBy(failure, unitId, ({ targetZoneId }) => targetZoneId === zone.id),
+  );
   await rememberZone(zone);
   return journey;
 }
@@ -69,11 +91,16 @@ export async function changeKeltoJourneyDirection(
 /** The service has taken the direction already: a store that fails changes nothing about that. */
 const rememberZone = (zone: WorkZone) => storeWorkZone(zone).catch(() => undefined);
 
-export const setKeltoJourneyAutoDirection = (unitId: string, enabled: boolean) =>
+export const setKeltoJourneyAutoDirection = (
+  unitId: string,
+  enabled: boolean,
+): Promise<{ autoDirectionEnabled: boolean }> =>
   tell<{ autoDirectionEnabled: boolean }>(
     unitPath(unitId, 'kelto-journey', 'auto-direction'),
     { enabled },
     { method: 'PATCH' },
+  ).catch((failure) =>
+    settledBy(failure, unitId, ({ autoDirectionEnabled }) => autoDirectionEnabled === enabled),
   );
 
 export const stopKeltoJourney = (unitId: string) => tell(unitPath(unitId, 'kelto-journey', 'stop'));
@@ -83,11 +110,13 @@ export type JourneyCapacity = Pick<
   'manualFull' | 'seatsAvailable' | 'rawSeatsAvailable' | 'capacityState'
 >;
 
-export const setKeltoManualFull = (unitId: string, manualFull: boolean) =>
+export const setKeltoManualFull = (unitId: string, manualFull: boolean): Promise<JourneyCapacity> =>
   tell<JourneyCapacity>(
     unitPath(unitId, 'kelto-journey', 'capacity'),
     { manualFull },
     { method: 'PATCH' },
+  ).catch((failure) =>
+    settledBy(failure, unitId, (journey) => Boolean(journey.manualFull) === manualFull),
   );
 
 // Offers
@@ -181,16 +210,17 @@ export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =
  * none of the requests is in it.
  */
 async function settle(failure: unknown, unitId: string, requestIds: readonly string[]) {
-  if (!ambiguousMatchingFailure(failure) || requestIds.length === 0) throw failure;
-  const journey = await getActiveKeltoJourney(unitId).catch(() => null);
-  const known = (journey?.passengers ?? [])
-    .filter(({ status, request }) =>
-      ['ASSIGNED', 'BOARDED', 'DROPPED'].includes(codeOf(status ?? request?.status)),
-    )
-    .map(({ requestId, request }) => String(requestId ?? request?.id));
-  const accepted = [...new Set(requestIds.map(String))].filter((id) => known.includes(id));
-  if (!journey || accepted.length === 0) throw failure;
-  return { journey, accepted };
+  const acceptedIn = ({ passengers }: KeltoJourney) => {
+    const known = (passengers ?? [])
+      .filter(({ status, request }) =>
+        ['ASSIGNED', 'BOARDED', 'DROPPED'].includes(codeOf(status ?? request?.status)),
+      )
+      .map(({ requestId, request }) => String(requestId ?? request?.id));
+    return [...new Set(requestIds.map(String))].filter((id) => known.includes(id));
+  };
+  const isDone = (journey: KeltoJourney) => acceptedIn(journey).length > 0;
+  const journey = await settledBy(failure, unitId, isDone);
+  return { journey, accepted: acceptedIn(journey) };
 }
 
 // Guidance towards another direction

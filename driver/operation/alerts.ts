@@ -2,6 +2,7 @@ import { follow } from '@/core/tools/follow';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { offerDropoff } from '@/driver/dispatch/offerLabels';
+import { areNews } from '@/driver/dispatch/offerNews';
 
 import { isOffRoute } from './gate';
 import { type OperationState } from './state';
@@ -9,7 +10,6 @@ import type { Work } from './work';
 
 /** Tells the driver what can't wait until they look at the screen. */
 export function followAlerts({ store, services, get }: Work): () => void {
-  let announced = '';
   let gpsWasTold = false;
 
   const alert = (...words: Parameters<typeof services.alert>) =>
@@ -17,11 +17,10 @@ export function followAlerts({ store, services, get }: Work): () => void {
 
   const stops = [
     follow(store, offersKey, (key) => {
-      if (key && key !== announced) {
-        haptics.success();
-        alert(...newOffers(get()));
-      }
-      announced = key;
+      const { candidates } = get();
+      if (!key || !areNews(candidates.map(({ requestId }) => requestId))) return;
+      haptics.success();
+      alert(...newOffers(get()));
     }),
     follow(store, hasLostGps, (isLost) => {
       if (!isLost || gpsWasTold) return;
@@ -42,12 +41,8 @@ export function followAlerts({ store, services, get }: Work): () => void {
   return () => stops.forEach((stop) => stop());
 }
 
-/** The same offers are news once. */
-function offersKey({ candidates, autopilot, bundle }: OperationState): string {
-  if (candidates.length === 0) return '';
-  const batchId = autopilot ? bundle?.batchId : null;
-  return batchId ?? candidates.map(({ requestId }) => requestId).join(':');
-}
+const offersKey = ({ candidates }: OperationState) =>
+  candidates.map(({ requestId }) => requestId).join(':');
 
 /** A unit that rests sends no positions: that is no lost signal. */
 const hasLostGps = ({ operation }: OperationState) =>

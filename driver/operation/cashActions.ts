@@ -1,5 +1,6 @@
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
 import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
@@ -12,11 +13,13 @@ import { confirmKeltoStopPayment, getActiveKeltoJourney } from '@/driver/journey
 import { payingPassenger, paymentPickupStop, paymentShows } from './figures';
 import type { Work } from './work';
 
+/** Longer the driver can't wait for a word about the cash. */
+const SETTLED_MS = 6000;
 const UNCLEAR =
   'El cobro quedó sin respuesta verificable. Revisa el estado en Kelto antes de volver a confirmar.';
 
 /** Cash that a passenger aboard has paid: confirmed once, and only the amount that stands now. */
-export function createCashActions({ unitId, store, get, set, say, refresh, busyWhile }: Work) {
+export function createCashActions({ unitId, store, get, set, say, ...work }: Work) {
   async function confirmBoardedPayment(): Promise<void> {
     const shown = payingPassenger(get());
     const stopId = shown && paymentPickupStop(get(), shown)?.id;
@@ -25,13 +28,12 @@ export function createCashActions({ unitId, store, get, set, say, refresh, busyW
     const passengerIn = (journey: KeltoJourney | null) =>
       journey?.passengers.find((each) => String(each.requestId) === requestId);
     const isSettled = async () => {
-      const journey = await getActiveKeltoJourney(unitId).catch(() => null);
+      const journey = await within(SETTLED_MS, getActiveKeltoJourney(unitId)).catch(() => null);
       return isKeltoPaymentSettled(passengerIn(journey)?.request.paymentStatus);
     };
     const settled = `Pago de ${passengerName || 'pasajero'} confirmado por Kelto.`;
 
-    await busyWhile(async () => {
-      say('');
+    await work.busyWhile(async () => {
       let isSent = false;
       try {
         if (!get().online)
@@ -52,20 +54,21 @@ export function createCashActions({ unitId, store, get, set, say, refresh, busyW
         await confirmKeltoStopPayment(unitId, stopId, tripTotalCents(snapshot));
         set({ payingId: null });
         const isPaid = await isSettled();
-        await refresh();
         if (isPaid) haptics.success();
         say(
           isPaid
             ? settled
             : 'La solicitud de cobro fue enviada. Actualiza y verifica el estado antes de intentar nuevamente.',
         );
+        await work.look();
       } catch (failure) {
         const isPaid = isSent && (await isSettled());
         set({ payingId: null });
-        await refresh();
         if (isPaid) say(settled);
         else say(isSent ? UNCLEAR : messageOf(failure, 'No pudimos verificar este cobro.'));
         haptics.warning();
+        // Until the new picture has come the same cash could be confirmed again.
+        await work.look();
       }
     });
   }

@@ -12,11 +12,11 @@ import type { Work } from './work';
 
 /** The other way along the same trayecto, without ending the day. */
 export function createDirectionActions(work: Work) {
-  const { unitId, store, get, set, say, refresh, change } = work;
+  const { unitId, store, get, set, say, look, change } = work;
 
-  async function run(act: () => Promise<void>, fail: (error: unknown) => Promise<void> | void) {
+  async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (!unitId || get().directionIsBusy) return;
-    set({ directionIsBusy: true });
+    set({ directionIsBusy: true, toast: '' });
     await act().catch(fail);
     set({ directionIsBusy: false });
   }
@@ -26,7 +26,7 @@ export function createDirectionActions(work: Work) {
     await run(
       async () => {
         await setKeltoJourneyAutoDirection(unitId, !get().journey?.autoDirectionEnabled);
-        await refresh();
+        await look();
       },
       (error) => say(messageOf(error, 'No se pudo actualizar el cambio automático.')),
     );
@@ -49,14 +49,11 @@ export function createDirectionActions(work: Work) {
           bundle: null,
           zoneName: zone.name,
         });
-        await refresh();
         say(`Dirección actualizada: hacia ${zone.name}`);
         haptics.success();
+        await look();
       },
-      async (error) => {
-        await refresh();
-        say(messageOf(error, 'No se pudo cambiar de sentido.'));
-      },
+      (error) => work.complain(error, 'No se pudo cambiar de sentido.'),
     );
   }
 

@@ -22,8 +22,15 @@ export const isFreshFix = (fix: OperationFix | null, nowMs: number): boolean =>
   fix.accuracy <= TRUSTED_METERS &&
   nowMs - Date.parse(fix.capturedAt) < FRESH_MS;
 
+const kmhOf = (speed: number) => Math.max(0, Math.round(speed * 3.6));
+
 export const speedKmh = ({ fix, operation }: Of<'fix' | 'operation'>) =>
-  Math.max(0, Math.round((fix?.speed ?? operation?.unit.speed ?? 0) * 3.6));
+  kmhOf(fix?.speed ?? operation?.unit.speed ?? 0);
+
+/** Metres per second. */
+export const isStandingSpeed = (speed: number) => kmhOf(speed) <= STANDING_KMH;
+
+export const isMoving = (state: Of<'fix' | 'operation'>) => speedKmh(state) > STANDING_KMH;
 
 /** Standing, seen and connected: only then may a driver deal with passengers on the screen. */
 export const canAct = (state: Of<'fix' | 'operation' | 'nowMs' | 'online' | 'busy'>) =>

@@ -15,13 +15,12 @@ import type { Work } from './work';
 
 /** New passengers: one by one, or the group that the service recommends. */
 export function createOfferActions(work: Work) {
-  const { unitId, store, get, set, say, ask, refresh, change } = work;
+  const { unitId, store, get, set, say, ask, look, change } = work;
   let isActing = false;
 
-  async function run(act: () => Promise<void>, fail: (error: unknown) => Promise<void>) {
+  async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (isActing || get().busy || !unitId) return;
     isActing = true;
-    say('');
     await work
       .busyWhile(() => act().catch(fail))
       .finally(() => {
@@ -45,8 +44,8 @@ export function createOfferActions(work: Work) {
       await acceptKeltoJourneyCandidate(unitId, candidate.requestId);
       set({ selectedCandidateId: null, offerSheetId: null });
       haptics.success();
-      await refresh();
       say('Pasajero agregado al itinerario.');
+      await look();
     }, failWith('No pudimos confirmar la asignación. Revisa el itinerario actualizado.'));
 
   async function ignoreCandidate({ requestId }: JourneyCandidate): Promise<void> {
@@ -68,9 +67,9 @@ export function createOfferActions(work: Work) {
           candidates: get().candidates.filter((each) => each.requestId !== requestId),
         });
         say('Pasajero ignorado. Kelto lo ofrecerá a otro conductor compatible.');
-        await refresh();
+        await look();
       },
-      async (error) => say(messageOf(error, 'No pudimos ignorar este pasajero.')),
+      (error) => say(messageOf(error, 'No pudimos ignorar este pasajero.')),
     );
   }
 
@@ -90,13 +89,13 @@ export function createOfferActions(work: Work) {
       );
       change({ selectedCandidateId: null, offerSheetId: null, bundle: null });
       if (acceptedCount > 0) haptics.success();
-      await refresh();
       const s = plural(acceptedCount);
       say(
         acceptedCount > 0
           ? `${acceptedCount} pasajero${s} agregado${s} al recorrido.${replanned ? ' Kelto ajustó el resto de la ruta.' : ''}`
           : 'La recomendación cambió. Revisa las solicitudes actualizadas.',
       );
+      await look();
     }, failWith('No pudimos confirmar la recomendación. Revisa el itinerario actualizado.'));
   }
 
@@ -108,15 +107,20 @@ export function createOfferActions(work: Work) {
       requestId &&
       set({ selectedCandidateId: requestId, offerSheetId: requestId, capacityIsOpen: false }),
     closeOffer: () => set({ offerSheetId: null }),
-    closeCandidate: () => set({ selectedCandidateId: null }),
-    /** While there are offers, one of them is in front of the driver. */
+    /** The next one takes its place; "Ver" brings it back. */
+    closeCandidate() {
+      const { selectedCandidateId: id, closedOffers } = get();
+      set({ selectedCandidateId: null, ...(id && { closedOffers: [...closedOffers, id] }) });
+    },
+    /** While there are offers that the driver hasn't closed, one of them is in front. */
     followOffers: () =>
       follow(
         store,
-        ({ candidates, selectedCandidateId }) =>
+        ({ candidates, selectedCandidateId, closedOffers }) =>
           candidates.some(({ requestId }) => requestId === selectedCandidateId)
             ? selectedCandidateId
-            : (candidates[0]?.requestId ?? null),
+            : (candidates.find(({ requestId }) => !closedOffers.includes(requestId))?.requestId ??
+              null),
         (selectedCandidateId) => set({ selectedCandidateId }),
       ),
   };

@@ -111,6 +111,8 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       offers.followOffers(),
       direction.followChoices(),
       notices.followNews(),
+      unit.followEnd(),
+      unit.followMissingJourney(),
     ];
     void reachability.current().then(
       (reachable) => set({ online: reachable !== false }),

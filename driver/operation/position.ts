@@ -5,6 +5,7 @@ import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
 import { unitPath } from '@/driver/dispatch/unitPath';
 
+import { isStandingSpeed } from './gate';
 import { type OperationFix, type OperationState } from './state';
 import type { Work } from './work';
 
@@ -12,6 +13,11 @@ const BEAT_MS = 15_000;
 const OTHER_POSTED_MS = 12_000;
 const NEEDS_READING_MS = 10_000;
 const OLDEST_SENT_MS = 25_000;
+const CHECK_MS = 1000;
+/** A moving phone tells its position each second. */
+const PARKED_AFTER_MS = 2000;
+/** Before the last reading is too old to deal with passengers. */
+const RENEWED_AFTER_MS = 30_000;
 
 /** Follows the phone while the unit works, and keeps the service's picture of the unit alive. */
 export function followPosition(work: Work): () => void {
@@ -20,28 +26,54 @@ export function followPosition(work: Work): () => void {
     ({ operation, online }) => [operation?.unit.status === 'ACTIVE', online] as const,
     ([isActive]) => {
       if (!isActive) return undefined;
-      const stops = [watchReadings((fix) => work.set({ fix })), beat(work)];
+      const takeReading = createReading(work);
+      const stops = [
+        watchReadings((fix) => work.set({ fix })),
+        beat(work, takeReading),
+        noticeParking(work, takeReading),
+      ];
       return () => stops.forEach((stop) => stop());
     },
   );
 }
 
-function beat({ unitId, services, get, set }: Work): () => void {
-  let isWanted = true;
-  let isReading = false;
+type TakeReading = () => Promise<OperationFix | null>;
 
-  async function takeReading(): Promise<OperationFix | null> {
+/** One at a time; yields nothing while another one runs. */
+function createReading({ get, set }: Work): TakeReading {
+  let isReading = false;
+  return async () => {
     if (isReading) return null;
     isReading = true;
     try {
       if (!(await location.foregroundPermission()).granted) return null;
       const fix = readingOf(await location.currentFix('high'));
-      if (fix && isWanted) set({ fix });
+      const known = get().fix;
+      if (fix && (!known || known.capturedAt <= fix.capturedAt)) set({ fix });
       return fix;
     } finally {
       isReading = false;
     }
-  }
+  };
+}
+
+/**
+ * A phone that stands sends nothing more, and its last word was "moving": without a look of our own the
+ * driver would wait at the kerb for buttons that can be pressed.
+ */
+function noticeParking({ get }: Work, takeReading: TakeReading): () => void {
+  const timer = setInterval(() => {
+    const { fix } = get();
+    if (!fix) return;
+    const isStanding = fix.speed !== undefined && isStandingSpeed(fix.speed);
+    if (ageOf(fix) < (isStanding ? RENEWED_AFTER_MS : PARKED_AFTER_MS)) return;
+    takeReading().catch(() => undefined);
+  }, CHECK_MS);
+  return () => clearInterval(timer);
+}
+
+function beat({ unitId, services, get }: Work, takeReading: TakeReading): () => void {
+  let isWanted = true;
 
   async function send() {
     if (!get().online || (await services.hasRecentPublish(OTHER_POSTED_MS))) return;

@@ -65,8 +65,13 @@ export function createRefresh(store: OperationStore): Refresh {
       // Without a connection the status line says so, and keeps saying it.
       const { online, operation: lastGood, toast } = store.getState();
       const isKnown = !online && lastGood !== null;
-      if (!isKnown) complaint = messageOf(failure, 'No pudimos actualizar la operación.');
-      store.setState({ loading: false, toast: isKnown ? toast : complaint });
+      // What became of the driver's own deed is worth more than a look that failed.
+      const isTaken = toast !== '' && toast !== complaint;
+      if (!isKnown && !isTaken) {
+        complaint = messageOf(failure, 'No pudimos actualizar la operación.');
+        store.setState({ toast: complaint });
+      }
+      store.setState({ loading: false });
     } finally {
       running -= 1;
     }

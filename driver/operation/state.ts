@@ -66,6 +66,8 @@ export interface OperationState {
   /** The direction's name until the journey names it. */
   zoneName: string;
   selectedCandidateId: string | null;
+  /** Requests whose card the driver has put away. */
+  closedOffers: readonly string[];
   offerSheetId: string | null;
   selectedPassengerId: string | null;
   /** The request whose cash is being confirmed. */
@@ -113,6 +115,7 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   autopilotIsKnown: false,
   zoneName,
   selectedCandidateId: null,
+  closedOffers: [],
   offerSheetId: null,
   selectedPassengerId: null,
   payingId: null,

@@ -32,7 +32,7 @@ export type StopTurn = ReturnType<typeof createStopTurn>;
  * before anything is told, and an answer that was lost settled by reading it again.
  */
 export function createStopTurn(work: Work) {
-  const { unitId, get, say, refresh } = work;
+  const { unitId, get, say } = work;
   /** Set before the first question, so that two actions never overlap. */
   let isActing = false;
 
@@ -49,17 +49,16 @@ export function createStopTurn(work: Work) {
     try {
       if (agrees && !(await agrees())) return false;
       return await work.busyWhile(async () => {
-        say('');
         try {
           if (!get().online) throw new Error(offline);
           const words = await act();
           if (words === null) return false;
           feel?.();
-          await refresh();
           say(words);
+          await work.look();
           return true;
         } catch (error) {
-          await work.complain(error, failure);
+          work.complain(error, failure);
           feelFailure?.();
           return false;
         }

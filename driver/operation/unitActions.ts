@@ -3,6 +3,7 @@ import { ApiError } from '@/core/api/errors';
 import { tell } from '@/core/api/tell';
 import { enqueueOffline, type OfflineKind } from '@/core/location/offlineQueue';
 import { withTerms } from '@/core/session/terms';
+import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { DriverUnit } from '@/domain/units';
@@ -12,16 +13,21 @@ import { unitPath } from '@/driver/dispatch/unitPath';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { setKeltoManualFull } from '@/driver/journey/journeyInterface';
+import { mendMissingJourney } from '@/driver/journey/missingJourney';
 
 import { displayPosition } from './gate';
 import { incidentReport } from './incidents';
 import type { Work } from './work';
 
+const ASK_AGAIN_MS = 10_000;
+
 /** The unit itself: its seats, its breaks, its reports and the end of its day. */
 export function createUnitActions(work: Work, userId: string | undefined) {
-  const { unitId, get, set, say, ask, refresh, change, services, busyWhile } = work;
+  const { unitId, store, get, set, say, ask, refresh, look, change, services, busyWhile } = work;
   const post = (action: string, body?: object) => tell(unitPath(unitId, action), body);
   let isChangingStatus = false;
+  /** The day's summary has been shown. */
+  let isOver = false;
 
   /** False when it has to wait on the phone; a refusal of the service is a failure. */
   async function tellNow(call: () => Promise<unknown>): Promise<boolean> {
@@ -63,8 +69,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       );
       showAtHome(unitId, resumes ? 'ACTIVE' : 'PAUSED');
       if (isTold) {
-        await refresh();
         if (trackingIssue) say(trackingIssue);
+        await look();
       } else {
         const what = resumes ? 'Reanudación' : 'Pausa';
         say(`${what} guardada. Se sincronizará al recuperar conexión.`);
@@ -88,7 +94,6 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       }));
     if (!isSure || get().busy) return;
     await busyWhile(async () => {
-      say('');
       if (!get().online) {
         throw new Error('Necesitas conexión para cambiar la disponibilidad de puestos.');
       }
@@ -106,7 +111,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       haptics.impact();
       const mode = get().autopilot ? 'Autopiloto activo.' : 'Modo manual activo.';
       say(manualFull ? 'Unidad llena. Nuevas solicitudes pausadas.' : `Cupos habilitados. ${mode}`);
-      await refresh();
+      await look();
     }).catch((failure) => say(messageOf(failure, 'No pudimos actualizar la capacidad.')));
   }
 
@@ -125,22 +130,65 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     if (!unitId) return;
     await busyWhile(async () => {
       if (!get().online) throw new Error('Necesitas conexión para finalizar la jornada.');
-      const answer = await endDay(unitId);
-      // The day is over, whatever the phone says to the rest.
-      await Promise.allSettled([
-        services.stopTracking(),
-        services.endGuidance(),
-        clearStoredWorkZone(),
-      ]);
-      showStatus('OFFLINE');
-      showAtHome(unitId, 'OFFLINE');
-      change({ journey: null, summary: answer?.summary ?? null });
+      await finish();
       haptics.success();
     }).catch((failure) => {
       say(messageOf(failure, 'No pudimos finalizar la jornada.'));
       haptics.error();
+      // It may have ended all the same: then the next look finds out.
+      void refresh();
     });
   }
+
+  async function finish(): Promise<void> {
+    const answer = await endDay(unitId);
+    if (isOver) return;
+    isOver = true;
+    const { operation } = get();
+    change({
+      operation: operation && { ...operation, unit: { ...operation.unit, status: 'OFFLINE' } },
+      journey: null,
+      candidates: [],
+      bundle: null,
+      guidance: null,
+      toast: '',
+      // Without it there would be no way out of a day that is over.
+      summary: answer?.summary ?? {},
+    });
+    showAtHome(unitId, 'OFFLINE');
+    // The day is over, whatever the phone says to the rest.
+    await Promise.allSettled([
+      services.stopTracking(),
+      services.endGuidance(),
+      clearStoredWorkZone(),
+    ]);
+  }
+
+  /** A day that has ended elsewhere, or whose end was never answered, is asked for its summary. */
+  const followEnd = () =>
+    follow(
+      store,
+      ({ operation }) => operation?.unit.status === 'OFFLINE',
+      (isOffline) => {
+        if (!isOffline) return undefined;
+        const learn = () => {
+          if (!isOver) finish().catch(() => undefined);
+        };
+        learn();
+        const timer = setInterval(learn, ASK_AGAIN_MS);
+        return () => clearInterval(timer);
+      },
+    );
+
+  const followMissingJourney = () =>
+    follow(
+      store,
+      ({ operation, journey }) => operation?.unit.status === 'ACTIVE' && journey === null,
+      (isMissing) => {
+        const { operation } = get();
+        return isMissing && operation ? mendMissingJourney(operation.unit, refresh) : undefined;
+      },
+    );
 
   async function reportIncident(): Promise<void> {
     if (!unitId || get().busy) return;
@@ -175,6 +223,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   }
 
   return {
+    followEnd,
+    followMissingJourney,
     pauseOrResume,
     toggleManualFull,
     confirmStop,

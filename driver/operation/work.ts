@@ -1,7 +1,8 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import type { KeltoJourney } from '@/domain/journeys';
-import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
+import { settledBy } from '@/driver/journey/journeyInterface';
 
 import type { Refresh } from './refresh';
 import type { OperationServices } from './services';
@@ -16,17 +17,21 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   set(patch: Partial<OperationState>): void;
   /** The screen's one message. */
   say(text: string): void;
+  /** Reads what a deed has changed; a line that died since then gives the screen back all the same. */
+  look(): Promise<void>;
   /**
-   * Shows what the service knows now, and what went wrong. When only the answer was lost, the deed may
+   * Says what went wrong, and then reads how things stand. When only the answer was lost, the deed may
    * be done all the same: the message leaves once the journey has moved on.
    */
-  complain(failure: unknown, unknown: string): Promise<void>;
+  complain(failure: unknown, unknown: string): void;
   /** One question at a time: a new one answers the last with no. */
   ask(question: Question): Promise<boolean>;
   answer(isYes: boolean): void;
-  /** Most controls rest while anything runs. */
+  /** Most controls rest while anything runs. The last message has had its time. */
   busyWhile<Answer>(action: () => Promise<Answer>): Promise<Answer>;
 }
+
+const LOOK_MS = 4000;
 
 export function createWork(
   store: OperationStore,
@@ -52,14 +57,14 @@ export function createWork(
     get: store.getState,
     set: store.setState,
     say: (toast) => store.setState({ toast }),
-    async complain(failure, unknown) {
+    look: () => within(LOOK_MS, refresh()).catch(() => undefined),
+    complain(failure, unknown) {
       const before = stopsIn(store.getState());
-      await refresh();
       const text = messageOf(failure, unknown);
       store.setState({ toast: text });
+      void refresh();
       if (!ambiguousMatchingFailure(failure)) return;
       const end = store.subscribe(clearWhenDone);
-      clearWhenDone(store.getState());
 
       function clearWhenDone(state: OperationState) {
         const isShown = state.toast === text;
@@ -78,7 +83,7 @@ export function createWork(
     },
     async busyWhile(action) {
       running += 1;
-      store.setState({ busy: true });
+      store.setState({ busy: true, toast: '' });
       try {
         return await action();
       } finally {
@@ -93,16 +98,8 @@ const stopsIn = ({ journey }: OperationState) =>
   journey?.stops.map(({ id, status }) => `${id} ${status}`).join() ?? '';
 
 /** The answer may have been lost after the deed: then the journey tells whether it is done. */
-export async function orSettled(
+export const orSettled = (
   unitId: string,
   call: () => Promise<unknown>,
   isDone: (journey: KeltoJourney) => boolean,
-): Promise<void> {
-  try {
-    await call();
-  } catch (failure) {
-    const journey =
-      ambiguousMatchingFailure(failure) && (await getActiveKeltoJourney(unitId).catch(() => null));
-    if (!journey || !isDone(journey)) throw failure;
-  }
-}
+): Promise<unknown> => call().catch((failure) => settledBy(failure, unitId, isDone));

@@ -15,6 +15,7 @@ import {
 import { resolveActiveUnitId } from '../activeUnit';
 import { getKeltoAutopilotEnabled } from '../autopilotFlag';
 import { bundleAcceptanceIssue } from '../offerChecks';
+import { areNews } from '../offerNews';
 import { getStoredWorkZone } from '../workZones';
 import { bundleAlert } from './bundleTexts';
 
@@ -39,11 +40,17 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   const loads = createOneLoad();
   const stays = createNewest();
   let soon: ReturnType<typeof setTimeout> | undefined;
-  let alerted: string | null = null;
   let dismissed: string | null = null;
 
   async function reload() {
-    if (!now().busy) await loads.run(() => readBundle(userId), show);
+    if (now().busy) return;
+    try {
+      await loads.run(() => readBundle(userId), show);
+    } catch {
+      // Without an answer the last group stands, as long as it would.
+      const { bundle } = now();
+      if (bundle && bundleAcceptanceIssue(bundle)) set(NOTHING);
+    }
   }
 
   function show({ unitId, bundle }: Awaited<ReturnType<typeof readBundle>>) {
@@ -54,8 +61,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     // A "yes, ignore" must not hit a group that the driver hasn't seen.
     const confirming = now().confirming && now().bundle?.batchId === batchId;
     set({ bundle, confirming });
-    if (batchId === alerted) return undefined;
-    alerted = batchId;
+    if (!areNews(bundle.candidates.map(({ requestId }) => requestId))) return undefined;
     haptics.success();
     const { title, body } = bundleAlert(bundle);
     const data = {
@@ -145,10 +151,9 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   };
 }
 
-/** What can't be read is no recommendation. */
 async function readBundle(userId: string | undefined) {
   const unitId = await resolveActiveUnitId();
   const isWanted = unitId && (await getKeltoAutopilotEnabled(userId));
-  const bundle = isWanted ? await getKeltoJourneyBundle(unitId).catch(() => null) : null;
+  const bundle = isWanted ? await getKeltoJourneyBundle(unitId) : null;
   return { unitId, bundle: bundle?.batchId && bundle.passengerCount > 0 ? bundle : null };
 }

@@ -62,7 +62,8 @@ export function createNewPassengersWatch() {
 
   return {
     store,
-    check: () => loads.run(readJourney, compare),
+    /** A look that fails changes nothing: who joins during a gap in the line is news after it. */
+    check: () => loads.run(readJourney, compare).catch(() => undefined),
     close: () => store.setState({ card: null }),
     /** Who joins meanwhile is news afterwards. */
     rest() {
@@ -74,7 +75,7 @@ export function createNewPassengersWatch() {
 
 async function readJourney() {
   const unitId = await resolveActiveUnitId();
-  const journey = unitId ? await getActiveKeltoJourney(unitId).catch(() => null) : null;
+  const journey = unitId ? await getActiveKeltoJourney(unitId) : null;
   return { unitId, journey };
 }
 

@@ -39,7 +39,9 @@ export function createRepositionOffer() {
   let hidden: RepositionGuidance | null = null;
 
   async function reload() {
-    if (!now().busy) await loads.run(readGuidance, show);
+    if (now().busy) return;
+    // Without an answer the last advice stands.
+    await loads.run(readGuidance, show).catch(() => undefined);
   }
 
   function show({ unitId, guidance }: Awaited<ReturnType<typeof readGuidance>>) {
@@ -109,7 +111,7 @@ export function createRepositionOffer() {
 
 async function readGuidance() {
   const unitId = await resolveActiveUnitId();
-  const guidance = unitId ? await getKeltoRepositionGuidance(unitId).catch(() => null) : null;
+  const guidance = unitId ? await getKeltoRepositionGuidance(unitId) : null;
   return { unitId, guidance: guidance?.status === 'OFFERED' ? guidance : null };
 }
 

@@ -1,0 +1,60 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import type { DriverUnit } from '@/domain/units';
+import { endDay } from '@/driver/dispatch/endDay';
+import { getStoredWorkZone, loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
+
+import { startKeltoJourney } from './journeyInterface';
+
+/**
+ * A start that was cut off half-way leaves a unit on line that has no journey: no passenger can reach its
+ * driver, who waits. Whoever finds one sees to it.
+ */
+
+type Unit = Pick<DriverUnit, 'id' | 'capacity' | 'route'>;
+
+const MOST_SEATS = 8;
+const USUAL_SEATS = 4;
+
+export const offeredSeats = ({ capacity }: Pick<Unit, 'capacity'>) =>
+  Math.min(MOST_SEATS, Math.max(1, Number(capacity) || USUAL_SEATS));
+
+/** Another phone of the driver may be in the middle of a start. */
+const PATIENCE_MS = 10_000;
+
+/** Tries again and again until it is told to stop; `then` runs after each try that did something. */
+export function mendMissingJourney(unit: Unit, then: () => unknown): () => void {
+  let isRunning = false;
+  const timer = setInterval(() => {
+    if (isRunning) return;
+    isRunning = true;
+    void openJourney(unit)
+      .then(then, () => undefined)
+      .finally(() => {
+        isRunning = false;
+      });
+  }, PATIENCE_MS);
+  return () => clearInterval(timer);
+}
+
+/** The call may be repeated: a journey that runs already answers with itself. */
+async function openJourney(unit: Unit): Promise<void> {
+  const zone = await chosenDirection(unit);
+  if (!zone) return void (await endDay(unit.id));
+  try {
+    // Nobody has said that the air works today.
+    await startKeltoJourney(unit.id, zone, offeredSeats(unit), false);
+  } catch (failure) {
+    if (!isRefusal(failure)) throw failure;
+    await endDay(unit.id);
+  }
+}
+
+async function chosenDirection({ route }: Unit): Promise<WorkZone | undefined> {
+  const stored = await getStoredWorkZone().catch(() => null);
+  if (!stored) return undefined;
+  const zones = await loadWorkZones(undefined, true);
+  return zones.find(
+    ({ id, remote, enabled, authorizedRouteId }) =>
+      id === stored.id && remote && enabled !== false && authorizedRouteId === route?.id,
+  );
+}

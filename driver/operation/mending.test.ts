@@ -1,0 +1,125 @@
+import { journeyOf } from '@/backend/journeys/journeys';
+import { directionsOf } from '@/backend/town/trayectos';
+import { loadWorkZones, storeWorkZone } from '@/driver/dispatch/workZones';
+import { post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { canAct } from './gate';
+
+const service = serviceInTests();
+const unitNow = () => {
+  const unit = service.world.units.get(UNIT_ID);
+  if (!unit) throw new Error('The unit has gone');
+  return unit;
+};
+const journeyNow = () => journeyOf(service.world, unitNow());
+const calls = (path: string) => service.faults.calls(`${UNIT_PATH}/${path}`);
+
+async function workingDay() {
+  await startDay();
+  await service.clock.advance(2000);
+  const operation = openOperation();
+  const hand = handOn(operation);
+  await hand.until(() => hand.see().journey && hand.see().autopilotIsKnown);
+  return { ...operation, hand };
+}
+
+test('a day that has ended elsewhere shows its summary, not a road to drive on', async () => {
+  const { hand, actions } = await workingDay();
+  await post(`${UNIT_PATH}/stop`);
+  await actions.refresh();
+  await hand.until(() => hand.see().summary);
+  expect(hand.see()).toMatchObject({ journey: null, summary: { passengersExited: 0 } });
+  actions.closeSummary();
+  await actions.refresh();
+  expect(hand.see().summary).toBeNull();
+});
+
+describe('with time that passes', () => {
+  beforeEach(() =>
+    jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
+  );
+  afterEach(() => jest.useRealTimers());
+
+  test.each([
+    ['goes on the chosen way', true],
+    ['goes off line when nobody knows its way', false],
+  ])('a unit whose start was cut off half-way %s', async (_name, hasChosen) => {
+    const { hand, actions } = await workingDay();
+    const chosen = (await loadWorkZones(undefined, true)).find(
+      ({ id }) => id === journeyNow()?.zoneId,
+    );
+    await post(`${UNIT_PATH}/kelto-journey/stop`);
+    if (hasChosen && chosen) await storeWorkZone(chosen);
+    await actions.refresh();
+    expect(hand.see().journey).toBeNull();
+    await jest.advanceTimersByTimeAsync(11_000);
+    if (hasChosen) await hand.until(() => hand.see().journey?.workZone?.id === chosen?.id);
+    else await hand.until(() => hand.see().summary);
+    expect(unitNow().workday !== null).toBe(hasChosen);
+  });
+
+  test('a pause on a line that hangs is kept for later', async () => {
+    const { hand, actions } = await workingDay();
+    service.faults.next(`${UNIT_PATH}/pause`, { delayMs: 3_600_000 });
+    const pausing = actions.pauseOrResume();
+    await hand.until(() => calls('pause') === 1);
+    await jest.advanceTimersByTimeAsync(21_000);
+    await pausing;
+    expect(hand.see()).toMatchObject({ operation: { unit: { status: 'PAUSED' } } });
+    await hand.until(() => unitNow().workday?.paused);
+  });
+
+  test('a failure is told before the screen looks again, and holds nobody up', async () => {
+    const { hand, actions, store } = await dayWithPassenger(service);
+    service.faults.always(new RegExp(`${UNIT_PATH}/operation`), { delayMs: 3_600_000 });
+    service.faults.next(/\/arrive$/, { status: 409, message: 'Aún no.' });
+    await hand.agree(actions.arriveNextStop());
+    expect(store.getState()).toMatchObject({ toast: 'Aún no.', busy: false });
+    // The next action begins with a clean line.
+    const pausing = actions.pauseOrResume();
+    expect(store.getState().toast).toBe('');
+    await jest.advanceTimersByTimeAsync(5000);
+    await pausing;
+    expect(hand.see().busy).toBe(false);
+    service.faults.clear();
+  });
+
+  test('a phone that has parked says so within seconds', async () => {
+    const { hand } = await workingDay();
+    await standAt(13, 9);
+    await hand.until(() => hand.see().fix?.speed === 9);
+    await standAt(13, 0);
+    expect(canAct(hand.see())).toBe(false);
+    await jest.advanceTimersByTimeAsync(4000);
+    await hand.until(() => canAct(hand.see()));
+  });
+});
+
+test('a new direction, or a full unit, whose answer was lost is told as done', async () => {
+  const { hand, actions } = await workingDay();
+  const back = directionsOf('trayecto-t-01')[1]?.zoneId;
+  const zone = (await loadWorkZones(undefined, true)).find(({ id }) => id === back);
+  if (!zone) throw new Error('There is no way back');
+  service.faults.next(`${UNIT_PATH}/kelto-journey/direction`, { lostAnswer: true });
+  await actions.changeDirection(zone);
+  expect(hand.see().toast).toBe(`Dirección actualizada: hacia ${zone.name}`);
+  expect(journeyNow()?.zoneId).toBe(back);
+
+  service.faults.next(`${UNIT_PATH}/kelto-journey/capacity`, { lostAnswer: true });
+  await hand.agree(actions.toggleManualFull());
+  expect(hand.see()).toMatchObject({
+    toast: 'Unidad llena. Nuevas solicitudes pausadas.',
+    journey: { manualFull: true, availableSeats: 0 },
+  });
+});
+
+test('who did not come has missed the ride; whom the driver left has not', async () => {
+  const { ride, hand, actions } = await dayWithPassenger(service);
+  await hand.agree(actions.arriveNextStop());
+  await service.clock.advance(121_000);
+  await actions.refresh();
+  await hand.agree(actions.markNoShow());
+  expect(ride.missedBy).toBe('PASSENGER');
+});
