@@ -264,7 +264,7 @@ test('an answer that was asked for before an action does not undo it', async () 
   expect(hand.see().operation?.unit.status).toBe('PAUSED');
 });
 
-test('twelve offers: the driver picks one, and closing it brings back the first', async () => {
+test('twelve offers: the driver picks one; one that is closed makes way for the next', async () => {
   await startDay();
   const operation = openOperation();
   const { see, until } = handOn(operation);
@@ -272,11 +272,13 @@ test('twelve offers: the driver picks one, and closing it brings back the first'
   for (let index = 0; index < 12; index += 1) askAt(service, `pasajera-${index}`, 10 + index);
   await operation.actions.refresh();
   expect(see().candidates).toHaveLength(12);
-  const [first, , third] = see().candidates;
+  const [first, second, third] = see().candidates;
   operation.actions.openOffer(third?.requestId);
   expect(selectedCandidate(see())).toBe(third);
   operation.actions.closeCandidate();
   expect(selectedCandidate(see())).toBe(first);
+  operation.actions.closeCandidate();
+  expect(selectedCandidate(see())).toBe(second);
 });
 
 test('who stands still and is well seen may deal with passengers', async () => {

@@ -61,8 +61,12 @@ test('who joins the journey is announced once; who was there before, never', asy
     ['Pasajero añadido automáticamente', 'Conductor sin foto · Parada 30'],
   ]);
 
+  // They join during a gap in the line.
+  service.faults.next(`${UNIT_PATH}/kelto-journey`, { status: 503 });
   await join('sinunidad', 40);
   await join('postulante', 50);
+  await watch.check();
+  expect(card()).toBeNull();
   await watch.check();
   expect(card()).toMatchObject({ count: 2, title: '2 pasajeros añadidos' });
 });
