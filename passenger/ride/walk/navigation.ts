@@ -57,6 +57,25 @@ export function currentNavigationStep(route: DirectionsRoute | null | undefined)
   return first ?? { instruction: ONWARD, distanceMeters: meters, durationSeconds: seconds };
 }
 
+export interface WalkingInstruction {
+  text: string;
+  icon: IconName;
+  /** To the next turn, as far as anybody knows. */
+  meters: number;
+}
+
+/** The one thing to do on the way to the meeting point, which lies so far off in a straight line. */
+export function walkingInstruction(
+  route: DirectionsRoute | null | undefined,
+  straightMeters: number,
+  isAtMeetingPoint: boolean,
+): WalkingInstruction {
+  const step = currentNavigationStep(route);
+  const text = isAtMeetingPoint ? 'Llegaste al punto de encuentro' : step.instruction;
+  const meters = step.distanceMeters || routeFigures(route).meters || straightMeters;
+  return { text, icon: navigationIcon(text), meters };
+}
+
 const TURN = /gira|dobla|turn/;
 const ICONS: [IconName, RegExp[]][] = [
   ['arrow-back', [TURN, /izquierda|left/]],
