@@ -1,4 +1,5 @@
 import type { News } from '../push/news';
+import { publicPlaces } from '../rides/publicPlaces';
 import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import { hasFetched } from './offers';
@@ -17,11 +18,10 @@ export const journeyNews: News<JourneyEvent> = {
   'ride-offered': (messenger, { unit, ride }) =>
     messenger.world.clock.after(FETCHED_WITHIN_MS, () => {
       if (ride.status !== 'SEARCHING' || hasFetched(messenger.world, unit, ride)) return;
-      messenger.tellDriver(
-        unit.driverId,
-        'Nueva solicitud',
-        `${ride.meetingPoint.label} → ${ride.destination.label}`,
-        { type: 'KELTO_CANDIDATE', unitId: unit.id },
-      );
+      const { pickup, dropoff } = publicPlaces(ride);
+      messenger.tellDriver(unit.driverId, 'Nueva solicitud', `${pickup.label} → ${dropoff.label}`, {
+        type: 'KELTO_CANDIDATE',
+        unitId: unit.id,
+      });
     }),
 };

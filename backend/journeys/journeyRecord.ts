@@ -117,7 +117,8 @@ function passengerRecord(
 ): JourneyPassenger {
   const account = world.accounts.get(ride.passengerId);
   const name = account?.name ?? 'Usuario eliminado';
-  const phone = account?.phone ?? '';
+  // To call each other is for the way.
+  const phone = (ride.endedAt === null && account?.phone) || '';
   const target = targetRecord(ride);
   return {
     id: `pasajero-${ride.id}`,

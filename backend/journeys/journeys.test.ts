@@ -57,6 +57,7 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   const ride = ask('pasajera', 20, { partySize: 2, fareUsdCents: 100, extraUsdCents: 50 });
   const [offer] = await offers();
   expect(offer).toMatchObject({ requestId: ride.id, seatsToReserve: 2, paymentAmountVes: 54.75 });
+  expect(JSON.stringify(offer)).not.toContain('Parada 20'); // typed by the passenger
   await post(`/kelto-candidates/${ride.id}/accept`);
   const again = await post(`/kelto-candidates/${ride.id}/accept`);
   expect(again.data).toMatchObject({ reservedSeats: 2, seatsAvailable: 2 });
@@ -96,7 +97,11 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
-  expect(await journeyNow()).toMatchObject({ seatsAvailable: 4, completedLegs: 1 });
+  expect(await journeyNow()).toMatchObject({
+    seatsAvailable: 4,
+    completedLegs: 1,
+    passengers: [{ passengerPhone: '', request: { passenger: { phone: '' } } }],
+  });
   expect((await confirm(150)).status).toBe(200);
   const { data: end } = await post('/stop');
   expect(end.summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });

@@ -3,8 +3,9 @@ import type { Place, Point } from '@/domain/geometry';
 import type { JourneyBundle, JourneyCandidate, OfferPlace } from '@/domain/journeys';
 
 import { iso } from '../clock';
+import { publicPlaces } from '../rides/publicPlaces';
 import type { Ride } from '../rides/ride';
-import { dropoffPoint, isFlexible } from '../rides/ride';
+import { isFlexible } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
 import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
@@ -25,10 +26,9 @@ export function candidateRecord(
   ride: Ride,
 ): JourneyCandidate {
   const { line } = directionOf(journey);
-  const offPickup = offLine(line, ride.meetingPoint);
-  const end = line.at(-1) ?? ride.meetingPoint;
-  const target = dropoffPoint(ride) ?? end;
-  const offDropoff = offLine(line, target);
+  const { pickup, dropoff } = publicPlaces(ride);
+  const offPickup = offLine(line, pickup);
+  const offDropoff = offLine(line, dropoff);
   const minutes = (meters: number) => Math.ceil(meters / townPace(world.life) / 60);
   // There and back.
   const pickupDetourMinutes = minutes(2 * offPickup);
@@ -44,12 +44,8 @@ export function candidateRecord(
     directedRequest: ride.aimedUnitId === unit.id,
     flexibleDropoff: isFlexible(ride),
     pickupMode: ride.pickupMode,
-    pickup: place(ride.meetingPoint, offPickup, distanceMeters(ride.origin, ride.meetingPoint)),
-    dropoff: place(
-      { lat: target.lat, lng: target.lng, label: ride.destination.label },
-      offDropoff,
-      walkAfter(ride, target),
-    ),
+    pickup: place(pickup, offPickup, distanceMeters(ride.origin, ride.meetingPoint)),
+    dropoff: place(dropoff, offDropoff, walkAfter(ride, dropoff)),
     pickupEtaMinutes: minutes(ahead + offPickup),
     detourMinutes: pickupDetourMinutes + dropoffDetourMinutes,
     pickupDetourMinutes,

@@ -5,6 +5,7 @@ import type { Account } from '../accounts/account';
 import { iso, isoOrNull } from '../clock';
 import { standingOf } from '../drivers/standing';
 import { percentOf, usd } from '../ledger/money';
+import { publicPlaces } from '../rides/publicPlaces';
 import { directionOfRide, dropoffPoint, totalCents } from '../rides/ride';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
@@ -67,8 +68,10 @@ export function driverReservation(
   driver: Account,
 ): DriverReservation {
   const isMine = reservation.driverId === driver.id;
+  const { pickup, dropoff } = publicPlaces(reservation.wishes);
   return {
     ...common(world, reservation, 'driver'),
+    ...(!isMine && { originLabel: pickup.label, destinationLabel: dropoff.label }),
     mine: isMine,
     city: 'Maturín',
     durationMinutes: minutesOf(world, reservation),

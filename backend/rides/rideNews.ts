@@ -3,6 +3,7 @@ import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
 import type { Message } from '../push/notifications';
 import type { Unit } from '../units/unit';
+import { publicPlaces } from './publicPlaces';
 import type { Ride } from './ride';
 
 export type RideEvent =
@@ -42,7 +43,7 @@ export const rideNews: News<RideEvent> = {
       message: `${driver?.name ?? 'Tu conductor'} aceptó tu solicitud.`,
     });
     const data = { type: 'PASSENGER_ASSIGNED', unitId: unit.id };
-    messenger.tellDriver(unit.driverId, 'Pasajero asignado', ride.meetingPoint.label, data);
+    messenger.tellDriver(unit.driverId, 'Pasajero asignado', publicPlaces(ride).pickup.label, data);
   },
 
   'ride-changed': (messenger, { ride }) => {

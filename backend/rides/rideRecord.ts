@@ -124,7 +124,7 @@ function matchedJourney(
     driver: {
       id: driver.id,
       avatarUrl: pictureUrl(origin, driver.driver?.picture ?? null),
-      user: { name: driver.name, phone: driver.phone },
+      user: { name: driver.name, phone: ride.endedAt === null ? driver.phone : '' },
     },
     unit: {
       id,

@@ -48,7 +48,10 @@ test('the active ride follows its life, and is nothing before and after', async 
     status: 'MATCHED',
     pickupMeetingLat: ride.meetingPoint.lat,
     paymentAmountVes: 27.38,
-    matchedJourney: { unit: { plate: 'AB123KE' }, driver: { user: { name: 'Conductora Kelto' } } },
+    matchedJourney: {
+      unit: { plate: 'AB123KE' },
+      driver: { user: { name: 'Conductora Kelto', phone: '0414-5550102' } },
+    },
   });
 
   arriveAtPickup(service.world, ride);
@@ -62,6 +65,7 @@ test('the active ride follows its life, and is nothing before and after', async 
   const { data: past } = await passenger.call('GET', `/client/ride-requests/${ride.id}`);
   expect(past).toMatchObject({ status: 'COMPLETED', completedAt: expect.any(String) });
   expect(past.matchedJourney.unit.lat).not.toBe(home.lat);
+  expect(past.matchedJourney.driver.user.phone).toBe('');
 });
 
 test('a search ends by itself', async () => {

@@ -101,7 +101,7 @@ export class Journal {
       this.#isFailing = false;
     } catch (error) {
       this.#changes = new Map([...changes, ...this.#changes]);
-      if (!this.#isFailing) console.error('The town can’t be written down:', error);
+      if (!this.#isFailing) console.error(`The town can’t be written down: ${reasonOf(error)}`);
       this.#isFailing = true;
       clearTimeout(this.#retry);
       this.#retry = setTimeout(() => void this.saved().catch(() => undefined), RETRY_MS);
@@ -135,4 +135,10 @@ export class Journal {
     }
     this.#refused.add(key);
   }
+}
+
+/** No more of the failure: some databases put into it what was to be written. */
+function reasonOf(error: unknown): string {
+  const { code = '', message = '' } = Object(error) as { code?: string; message?: string };
+  return `${message} ${code}`.trim().slice(0, 300);
 }

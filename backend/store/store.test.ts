@@ -2,7 +2,10 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { inspect } from 'node:util';
 
+import { Clock } from '../clock';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -11,6 +14,16 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn, stranger } from '../testing/people';
 
 const PASSWORD = 'clave-de-todos';
+
+const WISH = {
+  routeId: 'trayecto-t-01',
+  targetZoneId: 'zona-t-01-ida',
+  lat: 9.7612,
+  lng: -63.1852,
+  seats: 1,
+  comfort: 'ANY',
+  minutes: 10,
+};
 
 const running: Service[] = [];
 async function start(options: ServiceOptions) {
@@ -60,9 +73,10 @@ test('a search that ran out while the service was away ends at the start', async
   await passenger.call('GET', '/client/profile');
   before.clock.stop();
 
-  const after = await start({ store });
-  expect(after.world.rides.get(id)?.status).toBe('SEARCHING');
-  await after.clock.advance(151_000);
+  const clock = new Clock();
+  clock.set(Date.now() + 151_000);
+  const after = await start({ store, clock });
+  while (after.world.rides.get(id)?.status === 'SEARCHING') await pause(5);
   const { call } = await signIn(after, 'pasajera');
   expect((await call('GET', `/client/ride-requests/${id}`)).data.status).toBe('EXPIRED');
   expect((await call('GET', '/client/notifications')).data).toMatchObject([
@@ -84,6 +98,7 @@ test('what can’t be written is no success, and the service goes on', async () 
   expect((await save(true)).status).toBe(503);
   expect((await call('GET', '/client/preferences')).status).toBe(200);
   expect(report).toHaveBeenCalledTimes(1);
+  expect(inspect(report.mock.calls, { depth: 9 })).not.toContain('passwordHash');
 
   state.isFull = false;
   expect((await save(false)).status).toBe(200);
@@ -159,13 +174,23 @@ test('what was answered is still true after the process was killed', async () =>
   const cut = { category: 'OTHER', subject: 'Una parada', message: 'Gracias por todo \0 \ud83d' };
   expect((await call('POST', '/client/support/tickets', cut)).status).toBe(200);
   const { data: order } = await call('POST', '/client/recharge-orders', wanted);
+  // What is gone stays gone, and takes nothing along that has the same id.
+  const guest = await signIn(before.service, 'pasajera');
+  await guest.call('POST', '/client/kelto/next-interest', WISH);
+  await guest.call('DELETE', '/client/kelto/next-interest');
+  await guest.call('POST', '/client/security/revoke-sessions');
   await before.kill();
 
   const after = await launch();
+  const { refreshToken } = guest;
+  const renewal = await stranger(after.service)('POST', '/auth/refresh', { refreshToken });
+  expect(renewal.status).toBe(403);
+  const { call: back } = await signIn(after.service, 'pasajera');
+  expect((await back('GET', '/client/kelto/next-interest')).data).toBe('');
   const { data } = await stranger(after.service, token)('GET', '/driver/me');
   expect(data.units[0]).toMatchObject({ status: 'ACTIVE', activeSession: { id: day.session.id } });
   const again = await stranger(after.service, token)('POST', '/client/recharge-orders', wanted);
   expect(again.data).toEqual(order);
   await after.kill();
   rmSync(folder, { recursive: true });
-}, 60_000);
+}, 180_000);

@@ -8,7 +8,8 @@ export function memoryStore() {
   const store: Store = {
     load: async () => JSON.parse(JSON.stringify([...kept.values()])),
     async write(changes) {
-      if (state.isFull) throw new Error('No space left');
+      // Some databases tell with a failure what was to be written.
+      if (state.isFull) throw Object.assign(new Error('No space left'), { query: changes });
       if (changes.some(({ id }) => id === state.refusedId)) throw new Unstorable('Too long');
       state.writes += 1;
       for (const change of JSON.parse(JSON.stringify(changes)) as Change[]) {

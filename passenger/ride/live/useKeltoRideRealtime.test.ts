@@ -26,6 +26,7 @@ test('the screen hears each news of its ride, and nothing once it is gone', asyn
 
   const { world } = service;
   const ride = createRide(world, 'cuenta-pasajera', sampleRide());
+  await waitFor(() => expect(types()).toEqual(['SYNC', 'UPDATED']));
   matchRide(world, ride, workingUnit(service));
   await waitFor(() => expect(types()).toEqual(['SYNC', 'UPDATED', 'MATCHED']));
   expect(heard.at(-1)?.payload).toEqual({ id: ride.id });
