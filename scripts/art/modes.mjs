@@ -148,7 +148,7 @@ const card = (scene) =>
     840,
     1050,
     `${parts}<clipPath id="card"><rect width="1120" height="1400" rx="84"/></clipPath><g clip-path="url(#card)">${scene}</g>`,
-    { 'data-colours': 'all' },
+    { 'data-dither': 0.5 },
     SIZE,
   );
 
