@@ -63,6 +63,8 @@ journey('the first screen brings little more script than an empty app', async ({
     performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
   );
   const scripts = new Set(fetched.filter((file) => file.startsWith(FOLDER)));
-  const empty = readdirSync(`dist/empty${FOLDER}`).map((file) => FOLDER + file);
+  const empty = readdirSync(`dist/empty${FOLDER}`)
+    .filter((file) => file.endsWith('.js'))
+    .map((file) => FOLDER + file);
   expect(scriptBytes('web', [...scripts]) / scriptBytes('empty', empty)).toBeLessThan(1.35);
 });

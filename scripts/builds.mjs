@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
+import { compressSite } from './compress.mjs';
 import { compilerFingerprint, fingerprint } from './inputs.mjs';
 import { answers, freePort } from './ports.mjs';
 import { ROOT, runNode, startNode } from './processes.mjs';
@@ -75,6 +76,9 @@ export async function build(name, { platform, command = exportApp(platform), env
   try {
     const built = await expo(command(fresh), { env });
     if (built.code === 0) {
+      if (existsSync(path.join(ROOT, fresh, 'index.html'))) {
+        await compressSite(path.join(ROOT, fresh));
+      }
       replace(path.join(ROOT, 'dist', name), path.join(ROOT, fresh));
       mkdirSync(path.dirname(stamp(name)), { recursive: true });
       writeFileSync(stamp(name), inputs);

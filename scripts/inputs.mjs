@@ -19,7 +19,7 @@ const NOT_BUNDLED = /(^\.)|(\.md$)|(\.test\.tsx?$)|(^oxlint\.config)|(^jest\.con
 
 /** One fingerprint of all that an app's build is made of. */
 export const fingerprint = (target) =>
-  `${target} ${fingerprintOf([...filesBelow(''), 'scripts/builds.mjs'])}`;
+  `${target} ${fingerprintOf([...filesBelow(''), 'scripts/builds.mjs', 'scripts/compress.mjs'])}`;
 
 /** The same for what decides how a single file is compiled in this build. */
 export const compilerFingerprint = (env) =>

@@ -8,6 +8,9 @@ export type SendApp = (app: AppName, request: FastifyRequest, reply: FastifyRepl
 
 export const BUILT_APPS = path.resolve(__dirname, '../../dist');
 
+/** The build has put the compressed forms beside them. */
+export const BUILT_FILES = { root: BUILT_APPS, serve: false, preCompressed: true } as const;
+
 const A_YEAR = '365d';
 const HASHED = /[.-][\da-f]{32}[.@]/;
 

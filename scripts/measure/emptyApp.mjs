@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
 import { expo } from '../builds.mjs';
+import { compressSite } from '../compress.mjs';
 import { compilerFingerprint } from '../inputs.mjs';
 import { ROOT } from '../processes.mjs';
 
@@ -57,7 +58,7 @@ const STAMP = path.join(ROOT, '.kelto', 'built', 'empty');
 
 /** Builds it for browser and phone into `dist/empty`, once for each version of the toolkit. */
 export async function buildEmptyApp() {
-  const toolkit = compilerFingerprint({});
+  const toolkit = `${compilerFingerprint({})} compressed`;
   const isFresh =
     existsSync(OUTPUT) && existsSync(STAMP) && readFileSync(STAMP, 'utf8') === toolkit;
   if (isFresh) return { code: 0, output: '' };
@@ -76,6 +77,9 @@ export async function buildEmptyApp() {
     OUTPUT,
     FOLDER,
   ]);
-  if (built.code === 0) writeFileSync(STAMP, toolkit);
+  if (built.code === 0) {
+    await compressSite(OUTPUT);
+    writeFileSync(STAMP, toolkit);
+  }
   return built;
 }

@@ -46,8 +46,8 @@ async function main() {
     [
       '',
       `${''.padEnd(38)} ${'Kelto'.padStart(10)} ${'empty app'.padStart(10)} ${'ratio'.padStart(7)}`,
-      row('script until the first screen', 'kB', first.script / 1000, empty.script / 1000),
-      row('script until the sign-in', 'kB', signIn.script / 1000, empty.script / 1000),
+      row('on the line until the first screen', 'kB', first.bytes / 1000, empty.bytes / 1000),
+      row('on the line until the sign-in', 'kB', signIn.bytes / 1000, empty.bytes / 1000),
       row('time to the first screen', 'ms', first.ms, empty.ms),
       row('time to the passenger sign-in', 'ms', signIn.ms, empty.ms),
       row('time to the passenger’s home', 'ms', firstVehicle.homeMs),

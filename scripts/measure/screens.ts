@@ -1,12 +1,11 @@
 import staticFiles from '@fastify/static';
 import type { FastifyPluginAsync } from 'fastify';
 
-import { type AppName, BUILT_APPS, sendBuiltApp } from '@/backend/desk/apps';
+import { type AppName, BUILT_FILES, sendBuiltApp } from '@/backend/desk/apps';
 import { startService } from '@/backend/service';
 import { ONBOARDING_COMPLETE_KEY } from '@/core/storage/keys';
 import { launchBrowser } from '@/e2e/browser';
 
-import { scriptBytes } from './scriptBytes';
 import { slowDown } from './watch';
 
 interface Opening {
@@ -30,8 +29,8 @@ const RUNS = 5;
 
 export interface ScreenCost {
   ms: number;
-  /** Bytes, compressed, that were asked for before the screen could be used. */
-  script: number;
+  /** All that came over the line before the screen could be used. */
+  bytes: number;
 }
 
 /** Opens each screen again and again with a browser that has never seen it; medians. */
@@ -49,14 +48,14 @@ export async function measureScreens(): Promise<Record<Name, ScreenCost>> {
   await service.stop();
   const typical = (name: Name): ScreenCost => ({
     ms: median(costs[name].map(({ ms }) => ms)),
-    script: median(costs[name].map(({ script }) => script)),
+    bytes: median(costs[name].map(({ bytes }) => bytes)),
   });
   return { empty: typical('empty'), first: typical('first'), signIn: typical('signIn') };
 }
 
 /** Each app under the name of its folder, with the same answers as the service's own pages. */
 const bothApps: FastifyPluginAsync = async (server) => {
-  await server.register(staticFiles, { root: BUILT_APPS, serve: false });
+  await server.register(staticFiles, BUILT_FILES);
   server.get('/*', (request, reply) =>
     sendBuiltApp(request.host.split('.')[0] as AppName, request, reply),
   );
@@ -72,14 +71,14 @@ async function open({ app, path, text }: Opening, port: string): Promise<ScreenC
       hasTouch: true,
     });
     await slowDown(page);
-    const scripts: string[] = [];
-    page.on('request', (request) => {
-      if (request.resourceType() === 'script') scripts.push(new URL(request.url()).pathname);
-    });
+    let bytes = 0;
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send('Network.enable');
+    devTools.on('Network.dataReceived', ({ encodedDataLength }) => (bytes += encodedDataLength));
     await page.addInitScript((key) => localStorage.setItem(key, '1'), guideSeen);
     await page.goto(`http://${app}.localhost:${port}${path}`, { waitUntil: 'commit' });
     const usable = await page.waitForFunction(usableAt, text, { polling: 'raf' });
-    return { ms: Number(await usable.jsonValue()), script: scriptBytes(app, scripts) };
+    return { ms: Number(await usable.jsonValue()), bytes };
   } finally {
     await browser.close();
   }
