@@ -1,3 +1,4 @@
+import { Asset } from 'expo-asset';
 import { useEffect, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 
@@ -5,6 +6,18 @@ import { type ArtworkKey, MAP_ARTWORK } from './vehicleArtwork';
 
 /** A picture that has come still has to be drawn before the map takes its own picture of the marker. */
 export const UNTIL_DRAWN_MS = 300;
+
+const USUAL: ArtworkKey[] = ['live', 'live-selected', 'stale', 'stale-selected'];
+let hasUsual = false;
+
+/** Browsers fetch a picture when it is first shown, and a vehicle changes its own just when the line is cut. */
+function fetchUsual(): void {
+  if (hasUsual) return;
+  hasUsual = true;
+  for (const key of USUAL) {
+    Image.prefetch(Asset.fromModule(MAP_ARTWORK[key]).uri).catch(() => undefined);
+  }
+}
 
 interface Props {
   artwork: ArtworkKey;
@@ -31,7 +44,10 @@ export function MapArtwork({ artwork, onReady }: Props) {
           resizeMode="contain"
           fadeDuration={0}
           style={styles.picture}
-          onLoad={() => setState('loaded')}
+          onLoad={() => {
+            setState('loaded');
+            fetchUsual();
+          }}
           onError={() => setState('failed')}
         />
       )}
