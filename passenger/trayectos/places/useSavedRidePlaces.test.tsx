@@ -45,6 +45,29 @@ test('a home that only the device knew moves to the service, and once removed st
   await shows();
 });
 
+test('a place that can’t be moved to the service yet stays, and moves the next time', async () => {
+  const home = { address: 'Calle 1' };
+  service.faults.next(PATH, {});
+  service.faults.next(PATH, { status: 422 });
+  await open({ kept: { home } });
+  await shows(['HOME', 'Calle 1']);
+  expect(await kept()).toEqual({ home });
+
+  await act(async () => void (await places.reload()));
+  await waitFor(() => expect(places.home?.id).not.toMatch(/^local-/));
+  expect(await kept()).toEqual({});
+});
+
+test('a place is saved once, also when the answer was lost', async () => {
+  await open();
+  service.faults.next(PATH, { lostAnswer: true });
+  await act(() => places.savePlace('home', 'Calle 1'));
+  await shows(['HOME', 'Calle 1']);
+  service.faults.next(`${PATH}/${places.home!.id}`, { lostAnswer: true });
+  await act(() => places.removePlace('home'));
+  await shows();
+});
+
 test('without the service the device’s own places show, and can be removed', async () => {
   service.faults.always(PATH, { status: 404 });
   await open({ kept: { work: { address: 'Calle 2' } } });
