@@ -5,11 +5,11 @@ import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import type { HomeArrival } from '@/passenger/maps/fleet';
 import { ComfortIcon } from '@/passenger/trayectos/tracking/ComfortIcon';
 
 import { HomeTimeline } from '../HomeTimeline';
 import type { HomeOnScreen } from '../useHomeScreen';
+import { arrivalRows, type ListedArrival } from './arrivalRows';
 
 /** Lower windows begin with the panel closed. */
 const LOW_WINDOW = 520;
@@ -23,8 +23,8 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
   const isRoomNeeded = home.followedUnit !== undefined || home.alert.isOpen;
   const isOpen = home.choices.isPanelOpen ?? height >= (isRoomNeeded ? ROOMY_WINDOW : LOW_WINDOW);
   const [isListOpen, setIsListOpen] = useState(false);
-  const visibleIds = new Set(home.visibleUnits.map(({ id }) => id));
-  const rows = home.arrivals.filter(({ id }) => visibleIds.has(id));
+  const count = home.visibleUnits.length;
+  const rows = isOpen && isListOpen ? arrivalRows(home) : [];
   const { approach } = home.asked;
 
   function emptyText(): string {
@@ -61,7 +61,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
           style={styles.toggle}
         >
           <Text maxFontSizeMultiplier={1.3} style={styles.link}>
-            {rows.length === 1 ? '1 unidad' : `${rows.length} unidades`}
+            {count === 1 ? '1 unidad' : `${count} unidades`}
           </Text>
           <Icon name="list" size={18} color={colors.blueText} />
         </Press>
@@ -99,7 +99,7 @@ export function BottomPanel({ home }: { home: HomeOnScreen }) {
 }
 
 interface RowProps {
-  row: HomeArrival;
+  row: ListedArrival;
   isNext: boolean;
   isSelected: boolean;
   onPress: () => void;
@@ -128,7 +128,11 @@ function ArrivalRow({ row, isNext, isSelected, onPress }: RowProps) {
       <View style={styles.times}>
         <Text style={styles.name}>{isTimed ? `${etaMinutes} min` : '—'}</Text>
         <Text style={styles.fact}>
-          {isPlaced ? `${(meters / 1000).toFixed(1)} km` : 'Llegada sin estimar'}
+          {isPlaced
+            ? `${(meters / 1000).toFixed(1)} km`
+            : row.hasPassed
+              ? 'Ya pasó'
+              : 'Llegada sin estimar'}
         </Text>
       </View>
     </Press>

@@ -53,7 +53,7 @@ function Stage({ home }: { home: HomeOnScreen }) {
       <View
         pointerEvents="box-none"
         onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.height)}
-        style={styles.top}
+        style={[styles.top, { maxHeight: frame.height - bottom - 24 || undefined }]}
       >
         <TopOverlay home={home} />
       </View>

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
@@ -46,7 +46,8 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
 
   return (
     <View pointerEvents="box-none" style={styles.stack}>
-      <View style={styles.panel}>
+      {/* With large letters the settings of the alert are higher than a phone. */}
+      <ScrollView keyboardShouldPersistTaps="handled" style={styles.panel}>
         <View style={styles.row}>
           {tool('Cerrar mapa', 'chevron-down', home.closeMap)}
           <Press
@@ -102,9 +103,9 @@ export function TopOverlay({ home }: { home: HomeOnScreen }) {
             onChange={(sense) => home.choose({ sense })}
           />
         )}
-      </View>
-      {/* A chosen vehicle and its card need the room. */}
-      {!home.followedUnit && (
+      </ScrollView>
+      {/* A chosen vehicle and its card need the room, and so do the settings. */}
+      {!home.followedUnit && !home.alert.isOpen && (
         <>
           <RouteNotice home={home} onPress={home.showAccess} />
           <AccessNotice home={home} expanded onPress={home.showAccess} />
@@ -126,9 +127,11 @@ function watchText({ unit, minutes, hasTold }: NonNullable<HomeOnScreen['watch']
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  stack: { gap: 6 },
+  stack: { gap: 6, flexShrink: 1 },
   panel: {
     ...shadow,
+    flexGrow: 0,
+    flexShrink: 1,
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: radius.lg,

@@ -1,0 +1,28 @@
+import type { HomeArrival } from '@/passenger/maps/fleet';
+
+import { matchesRequestedDirection } from '../state/boarding';
+import type { HomeState } from '../state/homeState';
+import { timelineVehicleOf } from '../state/unavailable';
+
+export interface ListedArrival extends HomeArrival {
+  /** It has gone by on the passenger's own way. */
+  hasPassed: boolean;
+}
+
+/** The vehicles on the map, those that are here first on top. */
+export function arrivalRows(home: HomeState): ListedArrival[] {
+  const units = new Map(home.visibleUnits.map((unit) => [unit.id, unit]));
+  const minutesOf = ({ canReceive, etaMinutes }: HomeArrival) =>
+    canReceive && etaMinutes !== null ? etaMinutes : Infinity;
+  return home.arrivals
+    .flatMap((row) => {
+      const unit = units.get(row.id);
+      if (!unit) return [];
+      const hasPassed =
+        minutesOf(row) === Infinity &&
+        matchesRequestedDirection(home, unit) &&
+        (timelineVehicleOf(home, unit)?.signedMeters ?? 0) > 0;
+      return { ...row, hasPassed };
+    })
+    .toSorted((a, b) => (minutesOf(a) === minutesOf(b) ? 0 : minutesOf(a) - minutesOf(b)));
+}
