@@ -57,6 +57,8 @@ journey('an open page starts again, once, when a release has taken its files', a
 // A piece that the first screens don't show comes through `lazy(() => import(...))`.
 journey('the first screen brings little more script than an empty app', async ({ open }) => {
   const { page } = await open('web');
+  const again = await page.reload();
+  expect(again?.headers()['content-encoding']).toBe('br');
   await page.getByLabel('Elegir modo pasajero').waitFor();
   await page.waitForLoadState('networkidle');
   const fetched = await page.evaluate(() =>

@@ -24,8 +24,6 @@ interface Props {
   onOpenUnit: (id: string) => void;
 }
 
-/** The chip in its corner, and a pin that stands on the highest stop. */
-const COVERED = { top: 60, right: 16, bottom: 16, left: 16 };
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
 /** It brings the map along: screens load it late. */
@@ -43,7 +41,6 @@ export default function RouteMap({ stops, line, color, units, channel, onOpenUni
       accessibilityLabel="Mapa del recorrido"
       initialRegion={region}
       cameraCommand={region}
-      mapPadding={COVERED}
       showsMyLocationButton={false}
       rotateEnabled={false}
     >

@@ -29,9 +29,6 @@ interface Props {
   onDrag: () => void;
 }
 
-/** The controls in its corners. */
-const COVERED = { top: 60, right: 20, bottom: 60, left: 20 };
-
 /** It brings the map along: screens load it late. */
 export default function TrackingMap(props: Props) {
   const { channel, line, lineColor, selectedId, isFollowing, isExpanded, onSelect } = props;
@@ -58,7 +55,6 @@ export default function TrackingMap(props: Props) {
       style={StyleSheet.absoluteFill}
       accessibilityLabel="Mapa de unidades"
       initialRegion={props.region}
-      mapPadding={COVERED}
       cameraCommand={camera.command}
       followVehicleId={followedId}
       followCoordinate={camera.command}
