@@ -17,6 +17,7 @@ jest.mock('@/core/session/AuthProvider', () => ({
 jest.mock('../notifications/NotificationCenterBridge', () => ({
   NotificationCenterBridge: () => null,
 }));
+jest.mock('@/passenger/wallet/fare/FareConfirmation', () => ({ FareConfirmation: () => null }));
 
 const TABS = ['index', 'wallet', 'routes', 'activity', 'profile'];
 const OTHERS = ['qr', 'tracking', 'shared', 'place-picker'];
