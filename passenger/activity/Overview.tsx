@@ -255,8 +255,9 @@ const sheet = createThemedStyleSheet((c) => {
       borderRadius: radius.lg,
       backgroundColor: c.lime,
     },
-    trips: { fontFamily: fonts.black, fontSize: 20, color: c.onLime },
-    tripsText: { ...texts.note, color: c.onLime },
+    // Navy on lime in both themes.
+    trips: { __keltoFixedColors: true, fontFamily: fonts.black, fontSize: 20, color: c.onLime },
+    tripsText: { __keltoFixedColors: true, ...texts.note, color: c.onLime },
 
     metrics: { flexDirection: 'row', gap: 8, marginTop: 8 },
     metric: { ...card, flex: 1, minWidth: 0, gap: 3, padding: 11 },

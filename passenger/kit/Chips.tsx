@@ -1,20 +1,31 @@
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, useContext, useRef } from 'react';
 import { ScrollView, Text } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Press } from '@/core/ui/Press';
 
-/** Choices in a row that goes on beyond the edge. */
+/** So much of the chip before it stays in sight. */
+const PEEK = 40;
+
+const RevealContext = createContext<(x: number) => void>(() => undefined);
+
+/** Choices in a row that goes on beyond the edge. It begins where the chosen one is. */
 export function ChipStrip({ children }: { children: ReactNode }) {
   const { styles } = useThemed(sheet);
+  const strip = useRef<ScrollView>(null);
   return (
     <ScrollView
+      ref={strip}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="handled"
       contentContainerStyle={styles.chips}
     >
-      {children}
+      <RevealContext.Provider
+        value={(x) => strip.current?.scrollTo({ x: Math.max(0, x - PEEK), animated: false })}
+      >
+        {children}
+      </RevealContext.Provider>
     </ScrollView>
   );
 }
@@ -32,12 +43,18 @@ interface Props {
 
 export function Chip({ label, isChosen, isSwitch = false, count, picture, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
+  const reveal = useContext(RevealContext);
   const ink = isChosen ? colors.white : colors.text;
   const state = isSwitch
     ? ({ accessibilityRole: 'switch', 'aria-checked': isChosen } as const)
     : { 'aria-selected': isChosen };
   return (
-    <Press {...state} onPress={onPress} style={[styles.chip, isChosen && styles.chosen]}>
+    <Press
+      {...state}
+      onLayout={({ nativeEvent }) => isChosen && !isSwitch && reveal(nativeEvent.layout.x)}
+      onPress={onPress}
+      style={[styles.chip, isChosen && styles.chosen]}
+    >
       {picture?.(ink)}
       <Text style={[styles.label, { color: ink }]}>{label}</Text>
       {count !== undefined && <Text style={styles.count}>{count}</Text>}

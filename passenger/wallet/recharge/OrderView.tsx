@@ -204,8 +204,9 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 14,
     backgroundColor: c.lime,
   },
-  copyTitle: { ...texts.strong, color: c.onLime },
-  copyText: { ...texts.note, color: c.onLime },
+  // Navy on lime in both themes.
+  copyTitle: { __keltoFixedColors: true, ...texts.strong, color: c.onLime },
+  copyText: { __keltoFixedColors: true, ...texts.note, color: c.onLime },
   wait: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 4 },
   clock: { fontFamily: fonts.black, fontSize: 19, color: c.text },
   links: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingVertical: 8 },

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useEffect, useRef, useState } from 'react';
 import { Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -16,6 +16,9 @@ interface Props {
 export function ReportForm({ busy, onSend }: Props) {
   const { styles } = useThemed(sheet);
   const [report, setReport] = useState<Report>({ reference: '', bank: '', senderPhone: '' });
+  const reference = useRef<TextInput>(null);
+  // Brings the form into sight: it opens below the edge of most phones.
+  useEffect(() => reference.current?.focus(), []);
   const field = (name: keyof Report) => ({
     value: report[name],
     editable: !busy,
@@ -27,7 +30,12 @@ export function ReportForm({ busy, onSend }: Props) {
       <Text style={styles.text}>
         Si ya pagaste y el saldo aún no se acredita, envía la referencia para revisión.
       </Text>
-      <Field {...field('reference')} placeholder="Referencia" keyboardType="number-pad" />
+      <Field
+        {...field('reference')}
+        ref={reference}
+        placeholder="Referencia"
+        keyboardType="number-pad"
+      />
       <Field {...field('bank')} placeholder="Banco de origen" autoCapitalize="characters" />
       <Field
         {...field('senderPhone')}
@@ -45,7 +53,7 @@ export function ReportForm({ busy, onSend }: Props) {
   );
 }
 
-function Field(props: TextInputProps) {
+function Field(props: TextInputProps & { ref?: Ref<TextInput> }) {
   const { styles, colors } = useThemed(sheet);
   return (
     <TextInput

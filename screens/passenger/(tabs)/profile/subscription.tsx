@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { AccessWalletPage as default } from '@/passenger/wallet/energy/AccessWalletPage';

@@ -1,0 +1,19 @@
+import { displayedNumber } from '@/core/tools/rows';
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+import { clockDate, instantOf } from '@/domain/venezuelaTime';
+
+/** "1.234,5": with two decimals at most, and none for a whole number. */
+export function format(value: unknown): string {
+  const rounded = Number((displayedNumber(value) ?? 0).toFixed(2));
+  const [, decimals = ''] = String(rounded).split('.');
+  return venezuelanNumber(rounded, decimals.length);
+}
+
+const MINUTE_MS = 60_000;
+
+/** On the clock of this phone, wherever it is. */
+export function formatDate(value?: string): string {
+  const instant = instantOf(value ?? '');
+  if (Number.isNaN(instant)) return '';
+  return clockDate(new Date(instant - new Date(instant).getTimezoneOffset() * MINUTE_MS));
+}
