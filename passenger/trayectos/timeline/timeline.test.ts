@@ -12,6 +12,7 @@ import {
   timelineVehiclesOverlap,
 } from './timelinePlaces';
 import { formatTimelineDistance, timelineMetrics, timelineTime } from './timelineTexts';
+import { slideDuration } from './useSlide';
 
 /** A road to the north: so many metres up, so many beside it. */
 const at = (north: number, east = 0) => ({
@@ -191,4 +192,16 @@ test('markers keep to their track, and their bubbles as well', () => {
     inputRange: [0, 69, 283, 352],
     outputRange: [0, -69, -69, -138],
   });
+});
+
+test.each([
+  ['slides with the time since its last report', { left: 60, meters: -900 }, 5300],
+  ['jumps when it would drive backwards', { left: 40, meters: -1100 }, 0],
+  ['jumps over more than anybody drives', { left: 90, meters: -499 }, 0],
+  ['is nudged when only the others have moved', { left: 51, meters: -1000 }, 250],
+  ['jumps on a track of another width', { left: 60, meters: -900, width: 200 }, 0],
+  ['jumps on a track of another length', { left: 60, meters: -900, range: 7000 }, 0],
+])('a vehicle on the line %s', (_, to, durationMs) => {
+  const from = { left: 50, meters: -1000, width: 300, range: 5000 };
+  expect(slideDuration(from, { ...from, ...to }, 5000)).toBe(durationMs);
 });

@@ -16,7 +16,11 @@ interface Stand {
 const NUDGE_MS = 250;
 
 /** A vehicle never drives backwards: then it jumps, as it does on a track that has changed. */
-function slideDuration(from: Stand, to: Stand, passedMs: number): number {
+export function slideDuration(
+  from: Omit<Stand, 'lastSeenAt'>,
+  to: Omit<Stand, 'lastSeenAt'>,
+  passedMs: number,
+): number {
   const isOtherTrack = from.width !== to.width || from.range !== to.range;
   if (isOtherTrack || to.left < from.left) return 0;
   if (from.meters === to.meters) return NUDGE_MS;
