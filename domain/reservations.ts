@@ -75,6 +75,6 @@ export type ScheduledQuote =
       pickupWalkMeters: number;
       pickupWalkMinutes: number;
       compatibleRoute: { name: string };
-      pickupOptions: [QuoteOption, QuoteOption];
+      pickupOptions: QuoteOption[]; // only those that the number of seats allows
       destinationOptions: [QuoteOption, QuoteOption];
     };

@@ -4,7 +4,7 @@ import type { ScheduledQuote } from '@/domain/reservations';
 
 import type { Account } from '../accounts/account';
 import { needPassenger } from '../accounts/passenger';
-import { Id, OneOf } from '../http/schemas';
+import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { QuoteRequest } from '../quotes/quoteRequest';
@@ -22,7 +22,21 @@ import {
   SCHEDULED_CONFIG,
 } from './reservations';
 
-const Preview = Type.Object({ ...QuoteRequest.properties, scheduledAt: Type.String() });
+const { originLat, originLng, originLabel, partySize, pickupMode, arrivalMode } =
+  QuoteRequest.properties;
+/** A vehicle can't be chosen yet, nor the stop left open. */
+const Preview = Type.Object({
+  originLat,
+  originLng,
+  originLabel,
+  destinationLat: Latitude,
+  destinationLng: Longitude,
+  destinationLabel: Text(1, 300),
+  partySize,
+  pickupMode,
+  arrivalMode,
+  scheduledAt: Type.String(),
+});
 const NewReservation = Type.Object({
   quoteId: Id,
   scheduledAt: Type.String(),
@@ -76,7 +90,8 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
       pickupWalkMeters: answer.pickupWalkMeters,
       pickupWalkMinutes: answer.pickupWalkMinutes,
       compatibleRoute: { name: answer.compatibleRoute.name },
-      pickupOptions,
+      // What needs a whole vehicle is no choice for a few seats.
+      pickupOptions: pickupOptions.filter(({ reason }) => reason !== 'EXCLUSIVE_PICKUP_REQUIRED'),
       destinationOptions,
     };
   });

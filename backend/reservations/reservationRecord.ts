@@ -18,8 +18,7 @@ function common(
   side: 'passenger' | 'driver',
 ): ScheduledRide {
   const { wishes } = reservation;
-  // Another unit may have taken the live ride.
-  const unit = world.units.get(liveRideFor(world, reservation)?.unitId ?? reservation.unitId);
+  const unit = world.units.get(reservation.unitId);
   return {
     id: reservation.id,
     status: statusOf(world, reservation),

@@ -1,5 +1,6 @@
 import { pointAlong } from '@/domain/geometry';
 
+import { matchRide } from '../rides/rides';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
@@ -20,8 +21,9 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   service.reset();
+  service.world.reservations.clear();
   service.world.ledger.move('regalo', 'kelto', 'wallet/cuenta-pasajera', 5000);
-  await simulate({ drivers: false, vehicles: 18 });
+  await simulate({ drivers: false, passengers: false, vehicles: 18 });
 });
 afterAll(() => service.stop());
 
@@ -32,19 +34,21 @@ const simulate = (body: object) =>
     body: JSON.stringify(body),
   });
 
+const placesFor = (scheduledAt: string) => ({
+  originLat: from.lat,
+  originLng: from.lng,
+  originLabel: 'Casa',
+  destinationLat: to.lat,
+  destinationLng: to.lng,
+  destinationLabel: 'Trabajo',
+  partySize: 1,
+  scheduledAt,
+});
+
 /** Books for so many minutes from now and tells what became of it. */
 async function reserve(minutes: number, changes: object = {}) {
   const scheduledAt = new Date(service.clock.now() + minutes * MINUTE).toISOString();
-  const place = {
-    originLat: from.lat,
-    originLng: from.lng,
-    originLabel: 'Casa',
-    destinationLat: to.lat,
-    destinationLng: to.lng,
-    destinationLabel: 'Trabajo',
-  };
-  const preview = { ...place, partySize: 1, scheduledAt };
-  const { data: quote } = await passenger.call('POST', '/client/scheduled-rides/preview', preview);
+  const { data: quote } = await preview(placesFor(scheduledAt));
   const body = {
     quoteId: quote.quoteId,
     scheduledAt,
@@ -60,6 +64,7 @@ async function reserve(minutes: number, changes: object = {}) {
   await book(); // its answer was lost
   return answer;
 }
+const preview = (body: object) => passenger.call('POST', '/client/scheduled-rides/preview', body);
 const mine = async () => (await passenger.call('GET', '/client/scheduled-rides')).data;
 const agenda = async (who = driver) =>
   (await who.call('GET', '/driver/scheduled-rides')).data.items;
@@ -100,7 +105,7 @@ test('a real driver takes it, releases it, and only then may others have it', as
   expect(await agenda(other)).toEqual([]);
   const [offer] = await agenda();
   expect(offer).toMatchObject({ mine: false, status: 'PENDING', durationMinutes: 5 });
-  expect(JSON.stringify(offer)).not.toContain(String(from.lat));
+  expect(JSON.stringify(offer)).not.toMatch(new RegExp(`${from.lat}|Casa|Trabajo`));
 
   const path = `/driver/scheduled-rides/${offer.id}`;
   expect((await act(driver, `${path}/accept`, { unitId: 'unidad-mixta' })).status).toBe(200);
@@ -108,6 +113,7 @@ test('a real driver takes it, releases it, and only then may others have it', as
   const unit = { unitId: 'unidad-conductor-1' };
   expect((await act(other, `${path}/accept`, unit)).status).toBe(409);
   expect((await act(driver, `${path}/confirm`)).status).toBe(200);
+  expect((await agenda())[0].originLabel).toBe('Casa');
   expect((await agenda())[0].finance).toEqual({ state: 'PROJECTED', projectedNetUsdCents: 60 });
 
   await driver.call('DELETE', path);
@@ -186,4 +192,41 @@ test('the town always has three reservations for real drivers, and its people co
   const own = (await agenda()).find(({ id }: { id: string }) => id === first.id);
   expect(own).toMatchObject({ passengerConfirmedAt: expect.any(String) });
   expect(['ACTIVATED', 'SEARCHING', 'ACCEPTED']).toContain(own.status);
+});
+
+test('when an absent driver’s ride opens to all, it belongs to whoever takes it', async () => {
+  await reserve(20, { fallbackAllowed: true });
+  const [offer] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });
+  await service.clock.advance(10 * MINUTE);
+  await act(driver, `/driver/scheduled-rides/${offer.id}/confirm`);
+  await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);
+  expect((await mine())[0].fallbackOpenedAt).not.toBeNull();
+
+  const { world } = service;
+  const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
+  const unit = world.units.get('unidad-sinfoto');
+  if (!ride || !unit) throw new Error('Nobody rides');
+  matchRide(world, ride, unit);
+  await service.clock.advance(3000);
+  expect((await mine())[0]).toMatchObject({
+    status: 'MATCHED',
+    driver: { name: 'Conductor sin foto' },
+    unit: { plate: 'AE012KE' },
+    driverConfirmedAt: null,
+  });
+  expect(await agenda()).toEqual([]);
+  expect(await agenda(await signIn(service, 'sinfoto'))).toMatchObject([{ mine: true }]);
+});
+
+test('a fare for later needs a destination, and offers what the seats allow', async () => {
+  const wanted = placesFor(new Date(service.clock.now() + 60 * MINUTE).toISOString());
+  const { destinationLat: _, ...nowhere } = wanted;
+  expect((await preview(nowhere)).status).toBe(400);
+  const modes = async (partySize: number) => {
+    const { data } = await preview({ ...wanted, partySize });
+    return data.pickupOptions.map(({ mode }: { mode: string }) => mode);
+  };
+  expect(await modes(3)).toEqual(['WALK_TO_PICKUP']);
+  expect(await modes(4)).toEqual(['WALK_TO_PICKUP', 'AUTO_DETOUR']);
 });

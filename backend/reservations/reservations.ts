@@ -63,7 +63,7 @@ export function book(
   passenger: Account,
   quote: Pick<Quote, 'id' | 'wishes'>,
   booking: Booking,
-): void {
+): Reservation[] {
   const { clock, reservations } = world;
   const { frequency, occurrenceCount, weekdays, preference, driverId, fallbackAllowed } = booking;
   const now = clock.now();
@@ -81,7 +81,7 @@ export function book(
     throw notNow(`Puedes tener hasta ${MOST_OPEN} viajes programados. Cancela alguno primero.`);
   }
   const seriesId = dates.length > 1 ? newId('serie') : null;
-  for (const [index, date] of dates.entries()) {
+  return dates.map((date, index) => {
     const reservation = reservations.add({
       id: newId('reserva'),
       passengerId: passenger.id,
@@ -107,7 +107,8 @@ export function book(
       driverConfirmedAt: null,
     });
     watchReservation(world, reservation);
-  }
+    return reservation;
+  });
 }
 
 function datesOf(
@@ -165,9 +166,10 @@ function whileIn(
 const raiseNews = (world: World, reservation: Reservation, message: string) =>
   world.raise({ type: 'reservation-news', reservation, message });
 
-/** A search that ran out lets the passenger try once more. */
+/** A search that ran out lets the passenger try once more; one that didn't may have found another driver. */
 export function watchReservations(world: World): void {
   world.onEvent((event) => {
+    if (event.type === 'ride-matched') passOn(world, event.ride.id, event.unit);
     if (event.type !== 'ride-expired') return;
     for (const reservation of world.reservationsOf(event.ride.passengerId)) {
       if (reservation.rideId !== event.ride.id) continue;
@@ -177,6 +179,18 @@ export function watchReservations(world: World): void {
   });
   for (const reservation of world.reservations.all()) {
     if (isOpen(reservation)) watchReservation(world, reservation);
+  }
+}
+
+/** Whoever takes the ride has the reservation, and what it earns. */
+function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): void {
+  for (const reservation of world.reservationsOfRide(rideId)) {
+    const isOther = reservation.driverId !== driverId;
+    world.reservations.update(reservation, {
+      driverId,
+      unitId,
+      ...(isOther && { driverConfirmedAt: null }),
+    });
   }
 }
 
@@ -272,7 +286,12 @@ export function activateReservation(world: World, reservation: Reservation): voi
     quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
   });
   const activatedAt = world.clock.now();
-  world.reservations.update(reservation, { state: 'ACTIVATED', rideId: ride.id, activatedAt });
+  world.reservations.update(reservation, {
+    state: 'ACTIVATED',
+    rideId: ride.id,
+    activatedAt,
+    ...(!isThere && { fallbackOpenedAt: activatedAt }),
+  });
 }
 
 const isAtWork = (world: World, unit: Unit | undefined) =>

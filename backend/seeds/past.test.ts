@@ -91,7 +91,7 @@ test('the driver’s report adds up: what came in, went out and is owed', async 
   expect(sum([...earned, -directShare, -paidOut])).toBe(report.walletPositionUsd);
 
   const { data: activity } = await driver.call('GET', '/driver/activity');
-  expect(activity).toMatchObject({ daysWorked: 25, sessions: 26, periodDays: 30 });
+  expect(activity).toMatchObject({ daysWorked: 25, sessions: 27, periodDays: 30 });
   expect(activity.distanceKm).toBeGreaterThan(1000);
 });
 

@@ -6,6 +6,8 @@ import { finishPayouts, payOut, TRANSFER_MS } from '../finance/payouts';
 import { createOrder, endOrder, orderOfRide } from '../orders/orders';
 import { recharge } from '../orders/recharges';
 import { referralCode } from '../referrals/referrals';
+import type { Reservation } from '../reservations/reservation';
+import { acceptReservation, book } from '../reservations/reservations';
 import { cancelRide, createRide } from '../rides/rides';
 import { answerTicket, openTicket, readTicket } from '../support/tickets';
 import type { Unit } from '../units/unit';
@@ -15,6 +17,7 @@ import type { PastRide } from './pastShift';
 import { sampleRide } from './sampleRide';
 
 const HOUR_MS = DAY_MS / 24;
+const MINUTE_MS = HOUR_MS / 60;
 const PASSENGER = 'cuenta-pasajera';
 const DRIVER = 'cuenta-mixta';
 const PASSENGER_LEFT_CENTS = 2500;
@@ -60,6 +63,11 @@ export function playPast(world: World): void {
   askForHelp(world, at(9, 10));
   letLapse(world, at(8, 19));
   payOnBoard(world, unit, at(7, 9));
+  const kept = reserve(world, unit, at(2, 15), at(2, 17));
+  playShift(world, unit, at(2, 17) - 5 * MINUTE_MS, [
+    { passengerId: PASSENGER, reservation: kept },
+  ]);
+  reserve(world, unit, now - HOUR_MS, now + 40 * MINUTE_MS);
   world.recall(at(1, 14), () => payOut(world, DRIVER, at(1, 14)));
   playDebt(world, at(0, 6), neighbours);
 
@@ -113,6 +121,24 @@ function letLapse(world: World, at: number): void {
   const wanted = { purpose: 'RECHARGE', accountId: PASSENGER, cents: 1500 } as const;
   const order = world.recall(at, () => createOrder(world, wanted));
   world.recall(order.expiresAt, () => endOrder(world, order, 'EXPIRED'));
+}
+
+/** A ride for later, which this driver took at once. */
+function reserve(world: World, unit: Unit, at: number, scheduledAt: number): Reservation {
+  const [passenger, driver] = [PASSENGER, DRIVER].map((id) => world.accounts.get(id));
+  if (!passenger || !driver) throw new Error('The seeds lost an account');
+  const quote = { id: `cotizacion-${scheduledAt}`, wishes: sampleRide() };
+  return world.recall(at, () => {
+    const once = { frequency: 'ONCE', occurrenceCount: 1, fallbackAllowed: true } as const;
+    const [reservation] = book(world, passenger, quote, {
+      ...once,
+      scheduledAt,
+      preference: 'ANY',
+    });
+    if (!reservation) throw new Error('Nothing was booked');
+    acceptReservation(world, reservation, driver, unit);
+    return reservation;
+  });
 }
 
 /** A fare that the driver asked for on the way. */

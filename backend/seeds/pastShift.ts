@@ -1,5 +1,7 @@
 import { ratePassenger } from '../drivers/ratings';
 import { orderOfRide, payOrder } from '../orders/orders';
+import type { Reservation } from '../reservations/reservation';
+import { activateReservation, liveRideFor } from '../reservations/reservations';
 import type { Ride, RideWishes } from '../rides/ride';
 import {
   arriveAtPickup,
@@ -22,6 +24,8 @@ const TURN_MS = 30 * MINUTE_MS;
 
 export interface PastRide {
   passengerId: string;
+  /** Booked before; else it is asked for when the vehicle is near. */
+  reservation?: Reservation;
   wishes?: Partial<RideWishes>;
   /** A transfer that never came, or cash that wasn't handed over. */
   isUnpaid?: boolean;
@@ -52,8 +56,8 @@ export function playShift(
 }
 
 function playRide(world: World, unit: Unit, at: number, past: PastRide): Ride {
-  const { passengerId, wishes, driverRating = 5, isUnpaid } = past;
-  const ride = world.recall(at, () => createRide(world, passengerId, sampleRide(wishes)));
+  const { driverRating = 5, isUnpaid } = past;
+  const ride = world.recall(at, () => beginRide(world, past));
   const then = (minutes: number, step: () => void) => world.recall(at + minutes * MINUTE_MS, step);
   then(1, () => matchRide(world, ride, unit));
   then(4, () => arriveAtPickup(world, ride));
@@ -65,6 +69,12 @@ function playRide(world: World, unit: Unit, at: number, past: PastRide): Ride {
     ratePassenger(world, ride, 5);
   });
   return ride;
+}
+
+function beginRide(world: World, { passengerId, reservation, wishes }: PastRide): Ride {
+  if (reservation) activateReservation(world, reservation);
+  const ride = reservation && liveRideFor(world, reservation);
+  return ride ?? createRide(world, passengerId, sampleRide(wishes));
 }
 
 function pay(world: World, ride: Ride): void {

@@ -35,7 +35,9 @@ test('a recharge is paid once, however often it is asked for', async () => {
   );
   await service.clock.advance(60 * 60_000);
   expect((await wallet()).balanceUsd).toBe(balanceUsd + 10);
-  expect((await call('GET', 'notifications')).data).toMatchObject([{ type: 'RECHARGE_PAID' }]);
+  const { data: notices } = await call('GET', 'notifications');
+  const told = notices.filter(({ type }: { type: string }) => type === 'RECHARGE_PAID');
+  expect(told).toHaveLength(1);
 });
 const REPORT = { reference: '12345678', bank: '0102' };
 
