@@ -20,10 +20,10 @@ beforeAll(async () => {
   driver = await signIn(service, 'mixta');
 });
 beforeEach(async () => {
+  await simulate({ drivers: false, passengers: false, vehicles: 18 });
   service.reset();
   service.world.reservations.clear();
   service.world.ledger.move('regalo', 'kelto', 'wallet/cuenta-pasajera', 5000);
-  await simulate({ drivers: false, passengers: false, vehicles: 18 });
 });
 afterAll(() => service.stop());
 
