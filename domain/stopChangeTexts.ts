@@ -5,8 +5,8 @@ const minutes = (seconds: number) => Math.ceil(seconds / 60);
 const plural = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
 /** Accepted, and its price is still to be paid by hand. */
-export const isSurchargeDue = ({ status, surcharge }: StopChangeProposal) =>
-  status === 'ACCEPTED' && surcharge?.status === 'DUE';
+export const isSurchargeDue = ({ status, surcharge, extraCents }: StopChangeProposal) =>
+  status === 'ACCEPTED' && surcharge?.status === 'DUE' && extraCents > 0;
 
 /** The driver may still say yes or no. */
 export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: number) =>

@@ -57,7 +57,8 @@ function acceptStopChange(world: World, ride: Ride): void {
   const { stopChange } = ride;
   if (!stopChange) return;
   const { dest, extraCents } = stopChange;
-  const paymentPlan = stopChange.paymentPlan ?? paidMeanwhile(ride);
+  // A place on the way costs nothing: then there is nothing to collect.
+  const paymentPlan = extraCents > 0 ? (stopChange.paymentPlan ?? paidMeanwhile(ride)) : undefined;
   const amountVes = ves(extraCents, ride.exchangeRate);
   // Refused when the balance is too low; then the request stands as it was.
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);

@@ -11,7 +11,7 @@ import { openTicket } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
 import type { World } from '../world';
 import { detourTo } from './detour';
-import { directionOfRide, isFlexible, totalCents } from './ride';
+import { directionOfRide, dropoffPoint, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
 
@@ -122,9 +122,15 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
     throw notNow('Tu conductor todavía no respondió.');
   }
 
-  const detour = detourTo(world.life, directionOfRide(ride)?.line ?? [], dest);
+  const line = directionOfRide(ride)?.line ?? [];
+  const detour = detourTo(world.life, line, dest);
   if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
   const others = world.ridesAboard(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
+  const branches = others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION');
+  const secondsOf = (other: Ride) => {
+    const place = dropoffPoint(other);
+    return place ? detourTo(world.life, line, place).seconds : 0;
+  };
   const total = totalCents(ride);
   const proposal: StopChangeProposal = {
     id: newId('cambio'),
@@ -139,12 +145,13 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
       paymentPlan: { kind: isCash ? 'CASH_EXTRA' : 'WALLET_EXTRA', method, exchangeRate },
     }),
     itinerary: {
-      plannedBranches: others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION')
-        .length,
-      remainingBranchSeconds: 0,
+      plannedBranches: branches.length,
+      remainingBranchSeconds: Math.round(
+        branches.reduce((sum, other) => sum + secondsOf(other), 0),
+      ),
       affectedStops: others.length,
     },
-    otherPassengers: others.reduce((sum, { partySize }) => sum + partySize, 0),
+    otherPassengers: others.length,
   };
   world.rides.update(ride, { stopChange: proposal });
   return proposal;

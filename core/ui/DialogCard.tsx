@@ -18,10 +18,12 @@ interface Props {
   onClose?: () => void;
   closeLabel?: string;
   children: ReactNode;
+  /** Choices that stay in reach below what scrolls. */
+  footer?: ReactNode;
 }
 
 /** A card in the middle of the screen, over all the rest. */
-export function DialogCard({ title, onBack, onClose, closeLabel, children }: Props) {
+export function DialogCard({ title, onBack, onClose, closeLabel, children, footer }: Props) {
   const { styles } = useSideThemed(sheet);
   return (
     <SafeDialogModal
@@ -40,6 +42,7 @@ export function DialogCard({ title, onBack, onClose, closeLabel, children }: Pro
           >
             {children}
           </ScrollView>
+          {footer && <View style={styles.footer}>{footer}</View>}
           {onClose && (
             <View style={styles.corner}>
               <CloseButton label={closeLabel} onPress={onClose} />
@@ -121,6 +124,14 @@ const sheet = createSideStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   content: { gap: 12, padding: 18 },
+  footer: {
+    gap: 8,
+    paddingHorizontal: 18,
+    paddingTop: 10,
+    paddingBottom: 14,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+  },
   corner: { position: 'absolute', top: 12, right: 12 },
   head: { alignItems: 'center', gap: 4 },
   icon: {

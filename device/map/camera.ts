@@ -1,6 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
 
-import type { MapProps, Region } from './types';
+import type { CameraPosition, MapProps, Region } from './types';
 
 export interface Camera {
   center: Coordinates;
@@ -45,6 +45,14 @@ const moved = (
   latitude: toLatitude(toHeight(latitude) - down / worldPixels(zoom)),
   longitude: longitude + (right / worldPixels(zoom)) * 360,
 });
+
+/** The camera that looks so many pixels further up the screen, which may be turned. */
+export function cameraAhead(camera: CameraPosition, pixels: number): CameraPosition {
+  const heading = (camera.bearing ?? 0) * RADIANS;
+  const right = pixels * Math.sin(heading);
+  const down = -pixels * Math.cos(heading);
+  return { ...camera, target: moved(camera.target, camera.zoom, right, down) };
+}
 
 /** Puts a place into the middle of what is free. */
 export function cameraAt(place: Coordinates, zoom: number, frame: Frame): Camera {

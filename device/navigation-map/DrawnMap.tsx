@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
 import { MapView, Marker, Polyline } from '@/device/map';
+import { cameraAhead } from '@/device/map/camera';
 import type { CameraPosition, MapCommands, MapStyleRule, Region } from '@/device/map/types';
 
 import {
@@ -16,15 +17,19 @@ import {
   type PlainMapProps,
 } from './types';
 
+type Edges = { readonly current: Pick<GuidedMapProps['insets'], 'top' | 'bottom'> };
+
 /** The navigator's maps where there is no navigator: drawn with the map that the device has. */
 
-function createDrawing(map: { current: MapCommands | null }) {
+function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
   const store = createStore<{ markers: readonly MapMarker[]; lines: readonly MapLine[] }>(() => ({
     markers: [],
     lines: [],
   }));
   const { getState, setState } = store;
   let followZoom: number | null = null;
+  /** As on a phone, a camera looks at the middle of what is free: how far that lies below the map's own. */
+  const offMiddle = () => (edges.current.top - edges.current.bottom) / 2;
 
   const put = <Item extends { id: string }>(items: readonly Item[], item: Item) =>
     items.some(({ id }) => id === item.id)
@@ -37,7 +42,8 @@ function createDrawing(map: { current: MapCommands | null }) {
     const marker = getState().markers.find(({ picture }) => picture !== undefined);
     if (followZoom === null || !marker) return;
     const { position: target, rotation: bearing = 0 } = marker;
-    map.current?.moveCamera({ target, bearing, tilt: 0, zoom: followZoom });
+    const camera = { target, bearing, tilt: 0, zoom: followZoom };
+    map.current?.moveCamera(cameraAhead(camera, offMiddle()));
   }
 
   const controller: MapController = {
@@ -54,11 +60,11 @@ function createDrawing(map: { current: MapCommands | null }) {
     lineIds: async () => getState().lines.map(({ id }) => id),
     async camera() {
       if (!map.current) throw new Error('No map');
-      return map.current.camera();
+      return cameraAhead(await map.current.camera(), -offMiddle());
     },
     async moveCamera(position) {
       followZoom = null;
-      map.current?.moveCamera(position);
+      map.current?.moveCamera(cameraAhead(position, offMiddle()));
     },
   };
   const guidance: GuidanceController = {
@@ -80,9 +86,11 @@ function createDrawing(map: { current: MapCommands | null }) {
 
 type Drawing = ReturnType<typeof createDrawing>;
 
-function useDrawing() {
+function useDrawing(insets = { top: 0, bottom: 0 }) {
   const map = useRef<MapCommands>(null);
-  const [drawing] = useState(() => createDrawing(map));
+  const edges = useRef(insets);
+  edges.current = insets;
+  const [drawing] = useState(() => createDrawing(map, edges));
   return { map, drawing };
 }
 
@@ -115,7 +123,7 @@ export function PlainMap({ initialCamera, onController, ...props }: PlainMapProp
 }
 
 export function GuidedMap({ onController, onGuidance, onMarkerPress, ...props }: GuidedMapProps) {
-  const { map, drawing } = useDrawing();
+  const { map, drawing } = useDrawing(props.insets);
   useEffect(() => onController(drawing.controller), [drawing, onController]);
   useEffect(() => onGuidance(drawing.guidance), [drawing, onGuidance]);
   return (

@@ -25,6 +25,9 @@ test('a moving unit with twelve offers draws nothing anew but the map', async ()
   for (let index = 0; index < 12; index += 1) askAt(service, `pasajera-${index}`, 30 + index);
   await openScreen('operation', OperationScreen, { params: { unitId: UNIT_ID }, Frame: Counted });
   await screen.findByRole('button', { name: 'Agregar al recorrido' });
+  // Off it goes: the offers are one line now.
+  await standAt(1, 9);
+  await screen.findByRole('button', { name: 'Agregar' });
   // Between two looks at the service.
   const looks = () => service.faults.calls(`${UNIT_PATH}/operation`);
   const before = looks();
@@ -32,7 +35,7 @@ test('a moving unit with twelve offers draws nothing anew but the map', async ()
   await pause(700);
 
   drawings = 0;
-  for (const index of [1, 2, 3, 4]) {
+  for (const index of [2, 3, 4, 5]) {
     await standAt(index, 9);
     await pause(600);
   }

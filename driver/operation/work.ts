@@ -76,7 +76,9 @@ export function createWork(
     answer,
     ask: (question) => {
       answer(false);
-      store.setState({ question });
+      // Many a name ends with a stop of its own: "Milagros A."
+      const message = question.message.replace(/(?<!\.)\.\.(?!\.)/g, '.');
+      store.setState({ question: { ...question, message } });
       return new Promise((resolve) => {
         settle = resolve;
       });

@@ -26,7 +26,10 @@ export function BundlePassenger({ candidate, position }: Props) {
           {passengerName || `Pasajero ${position}`}
         </Text>
         <Text numberOfLines={1} style={styles.way}>
-          {placeLabel(pickup?.label)} → {placeLabel(dropoff?.label)}
+          {placeLabel(pickup?.label)}
+        </Text>
+        <Text numberOfLines={1} style={styles.way}>
+          → {placeLabel(dropoff?.label)}
         </Text>
         <View style={styles.chips}>
           <Chip chip={detourChip(candidate, 'pickup')} />

@@ -23,7 +23,7 @@ export function levelProgress({ commission = {} }: FinanceReport): LevelProgress
   const minimum = Number(commission.minimumPercent ?? 10);
   const isLowest = percent <= minimum;
   const nextName = nextTier ? nameOfNext(nextTier) : '';
-  const reputation = typeof score === 'number' ? score.toFixed(2) : '—';
+  const reputation = score ? score.toFixed(2) : '—';
   return {
     name: label || keltoLevelName(percent, levelKey, label),
     percent,

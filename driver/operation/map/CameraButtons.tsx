@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
@@ -6,6 +6,9 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
 import type { Camera } from './useCamera';
+
+/** There the words would need a second row, and hide the vehicle. */
+const NARROW = 385;
 
 interface Props {
   camera: Camera;
@@ -52,12 +55,15 @@ interface MapButtonProps {
 
 function MapButton({ icon, text, label, onPress }: MapButtonProps) {
   const { styles, colors } = useThemed(sheet);
+  const isNarrow = useWindowDimensions().width < NARROW;
   return (
     <Press accessibilityLabel={label} onPress={onPress} style={styles.button}>
       <Icon name={icon} size={19} color={colors.text} />
-      <Text maxFontSizeMultiplier={1.1} style={styles.text}>
-        {text}
-      </Text>
+      {!isNarrow && (
+        <Text maxFontSizeMultiplier={1.1} style={styles.text}>
+          {text}
+        </Text>
+      )}
     </Press>
   );
 }
@@ -66,7 +72,7 @@ const sheet = createThemedStyleSheet((c) => ({
   // The screen's own buttons stand on the left. What finds no room goes above.
   row: {
     position: 'absolute',
-    left: 76,
+    left: 136,
     right: 10,
     flexDirection: 'row',
     flexWrap: 'wrap-reverse',

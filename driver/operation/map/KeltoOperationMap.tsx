@@ -44,7 +44,9 @@ export interface KeltoOperationMapProps {
   candidates: readonly JourneyCandidate[];
   manualFull: boolean;
   stopNotices: readonly StopNotice[];
-  /** What the dock covers of the map. */
+  /** What the screen's figures cover of the map. */
+  topOverlayHeight?: number;
+  /** What the dock covers of it; the buttons stand above. */
   bottomOverlayHeight?: number;
   onCandidatePress: (requestId: string) => void;
   onNavigationArrival: (stopId: string) => void;
@@ -52,6 +54,15 @@ export interface KeltoOperationMapProps {
 }
 
 const UNKNOWN_HEIGHT = 600;
+const BUTTONS = 78;
+/** Enough to see the own vehicle. */
+const LEAST_FREE = 110;
+
+/** What lies over the map, as far as something is left of it: the dock covers more than the figures. */
+function edgesOf(height: number, top: number, dock: number) {
+  const bottom = Math.round(Math.max(0, Math.min(dock + BUTTONS, height - LEAST_FREE)));
+  return { top: Math.round(Math.max(0, Math.min(top, height - bottom - LEAST_FREE))), bottom };
+}
 
 /** The map that leads the driver: along the authorised line, to the next stop, past who waits. */
 export function KeltoOperationMap({
@@ -60,6 +71,7 @@ export function KeltoOperationMap({
   candidates,
   manualFull,
   stopNotices,
+  topOverlayHeight = 90,
   bottomOverlayHeight = 90,
   ...props
 }: KeltoOperationMapProps) {
@@ -127,8 +139,10 @@ export function KeltoOperationMap({
     };
   }, [map, guidanceView, ready, positionSeen, isGuided, exploring, zoom, recenters, enqueueCamera]);
 
+  const { top, bottom } = edgesOf(height, topOverlayHeight, bottomOverlayHeight);
+  // The map counts its camera from the middle of what is free.
   const view = useRef({ zoom, height });
-  view.current = { zoom, height };
+  view.current = { zoom, height: height - top - bottom };
   useEffect(() => {
     if (!map || !ready || isGuided || exploring) return undefined;
     return followVehicle({
@@ -138,7 +152,8 @@ export function KeltoOperationMap({
       view: () => view.current,
       onTakenOver: explore,
     });
-  }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore]);
+    // With other edges the same camera reads as another one, which nobody has moved.
+  }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore, top, bottom]);
 
   /** The navigator follows the vehicle until somebody moves its camera. */
   function takeCamera() {
@@ -166,12 +181,7 @@ export function KeltoOperationMap({
           style={StyleSheet.absoluteFill}
           mapStyle={DRIVER_MAP_STYLE}
           isDark={isDark}
-          insets={{
-            top: Math.min(hasBanner ? 110 : 90, height * 0.2),
-            right: 16,
-            left: 16,
-            bottom: Math.min(bottomOverlayHeight + 18, height * 0.38),
-          }}
+          insets={{ top, right: 16, bottom, left: 16 }}
           showsPosition={guidance.mayLocate && !isVehicleShown}
           showsRecenter={isGuided && !exploring}
           onRecenter={follow}

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
@@ -27,32 +27,34 @@ export function CandidateCard() {
   const rate = shownRate(candidate);
   return (
     <View style={styles.card}>
-      <View style={styles.row}>
-        <DockIcon name="person-add" color={colors.blueText} tile={colors.softBlue} />
-        <View style={styles.words}>
-          <Text style={styles.kicker}>{offerTitle(candidate)}</Text>
-          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.title}>
-            {placeLabel(candidate.pickup.label, 'Punto del recorrido')}
-          </Text>
-          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.meta}>
-            → {offerDropoff(candidate)}
-          </Text>
+      <ScrollView style={styles.scroller} contentContainerStyle={styles.content}>
+        <View style={styles.row}>
+          <DockIcon name="person-add" color={colors.blueText} tile={colors.softBlue} />
+          <View style={styles.words}>
+            <Text style={styles.kicker}>{offerTitle(candidate)}</Text>
+            <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.title}>
+              {placeLabel(candidate.pickup.label, 'Punto del recorrido')}
+            </Text>
+            <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.meta}>
+              → {offerDropoff(candidate)}
+            </Text>
+          </View>
+          <CloseButton onPress={closeCandidate} />
         </View>
-        <CloseButton onPress={closeCandidate} />
-      </View>
-      <View style={styles.row}>
-        <Metric text={`${partySize} puesto${plural(partySize)}`} />
-        <Metric text={`${pickupEtaMinutes} min`} />
-        <Metric text={`+${detourMinutes} min`} />
-      </View>
-      <View style={styles.row}>
-        <Icon name="wallet" size={22} color={colors.muted} />
-        <View style={styles.words}>
-          <Text style={styles.method}>{keltoPaymentLabel(paymentMethod)}</Text>
-          <Text style={styles.amount}>{keltoPaymentAmount(candidate)}</Text>
+        <View style={styles.row}>
+          <Metric text={`${partySize} puesto${plural(partySize)}`} />
+          <Metric text={`${pickupEtaMinutes} min`} />
+          <Metric text={`+${detourMinutes} min`} />
         </View>
-        {!!rate && <Text style={styles.method}>BCV {rate}</Text>}
-      </View>
+        <View style={styles.row}>
+          <Icon name="wallet" size={22} color={colors.muted} />
+          <View style={styles.words}>
+            <Text style={styles.method}>{keltoPaymentLabel(paymentMethod)}</Text>
+            <Text style={styles.amount}>{keltoPaymentAmount(candidate)}</Text>
+          </View>
+          {!!rate && <Text style={styles.method}>BCV {rate}</Text>}
+        </View>
+      </ScrollView>
       <Button
         large
         label="Agregar al recorrido"
@@ -83,14 +85,18 @@ export function shownRate({ paymentMethod, paymentExchangeRate }: JourneyCandida
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
-    gap: 12,
+    flexShrink: 1,
+    gap: 10,
     margin: 8,
-    padding: 14,
+    padding: 12,
     borderRadius: 24,
     borderWidth: 1,
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  // What is read may scroll; the answer stays in reach.
+  scroller: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 9 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   words: { flex: 1, minWidth: 0, gap: 1 },
   kicker: { fontFamily: fonts.black, fontSize: 12, letterSpacing: 0.5, color: c.blueText },
@@ -98,7 +104,7 @@ const sheet = createThemedStyleSheet((c) => ({
   meta: { ...texts.body, fontSize: 14.5, color: c.text },
   metric: {
     flex: 1,
-    paddingVertical: 9,
+    paddingVertical: 6,
     borderRadius: 12,
     overflow: 'hidden',
     textAlign: 'center',

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
@@ -7,14 +8,20 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
+import { placeLabel } from '@/driver/dispatch/offerLabels';
 import type { OperationJourney } from '@/driver/journey/readJourney';
 
-import { boardedPassengers, featuredNotice, stopNoticePassengers } from '../figures';
-import { canAct } from '../gate';
+import {
+  boardedPassengers,
+  featuredNotice,
+  selectedCandidate,
+  stopNoticePassengers,
+} from '../figures';
+import { canAct, isMoving } from '../gate';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
-import { IdleRow } from './IdleRow';
-import { mainRowOf } from './mainRow';
+import { IdleRow, PausedRow } from './IdleRow';
+import { hasOfferBar, mainRowOf } from './mainRow';
 import { NextStopRow } from './NextStopRow';
 import { BundleRow, CandidatesRow, RepositionRow } from './OfferRows';
 import { isReady, useActions, useOperation } from './operationContext';
@@ -26,18 +33,20 @@ const MAIN_ROWS = {
   candidates: <CandidatesRow />,
   aboard: null,
   idle: <IdleRow />,
+  paused: <PausedRow />,
 };
 
-/** Under the thumb: who is aboard, and the one thing to do next. */
+/** Under the thumb: who is aboard, and the one thing to do next. What waits for an answer stands on top. */
 export function Dock() {
   const { styles } = useThemed(sheet);
   const hasBoarded = useOperation((state) => boardedPassengers(state).length > 0);
   const row = useOperation(mainRowOf);
   return (
     <ScrollView style={styles.dock} contentContainerStyle={styles.content}>
+      <StopChanges />
       {hasBoarded && <BoardedStrip />}
       {MAIN_ROWS[row]}
-      <StopChanges />
+      <OfferBar />
       <StopRequestBar />
       <DropoffBar />
     </ScrollView>
@@ -52,20 +61,58 @@ const stopChanges = keepLast((journey: OperationJourney | null) =>
 );
 
 function StopChanges() {
-  const { refresh } = useActions();
   const changes = useOperation(({ journey }) => stopChanges(journey));
+  return changes.map((change) => (
+    // An answer that was taken also clears what was said of its failure.
+    <StopChange key={`${change.stopChange.id} ${change.stopChange.status}`} {...change} />
+  ));
+}
+
+/** One line on the move; a surcharge, which can wait until the passenger gets off, opens when it is pressed. */
+function StopChange({ requestId, stopChange }: ReturnType<typeof stopChanges>[number]) {
+  const { refresh } = useActions();
   const unitId = useOperation((state) => state.unitId);
   const ready = useOperation(isReady);
-  return changes.map(({ requestId, stopChange }) => (
-    <DriverStopChange
-      key={stopChange.id}
-      unitId={unitId}
-      requestId={requestId}
-      proposal={stopChange}
-      disabled={!ready}
-      refresh={refresh}
+  const moving = useOperation(isMoving);
+  const isDue = isSurchargeDue(stopChange);
+  const [isOpen, setOpen] = useState(!isDue);
+  if (isOpen && !moving) {
+    return (
+      <DriverStopChange
+        unitId={unitId}
+        requestId={requestId}
+        proposal={stopChange}
+        disabled={!ready}
+        refresh={refresh}
+      />
+    );
+  }
+  return (
+    <Bar
+      icon={isDue ? 'cash' : 'git-branch'}
+      title={isDue ? 'Recargo pendiente de cobro' : 'Solicitud de cambio de parada'}
+      text={moving ? 'Detente en un lugar seguro' : 'Toca para confirmar'}
+      disabled={moving}
+      onPress={() => setOpen(true)}
     />
-  ));
+  );
+}
+
+/** New passengers, while something else has the dock. */
+function OfferBar() {
+  const { openOffer } = useActions();
+  const shows = useOperation(hasOfferBar);
+  const count = useOperation(({ candidates }) => candidates.length);
+  const offer = useOperation((state) => selectedCandidate(state) ?? state.candidates[0] ?? null);
+  if (!shows || !offer) return null;
+  return (
+    <Bar
+      icon="person-add"
+      title={count === 1 ? '1 solicitud compatible' : `${count} solicitudes compatibles`}
+      text={placeLabel(offer.pickup.label, 'Punto del recorrido')}
+      onPress={() => openOffer(offer.requestId)}
+    />
+  );
 }
 
 /** While a payment holds the line above, a passenger who wants to get off shows here. */
@@ -107,13 +154,14 @@ interface BarProps {
   icon: IconName;
   title: string;
   text?: string;
+  disabled?: boolean;
   onPress: () => void;
 }
 
-function Bar({ icon, title, text, onPress }: BarProps) {
+function Bar({ icon, title, text, ...press }: BarProps) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <Press onPress={onPress} style={styles.bar}>
+    <Press {...press} disabledOpacity={1} style={styles.bar}>
       <Icon name={icon} size={22} color={colors.text} />
       <View style={styles.words}>
         <Text numberOfLines={1} style={styles.barTitle}>

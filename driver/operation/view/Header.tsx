@@ -62,7 +62,9 @@ function statusOf(state: OperationState): string {
   if (!state.online) return 'Sin red';
   if (isOffRoute(state)) return 'Fuera de ruta';
   if (state.requestsAreStale) return 'Sin actualizar';
-  return state.operation?.unit.status === 'PAUSED' ? 'Pausado' : 'En ruta';
+  const { status } = state.operation?.unit ?? {};
+  if (status === 'OFFLINE') return 'Fuera de línea';
+  return status === 'PAUSED' ? 'Pausado' : 'En ruta';
 }
 
 const sheet = createThemedStyleSheet((c) => ({

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text, View, type ViewProps } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
@@ -15,14 +15,16 @@ interface Props {
   top: number;
   /** Rows that would lie under the buttons or the dock of a low screen don't show. */
   room: number;
+  onLayout: ViewProps['onLayout'];
 }
 
 /** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
-export function Hud({ top, room }: Props) {
+export function Hud({ top, room, onLayout }: Props) {
   const { styles } = useThemed(sheet);
   return (
     <View
       pointerEvents="box-none"
+      onLayout={onLayout}
       style={[styles.hud, { top }, Number.isFinite(room) && { maxHeight: Math.max(room, 80) }]}
     >
       <View pointerEvents="box-none" style={[styles.row, styles.first]}>

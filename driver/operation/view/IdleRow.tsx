@@ -5,8 +5,8 @@ import { useColors } from '@/core/theme/driverTheme';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
 import { directionName, seatFigures } from '../figures';
-import { DockIcon, DockRow } from './DockRow';
-import { useOperation } from './operationContext';
+import { DockAction, DockIcon, DockRow } from './DockRow';
+import { useActions, useOperation } from './operationContext';
 
 /** Nothing to do but to drive: says who looks for passengers. */
 export function IdleRow() {
@@ -51,6 +51,21 @@ export function IdleRow() {
           <DockIcon name={icon} color={color} tile={tile} />
         </Animated.View>
       }
+    />
+  );
+}
+
+/** Nobody asks a unit that rests: said so that a forgotten pause doesn't look like a quiet day. */
+export function PausedRow() {
+  const { pauseOrResume } = useActions();
+  const busy = useOperation((state) => state.busy);
+  return (
+    <DockRow
+      picture={<DockIcon name="pause" color="#8A5A00" tile="#FFE8B8" />}
+      kicker="OPERACIÓN EN PAUSA"
+      title="En pausa"
+      meta="No recibes pasajeros nuevos"
+      action={<DockAction word="Reanudar" icon="play" busy={busy} onPress={pauseOrResume} />}
     />
   );
 }

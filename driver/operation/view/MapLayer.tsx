@@ -4,18 +4,20 @@ import { officialRouteColor } from '@/driver/dispatch/offerLabels';
 
 import { physicalStops, seatFigures, stopNoticePassengers } from '../figures';
 import { corridorPoints } from '../gate';
-import { KeltoOperationMap } from '../map/KeltoOperationMap';
+import { KeltoOperationMap, type KeltoOperationMapProps } from '../map/KeltoOperationMap';
 import type { OperationFix, OperationState } from '../state';
 import { useActions, useOperation } from './operationContext';
 
+type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayHeight'>;
+
 /** Hands the map what it draws: of the page, only this is drawn anew with each position. */
-export function MapLayer({ bottomOverlayHeight }: { bottomOverlayHeight: number }) {
+export function MapLayer(covered: Covered) {
   const { openOffer, onNavigationArrival, say } = useActions();
   const inputs = useOperation(mapInputs);
   return (
     <KeltoOperationMap
       {...inputs}
-      bottomOverlayHeight={bottomOverlayHeight}
+      {...covered}
       onCandidatePress={openOffer}
       onNavigationArrival={onNavigationArrival}
       onNavigationError={say}

@@ -2,53 +2,61 @@ import { useDeferredValue, useState } from 'react';
 import { type LayoutChangeEvent, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
-import { directionName, physicalStops, selectedCandidate, stopNoticePassengers } from '../figures';
+import { directionName, physicalStops, stopNoticePassengers } from '../figures';
 import { hasReachedDirectionEnd, isGuided } from '../gate';
 import { CandidateCard } from './CandidateCard';
 import { CapacityPopover } from './CapacityPopover';
 import { Dock } from './Dock';
 import { Hud } from './Hud';
+import { dockKey, offerInFront } from './mainRow';
 import { MapLayer } from './MapLayer';
 import { useActions, useOperation } from './operationContext';
 
-const CARD_OVERLAY = 90;
-/** Of the stage: above a higher dock the quick buttons would lie on the seats. */
-const ROOM_FOR_BUTTONS = 0.55;
+/** Until the dock has been measured. */
+const USUAL_DOCK = 90;
 const ABOVE_DOCK = 18;
 const BUTTON = 54;
-const BUTTON_GAP = 10;
+const BUTTON_GAP = 8;
+/** Between the figures and the buttons the own vehicle is seen. */
+const VEHICLE = 64;
 /** Enough for the seats and the way to close the unit. */
 const POPOVER_AT_LEAST = 260;
 
 /** The map, and over it what the driver needs while driving. */
 export function MapStage() {
   const { styles } = useThemed(sheet);
-  const [bottomHeight, setBottomHeight] = useState(CARD_OVERLAY);
+  const [bottomHeight, setBottomHeight] = useState(USUAL_DOCK);
   // Drawing the card takes long: a touch may come in between.
-  const hasCandidate = useDeferredValue(useOperation((state) => selectedCandidate(state) !== null));
+  const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
+  const dock = useOperation(dockKey);
   // The map's own banner has the top while it leads somewhere.
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
   const hasArrived = useOperation(hasReachedDirectionEnd);
   const [stageHeight, setStageHeight] = useState(Infinity);
-  const hasButtons =
-    !hasCandidate && !capacityIsOpen && bottomHeight < stageHeight * ROOM_FOR_BUTTONS;
+  const [hudHeight, setHudHeight] = useState(0);
   const popoverTop = hudTop + 44;
-  const buttonsHeight = hasButtons ? ABOVE_DOCK + 2 * BUTTON + BUTTON_GAP : 0;
+  const buttonsHeight = ABOVE_DOCK + BUTTON + BUTTON_GAP;
   const into = (set: (height: number) => void) => (event: LayoutChangeEvent) =>
     set(Math.ceil(event.nativeEvent.layout.height));
   return (
     <View onLayout={into(setStageHeight)} style={styles.stage}>
-      <MapLayer bottomOverlayHeight={hasCandidate ? CARD_OVERLAY : bottomHeight} />
-      {hasArrived && <ArrivalBanner bottom={bottomHeight + 23} />}
-      <Hud top={hudTop} room={stageHeight - hudTop - bottomHeight - buttonsHeight} />
-      {hasButtons && <QuickButtons bottom={bottomHeight + ABOVE_DOCK} />}
+      <MapLayer topOverlayHeight={hudTop + hudHeight} bottomOverlayHeight={bottomHeight} />
+      {hasArrived && <ArrivalBanner bottom={bottomHeight + buttonsHeight} />}
+      <Hud
+        top={hudTop}
+        room={stageHeight - hudTop - bottomHeight - buttonsHeight - VEHICLE}
+        onLayout={into(setHudHeight)}
+      />
+      {!capacityIsOpen && <QuickButtons bottom={bottomHeight + ABOVE_DOCK} />}
       <View pointerEvents="box-none" onLayout={into(setBottomHeight)} style={styles.bottom}>
-        {hasCandidate ? <CandidateCard /> : <Dock />}
+        {offerId ? <CandidateCard /> : <Dock />}
+        <FirstMoment of={offerId ?? dock} />
       </View>
       {capacityIsOpen && (
         <CapacityPopover
@@ -131,11 +139,11 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.previewBackdrop,
   },
-  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '74%' },
+  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '50%' },
   arrival: {
     position: 'absolute',
-    left: 80,
-    right: 14,
+    left: 12,
+    right: 12,
     minHeight: 56,
     flexDirection: 'row',
     alignItems: 'center',
@@ -150,7 +158,7 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0 },
   arrivalTitle: { ...texts.strong, fontSize: 16, color: c.text },
   arrivalText: { ...texts.body, color: c.text },
-  quick: { position: 'absolute', left: 12, gap: BUTTON_GAP },
+  quick: { position: 'absolute', left: 12, flexDirection: 'row', gap: BUTTON_GAP },
   quickButton: {
     width: BUTTON,
     height: BUTTON,

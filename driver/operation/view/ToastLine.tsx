@@ -127,6 +127,14 @@ function statusOf(state: OperationState): Pick<RowProps, 'tone' | 'icon' | 'titl
       text: 'Reintentando conexión. Las paradas confirmadas se conservan.',
     };
   }
+  if (state.operation?.unit.status === 'PAUSED') {
+    return {
+      tone: 'warning',
+      icon: 'pause-circle',
+      title: 'Operación en pausa',
+      text: 'No recibes pasajeros nuevos hasta que reanudes.',
+    };
+  }
   return {
     tone: 'success',
     icon: 'checkmark-circle',

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
@@ -21,6 +21,9 @@ import { PaymentBox } from './PaymentBox';
 const secondsLeft = ({ journey, nowMs }: OperationState) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
+/** There the payment would lie out of sight. */
+const LOW = 700;
+
 const clockText = (seconds: number | null) =>
   seconds === null
     ? '--:--'
@@ -38,7 +41,27 @@ export function PickupWaitDialog() {
   const isPaid = paid(stop);
   const paysAfterwards = isManualKeltoPayment(methodOf(stop)) && !isPaid;
   return (
-    <DialogCard title={`Esperando a ${name}`} onBack={closeWait} onClose={closeWait}>
+    <DialogCard
+      title={`Esperando a ${name}`}
+      onBack={closeWait}
+      onClose={closeWait}
+      footer={
+        <>
+          <BoardButton stop={stop} />
+          {!!requestId && (
+            <ChoiceRow
+              icon="close-circle"
+              color={tones.bad}
+              title="No lo recogí"
+              text="Cancelar sin atribuir ausencia al pasajero."
+              disabled={!ready}
+              onPress={() => resolvePickup(id, requestId, passengerName || 'el pasajero', true)}
+            />
+          )}
+          <NoShowRow />
+        </>
+      }
+    >
       <DialogHead
         icon="person"
         kicker="PASAJERO AVISADO"
@@ -66,18 +89,6 @@ export function PickupWaitDialog() {
         hasChevron
         onPress={callCurrentPassenger}
       />
-      <BoardButton stop={stop} />
-      {!!requestId && (
-        <ChoiceRow
-          icon="close-circle"
-          color={tones.bad}
-          title="No lo recogí"
-          text="Cancelar sin atribuir ausencia al pasajero."
-          disabled={!ready}
-          onPress={() => resolvePickup(id, requestId, passengerName || 'el pasajero', true)}
-        />
-      )}
-      <NoShowRow />
     </DialogCard>
   );
 }
@@ -87,12 +98,16 @@ function Timer() {
   const tones = useTones();
   const seconds = useOperation(secondsLeft);
   const isOver = seconds === 0;
+  const isLow = useWindowDimensions().height < LOW;
   return (
-    <View style={[styles.timer, isOver && { borderColor: tones.bad }]}>
-      <Text maxFontSizeMultiplier={1.1} style={[styles.clock, isOver && { color: tones.bad }]}>
+    <View style={[styles.timer, isLow && styles.small, isOver && { borderColor: tones.bad }]}>
+      <Text
+        maxFontSizeMultiplier={1.1}
+        style={[styles.clock, isLow && styles.smallClock, isOver && { color: tones.bad }]}
+      >
         {clockText(seconds)}
       </Text>
-      <Text maxFontSizeMultiplier={1.1} style={styles.timerText}>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.timerText, isLow && { fontSize: 8 }]}>
         {isOver ? 'TIEMPO CUMPLIDO' : 'TIEMPO DE ESPERA'}
       </Text>
     </View>
@@ -204,6 +219,8 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  small: { width: 98, height: 98, borderRadius: 49, borderWidth: 5 },
+  smallClock: { fontSize: 26, lineHeight: 32 },
   clock: { fontFamily: fonts.black, fontSize: 36, lineHeight: 44, color: c.text },
   timerText: { fontFamily: fonts.bold, fontSize: 9.5, color: c.muted },
   note: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 4 },

@@ -87,6 +87,9 @@ export function PassengerSheet() {
           onPress={() => confirmCashOf(requestId)}
         />
       )}
+      {owes && !mayAct && !mayDrop && !notice && (
+        <Text style={styles.text}>Detente en un lugar seguro para registrar el cobro.</Text>
+      )}
       {mayDrop && (
         <>
           <Button
@@ -99,7 +102,11 @@ export function PassengerSheet() {
             onPress={drop}
           />
           {!mayAct && (
-            <Text style={styles.text}>Detente en un lugar seguro para registrar la bajada.</Text>
+            <Text style={styles.text}>
+              {owes
+                ? 'Detente en un lugar seguro para registrar el cobro y la bajada.'
+                : 'Detente en un lugar seguro para registrar la bajada.'}
+            </Text>
           )}
         </>
       )}
