@@ -1,0 +1,138 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+
+import { requestVisual as visual } from '../requestVisual';
+
+export interface RideChoice<Id extends string = string> {
+  id: Id;
+  label: string;
+  icon?: IconName;
+  detail?: string;
+  disabled?: boolean;
+}
+
+/** "mode" and "pickup" have room for a sentence; "stack" stands on its icon. */
+type Variant = 'stack' | 'mode' | 'pickup';
+
+interface Props<Id extends string> {
+  items: readonly RideChoice<Id>[];
+  /** Nothing is chosen yet when no item has it. */
+  value: Id | null | undefined;
+  onChange: (id: Id) => void;
+  variant?: Variant;
+  disabled?: boolean;
+}
+
+/** A row of answers, of which one holds. */
+export function RideChoices<Id extends string>({
+  items,
+  value,
+  onChange,
+  variant = 'stack',
+  disabled = false,
+}: Props<Id>) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View accessibilityRole="radiogroup" style={styles.row}>
+      {items.map((item) => (
+        <Choice
+          key={item.id}
+          item={item}
+          variant={variant}
+          isChosen={item.id === value}
+          disabled={disabled || item.disabled === true}
+          onPress={() => onChange(item.id)}
+        />
+      ))}
+    </View>
+  );
+}
+
+interface ChoiceProps {
+  item: RideChoice;
+  variant: Variant;
+  isChosen: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function Choice({ item, variant, isChosen, disabled, onPress }: ChoiceProps) {
+  const { styles, colors } = useThemed(sheet);
+  const { label, icon, detail } = item;
+  const isStack = variant === 'stack';
+  const mark = isChosen ? 'checkmark-circle' : 'ellipse-outline';
+  return (
+    <Press
+      accessibilityRole="radio"
+      accessibilityLabel={label}
+      accessibilityValue={detail ? { text: detail } : undefined}
+      accessibilityState={{ checked: isChosen, selected: isChosen, disabled }}
+      disabled={disabled}
+      disabledOpacity={0.45}
+      onPress={onPress}
+      style={[
+        styles.choice,
+        isStack && styles.stack,
+        variant === 'mode' && styles.mode,
+        isChosen && styles.chosen,
+      ]}
+    >
+      {!!icon && <Icon name={icon} size={20} color={isChosen ? colors.blueText : colors.navy} />}
+      <View style={[styles.words, isStack && styles.centred, variant === 'mode' && styles.fill]}>
+        <Text
+          style={[styles.label, isStack && styles.middle, isStack && isChosen && styles.blueText]}
+        >
+          {label}
+        </Text>
+        {!!detail && <Text style={[styles.detail, isStack && styles.middle]}>{detail}</Text>}
+      </View>
+      {variant === 'mode' ? (
+        <Icon name={mark} size={18} color={isChosen ? colors.blueText : colors.line} />
+      ) : (
+        isChosen && (
+          <View style={styles.corner}>
+            <Icon name="checkmark-circle" size={15} color={colors.blueText} />
+          </View>
+        )
+      )}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  row: { flexDirection: 'row', gap: visual.gap },
+  choice: {
+    flex: 1,
+    minHeight: 57,
+    gap: 4,
+    padding: 8,
+    borderWidth: 1,
+    borderRadius: visual.optionRadius,
+    borderColor: c.line,
+    backgroundColor: c.surfaceAlt,
+  },
+  stack: { minHeight: 65, alignItems: 'center', justifyContent: 'center' },
+  mode: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  chosen: { borderColor: c.blueText, backgroundColor: c.infoSoft },
+  words: { minWidth: 0, gap: 1 },
+  centred: { alignItems: 'center' },
+  fill: { flex: 1 },
+  label: {
+    fontFamily: fonts.bold,
+    fontSize: visual.option,
+    lineHeight: visual.optionLine,
+    color: c.text,
+  },
+  detail: {
+    fontFamily: fonts.medium,
+    fontSize: visual.secondary,
+    lineHeight: visual.secondaryLine,
+    color: c.muted,
+  },
+  middle: { textAlign: 'center' },
+  blueText: { color: c.blueText },
+  corner: { position: 'absolute', top: 4, right: 4 },
+}));

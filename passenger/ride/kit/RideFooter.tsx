@@ -1,0 +1,90 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
+
+import { accents, requestVisual as visual } from '../requestVisual';
+
+interface Props {
+  back: () => unknown;
+  next: () => unknown;
+  label: string;
+  busy: boolean;
+  disabled: boolean;
+  backDisabled?: boolean;
+  /** Left free between the buttons, for the raised button of the tab bar. */
+  clearance?: number;
+  showBack?: boolean;
+  accessibilityLabel?: string;
+}
+
+/** Back and on, at the foot of each step. */
+export function RideFooter(props: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const { label, busy, disabled, backDisabled = false, clearance = 0, showBack = true } = props;
+  return (
+    <View style={styles.row}>
+      {showBack && (
+        <Press
+          accessibilityLabel="Atrás"
+          disabled={backDisabled}
+          disabledOpacity={0.5}
+          onPress={props.back}
+          style={[styles.button, styles.back]}
+        >
+          <Icon name="arrow-back" size={16} color={colors.text} />
+          <Text numberOfLines={1} style={styles.backWord}>
+            Atrás
+          </Text>
+        </Press>
+      )}
+      {clearance > 0 && <View pointerEvents="none" style={{ width: clearance }} />}
+      <Press
+        accessibilityLabel={props.accessibilityLabel ?? label}
+        accessibilityState={{ disabled: busy || disabled, busy }}
+        disabled={busy || disabled}
+        disabledOpacity={0.5}
+        onPress={props.next}
+        style={[styles.button, styles.next]}
+      >
+        {busy ? (
+          <Spinner color={accents.navy} />
+        ) : (
+          <>
+            <Text numberOfLines={2} style={styles.nextWord}>
+              {label}
+            </Text>
+            <Icon name="arrow-forward" size={16} color={accents.navy} />
+          </>
+        )}
+      </Press>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  button: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: visual.actionHeight,
+    paddingHorizontal: 8,
+    borderRadius: visual.actionRadius,
+  },
+  back: { borderWidth: 1, borderColor: c.line, backgroundColor: c.surfaceAlt },
+  backWord: { fontFamily: fonts.bold, fontSize: visual.action, color: c.text },
+  next: { backgroundColor: accents.lime },
+  nextWord: {
+    flexShrink: 1,
+    fontFamily: fonts.black,
+    fontSize: visual.action,
+    textAlign: 'center',
+    color: accents.navy,
+    __keltoFixedColors: true,
+  },
+}));
