@@ -1,3 +1,4 @@
+import { keepLast } from '@/core/tools/keepLast';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import type { QuoteOption, RideFare, RideQuote } from '@/domain/rides';
@@ -164,12 +165,40 @@ const amount = (value: unknown) => Math.max(0, displayedNumber(value) ?? 0);
 
 type Priced = Quoted & Of<'nowMs' | 'exchangeRate' | 'paymentMethod' | 'balanceUsd'>;
 
+interface PricedQuote extends Of<'paymentMethod' | 'exchangeRate' | 'balanceUsd'> {
+  /** Of the quote that may be confirmed. */
+  fare: RideFare | undefined;
+  /** Of one that can't: no vehicle now, but the way has its price. */
+  refused: RideFare | undefined;
+}
+
 /** The price of the quote that may be confirmed, in parts and as texts; nothing is guessed. */
 export function fareFigures(state: Priced) {
-  const { quote, paymentMethod, balanceUsd } = state;
-  const fare = isQuoteValid(state) ? fareOf(quote) : undefined;
+  const matched = matchedQuote(state);
+  const isRefused = matched?.available === false && quickMatches(state, matched);
+  return priceOf(
+    isQuoteValid(state) ? fareOf(state.quote) : undefined,
+    isRefused ? matched.fare : undefined,
+    state.paymentMethod,
+    state.exchangeRate,
+    state.balanceUsd,
+  );
+}
+
+// The same object until one of them changes: the screen's clock ticks every second.
+const priceOf = keepLast(
+  (
+    fare: PricedQuote['fare'],
+    refused: PricedQuote['refused'],
+    paymentMethod: PricedQuote['paymentMethod'],
+    exchangeRate: PricedQuote['exchangeRate'],
+    balanceUsd: PricedQuote['balanceUsd'],
+  ) => figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd }),
+);
+
+function figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd }: PricedQuote) {
   const total = fare ? displayedNumber(fare.totalUsd) : null;
-  const ownRate = displayedNumber(fare ? fare.exchangeRate : state.exchangeRate);
+  const ownRate = displayedNumber(fare ? fare.exchangeRate : exchangeRate);
   const rate = ownRate !== null && ownRate > 0 ? ownRate : null;
   const inBolivars = displayedNumber(fare?.totalVes);
   const totalVes = inBolivars ?? (total !== null && rate !== null ? cents(total * rate) : null);
@@ -178,13 +207,8 @@ export function fareFigures(state: Priced) {
   const directExtra = amount(fare?.directExtraUsd);
   const otherExtra = Math.max(0, cents(directExtra - pickupExtra - dropoffExtra));
   const surchargePercent = amount(fare?.timeSurchargePercent);
-
-  // No vehicle now, but the way has its price.
-  const matched = matchedQuote(state);
-  const isRefused = matched?.available === false && quickMatches(state, matched);
-  const corridorOnly = isRefused ? displayedNumber(matched.fare?.corridorUsd) : null;
-  const seatFareFrom = fare ?? (corridorOnly === null ? undefined : matched?.fare);
-  const seatFare = displayedNumber(seatFareFrom?.baseFarePerSeatUsd);
+  const corridorOnly = displayedNumber(refused?.corridorUsd);
+  const seatFareFrom = fare ?? (corridorOnly === null ? undefined : refused);
 
   /** A part of the price, in the money that the passenger pays with. */
   const part = (usd: unknown): string => {
@@ -194,7 +218,6 @@ export function fareFigures(state: Priced) {
     }
     return paymentMethod === 'USDT' ? moneyUsdt(value) : moneyUsd(value);
   };
-  const totalText = isInBolivars(paymentMethod) ? moneyVes(totalVes) : part(total);
 
   return {
     fare,
@@ -208,8 +231,8 @@ export function fareFigures(state: Priced) {
     surchargePercent,
     hasSurcharges: pickupExtra > 0 || dropoffExtra > 0 || otherExtra > 0 || surchargePercent > 0,
     corridorOnly,
-    seatFare,
-    totalText,
+    seatFare: displayedNumber(seatFareFrom?.baseFarePerSeatUsd),
+    totalText: isInBolivars(paymentMethod) ? moneyVes(totalVes) : part(total),
     part,
     paymentIssue: quickPaymentIssue(
       paymentMethod,

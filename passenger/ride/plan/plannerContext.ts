@@ -1,0 +1,33 @@
+import { createContext, useContext } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+
+import type { LiveRideState } from '../live/state';
+import type { Planner } from './planner';
+import type { PlanState } from './state';
+
+export const PlannerContext = createContext<Planner | null>(null);
+
+function usePlanner(): Planner {
+  const planner = useContext(PlannerContext);
+  if (!planner) throw new Error('No planner runs above this piece.');
+  return planner;
+}
+
+/** What a piece shows of the plan; it is drawn again only when that changes. */
+export const usePlan = <Value>(select: (state: PlanState) => Value): Value =>
+  useStore(usePlanner().store, useShallow(select));
+
+export const usePlanActions = () => usePlanner().actions;
+
+/** The same for the ride that came of a plan. */
+export const useRide = <Value>(select: (state: LiveRideState) => Value): Value =>
+  useStore(usePlanner().live.store, useShallow(select));
+
+export const useRideActions = () => usePlanner().live.actions;
+
+/** The one message line: of the plan, else of the ride. */
+export function useMessage(): string {
+  const ofRide = useRide(({ message }) => message);
+  return usePlan(({ message }) => message) || ofRide;
+}

@@ -1,0 +1,136 @@
+import { Text, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+
+import { RideFooter } from '../../kit/RideFooter';
+import { paymentMethodLabel } from '../../money';
+import { useMessage, usePlan, usePlanActions } from '../plannerContext';
+import {
+  fareFigures,
+  isQuickDock,
+  isQuoteOffered,
+  isQuoteValid,
+  needsPickupChoice,
+} from '../quoteFigures';
+import type { PlanState } from '../state';
+import { Note } from './Note';
+import { seatsText } from './texts';
+
+/** The raised button of the tab bar stands between the two. */
+const TAB_BUTTON_WIDTH = 80;
+
+/** What leads through the steps, always in reach. */
+export function Dock() {
+  const { styles } = useThemed(sheet);
+  const { bottom } = useSafeAreaInsets();
+  const isDirect = usePlan((state) => state.isDirect);
+  const isQuick = usePlan(isQuickDock);
+  const isLast = usePlan((state) => state.step === 4 || isQuickDock(state));
+  return (
+    <View style={[styles.dock, isDirect && { paddingBottom: Math.max(6, bottom) }]}>
+      {isQuick && <Summary />}
+      {isLast ? <Request /> : <Steps />}
+    </View>
+  );
+}
+
+function Steps() {
+  const { advancePlanner, backPlanner, returnToSearch } = usePlanActions();
+  const isDirect = usePlan((state) => state.isDirect);
+  const isFirst = usePlan(({ step }) => step === 1);
+  const busy = usePlan(({ isRouting, step, isQuoting }) => isRouting || (step === 2 && isQuoting));
+  const disabled = usePlan(
+    (state) => state.step === 2 && (!isQuoteValid(state) || needsPickupChoice(state)),
+  );
+  return (
+    <RideFooter
+      label="Continuar"
+      back={isFirst ? returnToSearch : backPlanner}
+      next={advancePlanner}
+      busy={busy}
+      disabled={disabled}
+      clearance={isDirect ? 0 : TAB_BUTTON_WIDTH}
+    />
+  );
+}
+
+/** A price that has just run out lets the press through: it leads back, and says why. */
+function cantRequest(state: PlanState): boolean {
+  const { isRequesting, isQuoting, paymentMethod } = state;
+  if (isRequesting || isQuoting || !paymentMethod || needsPickupChoice(state)) return true;
+  return isQuickDock(state)
+    ? !isQuoteValid(state) || fareFigures(state).paymentIssue !== null
+    : !isQuoteOffered(state);
+}
+
+function Request() {
+  const { requestRide, backPlanner } = usePlanActions();
+  const isQuick = usePlan(isQuickDock);
+  const isDirect = usePlan((state) => state.isDirect);
+  const isAimed = usePlan(({ params }) => Boolean(params.quickUnitId || params.demoUnitId));
+  const busy = usePlan(({ isRequesting }) => isRequesting);
+  const disabled = usePlan(cantRequest);
+  const label = isQuick ? 'Confirmar solicitud' : isAimed ? 'Solicitar' : 'Buscar Kelto';
+  return (
+    <RideFooter
+      label={label}
+      accessibilityLabel={isAimed ? 'Solicitar a este KELTO' : label}
+      back={backPlanner}
+      next={requestRide}
+      busy={busy}
+      disabled={disabled}
+      clearance={isDirect ? 0 : TAB_BUTTON_WIDTH}
+    />
+  );
+}
+
+/** Seats, price and what keeps the request from going out. */
+function Summary() {
+  const { styles } = useThemed(sheet);
+  const { totalText, paymentIssue } = usePlan(fareFigures);
+  const isValid = usePlan(isQuoteValid);
+  const isQuoting = usePlan((state) => state.isQuoting);
+  const line = usePlan(
+    ({ partySize, paymentMethod }) =>
+      `${seatsText(partySize)} · ${paymentMethod ? paymentMethodLabel(paymentMethod) : 'Selecciona el pago'}`,
+  );
+  const hasMethod = usePlan(({ paymentMethod }) => paymentMethod !== null);
+  const message = useMessage() || (isValid && hasMethod ? paymentIssue : '');
+  return (
+    <View style={styles.summary}>
+      <View style={styles.row}>
+        <View style={styles.words}>
+          <Text style={styles.title}>Total a pagar</Text>
+          <Text style={styles.text}>{line}</Text>
+        </View>
+        <Text style={styles.total}>{isValid ? totalText : isQuoting ? 'Calculando…' : '—'}</Text>
+      </View>
+      {!!message && (
+        <Note icon="warning-outline" tone="warning">
+          {message}
+        </Note>
+      )}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  dock: {
+    gap: 8,
+    paddingHorizontal: 10,
+    paddingTop: 9,
+    paddingBottom: 8,
+    borderTopWidth: 1,
+    borderTopLeftRadius: 16,
+    borderTopRightRadius: 16,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  summary: { gap: 7 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontFamily: fonts.black, fontSize: 13, color: c.text },
+  text: { fontFamily: fonts.medium, fontSize: 11.5, color: c.muted },
+  total: { fontFamily: fonts.black, fontSize: 21, color: c.text },
+}));

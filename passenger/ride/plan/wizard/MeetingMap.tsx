@@ -1,0 +1,33 @@
+import { useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { MapView } from '@/passenger/maps/MapView';
+import { Marker } from '@/passenger/maps/Marker';
+
+import { regionForPoints, safeMapRegion } from '../../places';
+import { usePlan } from '../plannerContext';
+import { quoteOptions } from '../quoteFigures';
+
+/** From here to the meeting point, before anybody has to walk. */
+export function MeetingMap({ height }: { height: number }) {
+  const origin = usePlan((state) => state.origin);
+  const place = usePlan((state) => quoteOptions(state).meetingPoint);
+  const region = useMemo(
+    () => safeMapRegion(regionForPoints([origin, place], origin), origin),
+    [origin, place],
+  );
+  if (!place) return null;
+  return (
+    <View style={[styles.frame, { height }]}>
+      <MapView region={region} style={styles.map}>
+        <Marker markerKind="stop" coordinate={origin} title="Tu ubicación" />
+        <Marker markerKind="stop" coordinate={place} title="Punto de encuentro" />
+      </MapView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { overflow: 'hidden', borderRadius: 14 },
+  map: { flex: 1 },
+});

@@ -1,0 +1,38 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+
+interface Props {
+  icon: IconName;
+  tone?: 'quiet' | 'warning';
+  lines?: number;
+  children: string;
+}
+
+/** A remark under what it is about. */
+export function Note({ icon, tone = 'quiet', lines, children }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const isWarning = tone === 'warning';
+  return (
+    <View accessibilityLiveRegion="polite" style={[styles.note, isWarning && styles.warning]}>
+      <Icon name={icon} size={16} color={isWarning ? colors.warning : colors.muted} />
+      <Text numberOfLines={lines} style={styles.text}>
+        {children}
+      </Text>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    padding: 9,
+    borderRadius: 12,
+    backgroundColor: c.surfaceAlt,
+  },
+  warning: { backgroundColor: c.warningSoft },
+  text: { flex: 1, fontFamily: fonts.medium, fontSize: 12, lineHeight: 16, color: c.text },
+}));

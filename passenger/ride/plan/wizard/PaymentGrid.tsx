@@ -1,0 +1,105 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import type { IconName } from '@/core/ui/Icon';
+
+import { RidePaymentOption } from '../../kit/RidePaymentOption';
+import { isInBolivars, moneyUsd, moneyVes } from '../../money';
+import { quickPaymentIssue, type RidePaymentMethod } from '../../payment/paymentMethods';
+import { usePlan, usePlanActions } from '../plannerContext';
+import { fareFigures, isQuickDock, isQuoteValid, isServerDemo } from '../quoteFigures';
+import type { PlanState } from '../state';
+import { Note } from './Note';
+import { paymentNote, rateText } from './texts';
+
+interface Option {
+  method: RidePaymentMethod;
+  title: string;
+  icon: IconName;
+}
+
+const OPTIONS: Option[] = [
+  { method: 'KELTO_BALANCE', title: 'Saldo Kelto', icon: 'wallet-outline' },
+  { method: 'PAGO_MOVIL', title: 'Pago móvil', icon: 'phone-portrait-outline' },
+  { method: 'CASH', title: 'Efectivo en bolívares', icon: 'cash-outline' },
+  { method: 'USD_CASH', title: 'Efectivo en dólares', icon: 'logo-usd' },
+];
+
+function isClosed(state: PlanState, method: RidePaymentMethod): boolean {
+  const { balanceUsd } = state;
+  const { total, totalVes, rate, fare } = fareFigures(state);
+  if (method === 'KELTO_BALANCE') {
+    return balanceUsd === null || (total !== null && balanceUsd < total);
+  }
+  if (!isInBolivars(method)) return false;
+  if (rate === null) return true;
+  if (!isQuickDock(state) || !isQuoteValid(state)) return false;
+  const issue = quickPaymentIssue(method, total, totalVes, fare?.exchangeRate ?? 0, balanceUsd);
+  return issue !== null;
+}
+
+/** Each way to pay, with what it would cost. */
+export function PaymentGrid() {
+  const { styles } = useThemed(sheet);
+  const { choosePayment } = usePlanActions();
+  const isQuick = usePlan(isQuickDock);
+  const chosen = usePlan(({ paymentMethod }) => paymentMethod);
+  const balance = usePlan(({ balanceUsd }) => balanceUsd ?? 0);
+  const closed = usePlan((state) => OPTIONS.map(({ method }) => isClosed(state, method)));
+  const { total, totalVes, rate } = usePlan(fareFigures);
+  const isShort = usePlan((state) => isQuoteValid(state) && balance < (total ?? 0));
+  const note = usePlan((state) =>
+    isQuickDock(state) && isQuoteValid(state) && (isServerDemo(state) || state.paymentMethod)
+      ? paymentNote(state, 'Viaje de prueba · Sin cobro ni reserva real.')
+      : '',
+  );
+  const subtitles: Partial<Record<RidePaymentMethod, string>> = {
+    KELTO_BALANCE: `Disponible $${balance.toFixed(2)}`,
+    PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
+  };
+  return (
+    <View accessibilityRole="radiogroup" style={styles.grid}>
+      {isQuick && (
+        <Text accessibilityRole="header" style={styles.title}>
+          Forma de pago
+        </Text>
+      )}
+      {OPTIONS.map(({ method, title, icon }, index) => (
+        <RidePaymentOption
+          key={method}
+          icon={icon}
+          title={title}
+          subtitle={subtitles[method] ?? 'Paga al conductor'}
+          amount={isInBolivars(method) ? moneyVes(totalVes) : moneyUsd(total)}
+          selected={chosen === method}
+          disabled={closed[index]}
+          compact={isQuick}
+          recommended={method === 'KELTO_BALANCE'}
+          onPress={() => choosePayment(method)}
+        />
+      ))}
+      {isInBolivars(chosen) && rate !== null && <Text style={styles.rate}>{rateText(rate)}</Text>}
+      {isShort && (
+        <Note icon="alert-circle-outline" tone="warning">
+          {`Saldo Kelto insuficiente para ${moneyUsd(total)}. Puedes usar otra forma de pago.`}
+        </Note>
+      )}
+      {!!note && <Note icon="shield-checkmark-outline">{note}</Note>}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  grid: { gap: 6 },
+  title: { fontFamily: fonts.black, fontSize: 14, color: c.text },
+  rate: {
+    alignSelf: 'flex-start',
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: 10,
+    fontFamily: fonts.bold,
+    fontSize: 11.5,
+    color: c.text,
+    backgroundColor: c.infoSoft,
+  },
+}));

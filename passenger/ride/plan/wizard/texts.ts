@@ -1,0 +1,32 @@
+import { plural } from '@/domain/plural';
+import { venezuelanNumber } from '@/domain/venezuelanNumber';
+
+import { routeFigures } from '../../directions';
+import { preSearchPaymentCopy } from '../../payment/paymentTexts';
+import { fareFigures, isServerDemo } from '../quoteFigures';
+import type { PlanState } from '../state';
+
+/** "3,5" and "12 min aprox.": the way as a car drives it. */
+export function routeTexts({ route }: Pick<PlanState, 'route'>) {
+  const { meters, minutes } = routeFigures(route);
+  return { km: `${(meters / 1000).toFixed(1)} km`, minutes: `${minutes} min aprox.` };
+}
+
+export const seatsText = (seats: number, word = 'puesto') => `${seats} ${word}${plural(seats)}`;
+
+export const rateText = (rate: number) => `Tasa BCV · Bs ${venezuelanNumber(rate, 2)} por $1`;
+
+export function surchargeText({ fare }: Pick<ReturnType<typeof fareFigures>, 'fare'>, end: string) {
+  const percent = Number(fare?.timeSurchargePercent ?? 0);
+  if (!(percent > 0)) return '';
+  const name = fare?.timeSurchargeKind === 'HOLIDAY' ? 'Tarifa de feriado' : 'Tarifa nocturna';
+  return `${name} +${percent}% · ${end}`;
+}
+
+/** What happens to the money when the request goes out. */
+export function paymentNote(state: PlanState, demoText: string): string {
+  const { demo, paymentMethod } = state;
+  if (!isServerDemo(state)) return preSearchPaymentCopy(paymentMethod, fareFigures(state).total);
+  const isShown = demo?.presentation && demo.scope === 'INDIVIDUAL';
+  return isShown ? 'Sin cobro en esta sesión.' : demoText;
+}
