@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 
-import type { LiveRideState } from '../live/state';
+import { useRide } from '../live/rideContext';
 import type { Planner } from './planner';
 import type { PlanState } from './state';
 
@@ -19,12 +19,6 @@ export const usePlan = <Value>(select: (state: PlanState) => Value): Value =>
   useStore(usePlanner().store, useShallow(select));
 
 export const usePlanActions = () => usePlanner().actions;
-
-/** The same for the ride that came of a plan. */
-export const useRide = <Value>(select: (state: LiveRideState) => Value): Value =>
-  useStore(usePlanner().live.store, useShallow(select));
-
-export const useRideActions = () => usePlanner().live.actions;
 
 /** The one message line: of the plan, else of the ride. */
 export function useMessage(): string {

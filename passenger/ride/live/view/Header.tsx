@@ -1,0 +1,99 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+
+import { secondsUntil, rideStage } from '../figures';
+import { useRide } from '../rideContext';
+import { headerTexts, routeLine } from './texts';
+
+/** Where the ride stands, and the next thing to do. */
+export function RideStateHeader() {
+  const { styles, colors } = useThemed(sheet);
+  const { kicker, title, subtitle, connection } = useRide(headerTexts);
+  const isSearching = useRide((state) => rideStage(state) === 'SEARCHING');
+  const isOver = useRide((state) => rideStage(state) === 'COMPLETED');
+  return (
+    <View style={[styles.header, isSearching && styles.dark]}>
+      <View style={styles.tile}>
+        <Icon name={isOver ? 'checkmark' : 'car-sport'} size={21} color={colors.onLime} />
+      </View>
+      <View accessibilityLiveRegion="polite" style={styles.words}>
+        <Text style={[styles.kicker, isSearching && styles.accent]}>{kicker}</Text>
+        <Text accessibilityRole="header" style={[styles.title, isSearching && styles.light]}>
+          {title}
+        </Text>
+        <Text style={[styles.subtitle, isSearching && styles.lighter]}>{subtitle}</Text>
+      </View>
+      <Text style={[styles.connection, isSearching && styles.accent]}>{connection}</Text>
+    </View>
+  );
+}
+
+/** From where to where, and how long the driver has to answer. */
+export function RouteLine() {
+  const { styles } = useThemed(sheet);
+  const { from, to } = useRide(routeLine);
+  const seconds = useRide((state) =>
+    rideStage(state) === 'SEARCHING' ? secondsUntil(state.ride?.expiresAt, state.nowMs) : null,
+  );
+  return (
+    <View style={styles.route}>
+      <View style={styles.words}>
+        <Text numberOfLines={2} style={styles.stop}>
+          {from}
+        </Text>
+        <Text numberOfLines={2} style={styles.stop}>
+          {to}
+        </Text>
+      </View>
+      {seconds !== null && (
+        <View style={styles.countdown}>
+          <Text style={styles.seconds}>{`${seconds} s`}</Text>
+          <Text style={styles.answer}>Respuesta</Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 10,
+    padding: 12,
+    backgroundColor: c.surface,
+  },
+  dark: { backgroundColor: c.brandNavy, __keltoFixedColors: true },
+  tile: {
+    width: 40,
+    height: 40,
+    borderRadius: 13,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.lime,
+  },
+  words: { flex: 1, minWidth: 0, gap: 1 },
+  kicker: { fontFamily: fonts.black, fontSize: 10, letterSpacing: 1.1, color: c.blueText },
+  title: { fontFamily: fonts.black, fontSize: 17, lineHeight: 22, color: c.text },
+  subtitle: { fontFamily: fonts.medium, fontSize: 12.5, lineHeight: 17, color: c.muted },
+  connection: { fontFamily: fonts.bold, fontSize: 11, color: c.blueText },
+  accent: { color: '#B6F000', __keltoFixedColors: true },
+  light: { color: '#FFFFFF', __keltoFixedColors: true },
+  lighter: { color: '#C9D6EA', __keltoFixedColors: true },
+  route: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  stop: { fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17, color: c.text },
+  countdown: { alignItems: 'center' },
+  seconds: { fontFamily: fonts.black, fontSize: 17, color: c.text },
+  answer: { fontFamily: fonts.medium, fontSize: 10, color: c.muted },
+}));

@@ -1,0 +1,91 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+
+import { RidePaymentLifecycleCard } from '../../payment/RidePaymentLifecycleCard';
+import { RidePaymentSummaryCard } from '../../payment/RidePaymentSummaryCard';
+import { useRide, useRideActions } from '../rideContext';
+import { canBoardByPosition, paymentView } from './texts';
+
+/** What is to pay, or that nothing is. */
+export function PaymentLine() {
+  const { styles } = useThemed(sheet);
+  const { open } = useRideActions();
+  const ride = useRide((state) => state.ride);
+  const view = useRide(paymentView);
+  const order = useRide((state) => state.order);
+  const isLoading = useRide(({ orderIsLoading }) => orderIsLoading);
+  const error = useRide(({ orderError }) => orderError);
+  if (!ride || !view) return null;
+  if (view === 'TRANSFER') {
+    return (
+      <RidePaymentSummaryCard
+        compact
+        payment={order}
+        loading={isLoading}
+        error={error}
+        fallbackAmountVes={ride.paymentAmountVes}
+        onPress={() => open('payment')}
+      />
+    );
+  }
+  if (view === 'LIFECYCLE') return <RidePaymentLifecycleCard compact ride={ride} />;
+  return <Text style={styles.line}>{view}</Text>;
+}
+
+/** Boards without a word to the driver: the passenger authorises that the balance is taken then. */
+export function AutoBoardingSwitch() {
+  const { styles, colors } = useThemed(sheet);
+  const { toggleAutoBoarding } = useRideActions();
+  const isOffered = useRide(canBoardByPosition);
+  const isOn = useRide(({ ride, autoBoardingRideId }) => autoBoardingRideId === ride?.id);
+  if (!isOffered) return null;
+  return (
+    <Press
+      accessibilityRole="switch"
+      accessibilityLabel="Abordaje automático por GPS"
+      accessibilityState={{ checked: isOn }}
+      onPress={toggleAutoBoarding}
+      style={styles.toggle}
+    >
+      <Icon
+        name={isOn ? 'toggle' : 'toggle-outline'}
+        size={28}
+        color={isOn ? colors.green : colors.muted}
+      />
+      <View style={styles.words}>
+        <Text style={styles.title}>Abordaje automático por GPS</Text>
+        <Text style={styles.text}>
+          {isOn
+            ? 'Activo mientras usas esta pantalla. Se aplica el saldo al detectar que viajas en tu KELTO.'
+            : 'Opcional: autoriza aplicar tu saldo si KELTO detecta el abordaje. También puede confirmarlo el conductor.'}
+        </Text>
+      </View>
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  line: {
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    fontFamily: fonts.bold,
+    fontSize: 12.5,
+    textAlign: 'center',
+    color: c.text,
+  },
+  toggle: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 48,
+    padding: 10,
+    borderRadius: 14,
+    backgroundColor: c.surfaceAlt,
+  },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.muted },
+}));

@@ -1,0 +1,101 @@
+import { useRouter } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+
+import { sosOf } from '../figures';
+import { useRide, useRideActions } from '../rideContext';
+
+/** Leads to people who help: the case of this ride, once there is one. */
+export function useSupport() {
+  const router = useRouter();
+  const { shut } = useRideActions();
+  const ticket = useRide((state) => sosOf(state)?.answer?.supportTicketId);
+  const openSupport = () => {
+    shut('safety');
+    router.push('/passenger/(tabs)/profile/support');
+  };
+  return {
+    openSupport,
+    openUrgentChat() {
+      if (!ticket) return openSupport();
+      shut('safety');
+      return router.push({
+        pathname: '/passenger/(tabs)/profile/support/[id]',
+        params: { id: ticket },
+      });
+    },
+  };
+}
+
+/** Help is at hand while the passenger is aboard. */
+export function SafetyPanel() {
+  const { styles, colors } = useThemed(sheet);
+  const { open } = useRideActions();
+  const { openSupport, openUrgentChat } = useSupport();
+  const isRaised = useRide((state) => Boolean(sosOf(state)?.answer));
+  const isLive = useRide((state) => state.isLive);
+  return (
+    <View style={[styles.panel, isRaised && styles.raised]}>
+      <View style={styles.row}>
+        <Icon
+          name={isRaised ? 'alert-circle' : 'shield-checkmark'}
+          size={21}
+          color={isRaised ? colors.danger : colors.green}
+        />
+        <Text style={styles.title}>
+          {isRaised ? 'SOS activado' : 'Seguimiento de seguridad activo'}
+        </Text>
+        {!isRaised && (
+          <View style={styles.row}>
+            <View
+              style={[styles.dot, { backgroundColor: isLive ? colors.green : colors.warning }]}
+            />
+            <Text style={styles.live}>{isLive ? 'EN VIVO' : 'ACTUALIZANDO'}</Text>
+          </View>
+        )}
+      </View>
+      <Text style={styles.text}>
+        {isRaised
+          ? 'Se creó un caso urgente con los datos de este viaje. Puedes abrir el chat de inmediato.'
+          : 'Kelto mantiene actualizado el recorrido y la ubicación del vehículo. Nuestro equipo puede usar estos datos si activas SOS o contactas soporte.'}
+      </Text>
+      <View style={styles.row}>
+        <Button
+          kind="quiet"
+          icon="chatbubble-ellipses-outline"
+          label={isRaised ? 'Chat urgente' : 'Chat soporte'}
+          onPress={isRaised ? openUrgentChat : openSupport}
+          style={styles.button}
+        />
+        <Button
+          kind="danger"
+          icon="warning"
+          label={isRaised ? 'SOS activo' : 'SOS'}
+          onPress={() => open('safety')}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  panel: {
+    gap: 8,
+    padding: 12,
+    borderWidth: 1,
+    borderRadius: 16,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  raised: { borderColor: c.danger, backgroundColor: c.dangerSoft },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flex: 1, fontFamily: fonts.black, fontSize: 13, color: c.text },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  live: { fontFamily: fonts.black, fontSize: 10, color: c.muted },
+  text: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 17, color: c.muted },
+  button: { flex: 1 },
+}));

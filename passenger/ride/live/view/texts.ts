@@ -1,0 +1,91 @@
+import { codeOf } from '@/domain/tripPayment';
+
+import { shortAddress } from '../../places';
+import { isAboardStage } from '../../stage';
+import { stageHeadline } from '../../walk/stageTexts';
+import { isAtMeetingPoint, isWalking, pickupWait, rideStage, stopOf } from '../figures';
+import type { LiveRideState } from '../state';
+
+/** The words of the live ride's panel. */
+
+function kicker(state: LiveRideState): string {
+  const stage = rideStage(state);
+  if (stage === 'SEARCHING') return 'SOLICITUD ENVIADA';
+  if (stage === 'COMPLETED') return 'VIAJE FINALIZADO';
+  return isAboardStage(stage) ? 'A BORDO' : 'KELTO CONFIRMADO';
+}
+
+function connection(state: LiveRideState): string {
+  const stage = rideStage(state);
+  if (stage === 'COMPLETED') return 'Finalizado';
+  if (stage === 'DRIVER_ARRIVED') return `Espera · ${pickupWait(state).text}`;
+  return state.isLive ? 'En vivo' : 'Actualizando';
+}
+
+export function headerTexts(state: LiveRideState) {
+  const { ride } = state;
+  const stage = rideStage(state);
+  const { title, subtitle } = stageHeadline({
+    stage,
+    ride,
+    isWalking: isWalking(state),
+    isAtMeetingPoint: isAtMeetingPoint(state),
+  });
+  const target = ride?.quickTarget;
+  const isDirected = stage === 'SEARCHING' && target?.unitId && !target.automaticSelection;
+  return {
+    kicker: `${ride?.demo && !ride.presentation ? 'DEMO · ' : ''}${kicker(state)}`,
+    title,
+    subtitle: isDirected ? 'Te avisaremos cuando acepte.' : subtitle,
+    connection: connection(state),
+  };
+}
+
+/** What the meeting point is called, by whoever knows it. */
+export const pickupLabel = ({ ride, walk }: Pick<LiveRideState, 'ride' | 'walk'>): string =>
+  walk.meetingPointLabel ||
+  stopOf(ride, 'PICKUP')?.label ||
+  ride?.pickupExperience?.meetingPoint?.label ||
+  ride?.originLabel ||
+  '';
+
+export function routeLine(state: LiveRideState) {
+  const { ride } = state;
+  const isAboard = isAboardStage(rideStage(state));
+  return {
+    from: isAboard
+      ? 'En recorrido'
+      : `Recogida · ${shortAddress(pickupLabel(state), 'Punto de recogida')}`,
+    to: ride?.quickTarget?.flexibleDropoff
+      ? 'Parada libre dentro del trayecto'
+      : shortAddress(ride?.destinationLabel, 'Destino acordado'),
+  };
+}
+
+/** Which card tells how the ride is paid; or a line while there is nothing to pay yet. */
+export function paymentView({ ride }: Pick<LiveRideState, 'ride'>) {
+  if (!ride) return null;
+  const stage = rideStage({ ride });
+  const [method, status] = [codeOf(ride.paymentMethod), codeOf(ride.paymentStatus)];
+  if (stage === 'SEARCHING') {
+    return method === 'KELTO_BALANCE' && status === 'HELD'
+      ? 'Saldo reservado · Se aplica al abordar.'
+      : 'Aún no tienes que pagar.';
+  }
+  if (ride.demo) return null;
+  if (method === 'PAGO_MOVIL') return 'TRANSFER';
+  if (stage !== 'COMPLETED') return 'LIFECYCLE';
+  const isTold = status === 'DUE' || (method === 'KELTO_BALANCE' && status === 'PAID');
+  return isTold ? 'LIFECYCLE' : null;
+}
+
+/** A single seat that is paid from the balance can be taken without a word to the driver. */
+export const canBoardByPosition = ({ ride }: Pick<LiveRideState, 'ride'>): boolean =>
+  ride !== null &&
+  !ride.demo &&
+  ride.status === 'MATCHED' &&
+  ride.paymentMethod === 'KELTO_BALANCE' &&
+  ride.paymentStatus === 'HELD' &&
+  (ride.partySize ?? 1) === 1 &&
+  (ride.riderCount ?? 1) === 1 &&
+  !ride.exclusiveRide;

@@ -1,0 +1,64 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+
+import { RideHeader } from '../../kit/RideHeader';
+import { usePlan, usePlanActions } from '../plannerContext';
+import { isQuickDock } from '../quoteFigures';
+import { wizardHeader } from '../steps';
+import { WizardProgress } from '../wizard/WizardProgress';
+
+/** Above the steps. */
+export function WizardHead() {
+  const { styles } = useThemed(sheet);
+  const header = usePlan(wizardHeader);
+  const step = usePlan((state) => state.step);
+  const isDirect = usePlan((state) => state.isDirect);
+  const isQuick = usePlan(isQuickDock);
+  return (
+    <View style={styles.wizard}>
+      {!isQuick && <WizardProgress step={step} direct={isDirect} />}
+      <RideHeader {...header} />
+    </View>
+  );
+}
+
+/** Before a destination is chosen. */
+export function PlannerHead() {
+  const { styles, colors } = useThemed(sheet);
+  const { returnToTravelMap } = usePlanActions();
+  const isDirect = usePlan((state) => state.isDirect);
+  const isAimed = usePlan(({ params }) => Boolean(params.quickUnitId || params.demoUnitId));
+  const isFlexible = usePlan(({ params }) => params.quickFlexible);
+  const back = isDirect ? 'Volver al mapa' : isAimed ? '' : 'Ver vehículos en Inicio';
+  const direct = isFlexible ? 'Bajada libre dentro del trayecto' : 'Busca la dirección de bajada';
+  return (
+    <View style={styles.head}>
+      {!!back && (
+        <Press onPress={returnToTravelMap} style={styles.back}>
+          <Icon name="arrow-back" size={16} color={colors.blueText} />
+          <Text style={styles.backWord}>{back}</Text>
+        </Press>
+      )}
+      <RideHeader
+        title={isDirect ? 'Solicitar puestos' : '¿A dónde vas?'}
+        subtitle={isDirect ? direct : 'Elige tu destino y te mostramos la mejor forma de llegar.'}
+      />
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  wizard: { gap: 8 },
+  head: { gap: 2 },
+  back: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 6,
+    minHeight: 44,
+  },
+  backWord: { fontFamily: fonts.bold, fontSize: 12.5, color: c.blueText },
+}));

@@ -1,0 +1,120 @@
+import { ScrollView, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+
+import { shortAddress } from '../../places';
+import { type PlaceChip, placeShortcuts } from '../destinations';
+import { usePlan, usePlanActions } from '../plannerContext';
+
+const ICONS: Record<PlaceChip['kind'], IconName> = {
+  HOME: 'home-outline',
+  WORK: 'briefcase-outline',
+  RECENT: 'time-outline',
+  CUSTOM: 'location-outline',
+};
+
+/** Where the passenger goes often, one tap away. */
+export function PlaceChips() {
+  const { styles, colors } = useThemed(sheet);
+  const { chooseSavedPlace } = usePlanActions();
+  const savedPlaces = usePlan((state) => state.savedPlaces);
+  const recent = usePlan((state) => state.recent);
+  const chips = placeShortcuts({ savedPlaces, recent });
+  if (chips.length === 0) return null;
+  return (
+    <ScrollView
+      horizontal
+      keyboardShouldPersistTaps="handled"
+      showsHorizontalScrollIndicator={false}
+      contentContainerStyle={styles.chips}
+    >
+      {chips.map((chip) => (
+        <Press
+          key={chip.id}
+          onPress={() => void chooseSavedPlace(chip)}
+          style={[styles.chip, chip.kind === 'RECENT' && styles.recent]}
+        >
+          <Icon name={ICONS[chip.kind]} size={16} color={colors.blueText} />
+          <Text numberOfLines={1} style={styles.chipWord}>
+            {shortAddress(chip.label, shortAddress(chip.address, 'Lugar guardado'))}
+          </Text>
+        </Press>
+      ))}
+    </ScrollView>
+  );
+}
+
+/** What the typed words may mean. */
+export function Suggestions() {
+  const { styles, colors } = useThemed(sheet);
+  const { chooseSuggestion } = usePlanActions();
+  const suggestions = usePlan((state) => state.suggestions);
+  if (suggestions.length === 0) return null;
+  return (
+    <View style={styles.list}>
+      {suggestions.map((row, index) => {
+        const { placeId, description, mainText, secondaryText } = row;
+        const second = shortAddress(secondaryText);
+        return (
+          <Press
+            key={placeId || `${description} ${index}`}
+            onPress={() => void chooseSuggestion(row)}
+            style={[styles.row, index > 0 && styles.divided]}
+          >
+            <Icon name="location-outline" size={19} color={colors.blueText} />
+            <View style={styles.words}>
+              <Text numberOfLines={1} style={styles.title}>
+                {shortAddress(mainText, shortAddress(description, 'Punto en el mapa'))}
+              </Text>
+              {!!second && (
+                <Text numberOfLines={1} style={styles.text}>
+                  {second}
+                </Text>
+              )}
+            </View>
+            <Icon name="chevron-forward" size={17} color={colors.muted} />
+          </Press>
+        );
+      })}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  chips: { gap: 8, paddingVertical: 2 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 44,
+    maxWidth: 190,
+    paddingHorizontal: 13,
+    borderWidth: 1,
+    borderRadius: 22,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  recent: { borderStyle: 'dashed' },
+  chipWord: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 12.5, color: c.text },
+  list: {
+    borderWidth: 1,
+    borderRadius: 16,
+    borderColor: c.line,
+    overflow: 'hidden',
+    backgroundColor: c.surface,
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 56,
+    paddingHorizontal: 13,
+    paddingVertical: 6,
+  },
+  divided: { borderTopWidth: 1, borderTopColor: c.line },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontFamily: fonts.bold, fontSize: 13.5, color: c.text },
+  text: { fontFamily: fonts.medium, fontSize: 12, color: c.muted },
+}));
