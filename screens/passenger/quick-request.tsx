@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { QuickRequestScreen as default } from '@/passenger/ride/QuickRequestScreen';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';

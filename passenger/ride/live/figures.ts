@@ -5,7 +5,7 @@ import type { RideRequest } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { finiteLatLng, shortAddress } from '../places';
-import { meetingPointOf, walksToPickup } from '../rideFacts';
+import { isVehicleFresh, meetingPointOf, walksToPickup } from '../rideFacts';
 import { stageForRide } from '../stage';
 import { isAboardStage, type PlannerStage } from '../stage';
 import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
@@ -25,6 +25,9 @@ export const destinationOf = (ride: Ride) =>
 /** On foot to a meeting point, while a vehicle comes. */
 export const isWalking = ({ ride }: Of<'ride'>): boolean =>
   walksToPickup(ride, rideStage({ ride }));
+
+/** Its place says where the vehicle is now. */
+export const isVehicleSeen = ({ ride, nowMs }: Of<'ride' | 'nowMs'>) => isVehicleFresh(ride, nowMs);
 
 /** Where the passenger is now: the last good fix of this ride's wait, else where they asked from. */
 export const passengerPointOf = ({ ride, fix }: Of<'ride' | 'fix'>): Coordinates | null =>

@@ -34,6 +34,7 @@ export function createLiveRide() {
   const actions = createRideActions(work);
   const channel = createRideChannel();
   let users = 0;
+  let viewers = 0;
   let end = () => {};
 
   function run(): () => void {
@@ -62,6 +63,15 @@ export function createLiveRide() {
     store,
     actions,
     adoptRide: adoption.adoptRide,
+    /** A screen with the ride is in front; of two that change places one comes before the other leaves. */
+    look(): () => void {
+      viewers += 1;
+      set({ isSeen: true });
+      return () => {
+        viewers -= 1;
+        set({ isSeen: viewers > 0 });
+      };
+    },
     /** Each screen that shows the ride starts it; the last one that leaves ends it. */
     start(): () => void {
       if (users === 0) end = run();

@@ -215,11 +215,11 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     know: (facts: Partial<Facts>) => set(facts),
     /** The screen is in front; returns what ends that. */
     focus(): () => void {
-      live.store.setState({ isSeen: true });
+      const leave = live.look();
       void origin.locateOrigin();
       return () => {
         origin.stopLocating();
-        live.store.setState({ isSeen: false });
+        leave();
       };
     },
     start(): () => void {

@@ -8,7 +8,7 @@ import type { PlanState } from './state';
 
 export const PlannerContext = createContext<Planner | null>(null);
 
-function usePlanner(): Planner {
+export function usePlanner(): Planner {
   const planner = useContext(PlannerContext);
   if (!planner) throw new Error('No planner runs above this piece.');
   return planner;

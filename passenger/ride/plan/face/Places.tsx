@@ -28,6 +28,7 @@ export function PlaceChips() {
       horizontal
       keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
+      style={styles.strip}
       contentContainerStyle={styles.chips}
     >
       {chips.map((chip) => (
@@ -83,6 +84,7 @@ export function Suggestions() {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
+  strip: { flexGrow: 0 },
   chips: { gap: 8, paddingVertical: 2 },
   chip: {
     flexDirection: 'row',

@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { TravelPlanner as default } from '@/passenger/ride/TravelPlanner';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';

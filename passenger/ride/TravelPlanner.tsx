@@ -1,0 +1,129 @@
+import { useFocusEffect, useIsFocused, useLocalSearchParams, useRouter } from 'expo-router';
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAuth } from '@/core/session/AuthProvider';
+import { displayedNumber } from '@/core/tools/rows';
+import { useDemoSession } from '@/passenger/demo/useDemoSession';
+import type { RouteParam } from '@/passenger/kit/routeParams';
+import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
+import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
+
+import { accountRide } from './live/liveRide';
+import { LiveRideContext } from './live/rideContext';
+import { PlannerPage } from './plan/face/PlannerPage';
+import { readPlannerParams } from './plan/params';
+import { createPlanner, type Planner } from './plan/planner';
+import { PlannerContext } from './plan/plannerContext';
+import type { PlannerDoors } from './plan/work';
+import { isLiveRideRequest } from './stage';
+import { useActiveRide } from './useActiveRide';
+
+interface Props {
+  /** For a vehicle that was chosen on the map. */
+  directRequest?: boolean;
+}
+
+/** A passenger's trip, from the wish to the rating. */
+export function TravelPlanner({ directRequest = false }: Props) {
+  const userId = useAuth().user?.id ?? '';
+  return <OwnPlanner key={userId} userId={userId} isDirect={directRequest} />;
+}
+
+function OwnPlanner({ userId, isDirect }: { userId: string; isDirect: boolean }) {
+  const doors = useDoors(userId, isDirect);
+  const [planner] = useState(() =>
+    createPlanner({ userId, isDirect, live: accountRide(), doors: () => doors.current }),
+  );
+  useFacts(planner, userId);
+  useHandovers(planner);
+  useEffect(() => planner.start(), [planner]);
+  useFocusEffect(useCallback(() => planner.focus(), [planner]));
+  const isRestoring = useSharedRide(planner);
+  return (
+    <PlannerContext value={planner}>
+      <LiveRideContext value={planner.live}>
+        <PlannerPage isRestoring={isRestoring} />
+      </LiveRideContext>
+    </PlannerContext>
+  );
+}
+
+/** The ways out of the planner, as the screen knows them now. */
+function useDoors(userId: string, isDirect: boolean) {
+  const router = useRouter();
+  const { saveCustomPlace, remember } = useSavedRidePlaces(userId);
+  const doors: PlannerDoors = {
+    saveCustomPlace,
+    remember,
+    setParams: (params) => router.setParams(params),
+    toHome() {
+      if (isDirect) router.dismissTo('/passenger/(tabs)');
+      else router.navigate('/passenger/(tabs)');
+    },
+    back() {
+      if (router.canGoBack()) router.back();
+      else router.replace('/passenger/(tabs)');
+    },
+  };
+  const latest = useRef(doors);
+  latest.current = doors;
+  return latest;
+}
+
+function useHandovers(planner: Planner) {
+  const raw = useLocalSearchParams<Record<string, string | string[]>>();
+  const handed = JSON.stringify(raw);
+  useEffect(
+    () => planner.hear(readPlannerParams(JSON.parse(handed) as Record<string, RouteParam>)),
+    [planner, handed],
+  );
+}
+
+interface RateAnswer {
+  exchangeRate?: { rate?: unknown };
+}
+
+/** What the planner needs to know from elsewhere. A failed read keeps what is known. */
+function useFacts(planner: Planner, userId: string) {
+  const { savedPlaces, recent } = useSavedRidePlaces(userId);
+  const wallet = useAccessWallet({ staleTime: 0 }).data;
+  const rate = useScreenQuery({
+    queryKey: ['exchange-rate'],
+    queryFn: () => read<RateAnswer | null>('/client/exchange-rate', { retry: false }),
+    retry: false,
+  }).data;
+  const session = useDemoSession(userId);
+  const { demoRunId = '', quickUnitId = '' } = useLocalSearchParams<Record<string, string>>();
+  const isForDemo = demoRunId !== '' || quickUnitId.startsWith('demo-kelto-');
+  const demo = session && (session.scope !== 'PUBLIC' || isForDemo) ? session : null;
+
+  useEffect(() => planner.know({ savedPlaces, recent }), [planner, savedPlaces, recent]);
+  useEffect(() => planner.know({ demo }), [planner, demo]);
+  useEffect(() => {
+    if (wallet) planner.know({ balanceUsd: displayedNumber(wallet.wallet?.balanceUsd) ?? 0 });
+  }, [planner, wallet]);
+  useEffect(() => {
+    const known = [rate?.exchangeRate?.rate, wallet?.wallet?.exchangeRate].map(displayedNumber);
+    const exchangeRate = known.find((value) => value !== null && value > 0);
+    if (exchangeRate) planner.know({ exchangeRate });
+  }, [planner, rate, wallet]);
+}
+
+/** The ride that other screens know of. True until it has reached this one. */
+function useSharedRide({ live }: Planner): boolean {
+  const isFocused = useIsFocused();
+  const { data, refetch } = useActiveRide();
+  const { ride, over } = live.store.getState();
+  const isOther = data !== null && data !== undefined && isLiveRideRequest(data);
+  const isNew = isOther && data.id !== ride?.id && !over.has(data.id);
+
+  useEffect(() => {
+    if (isNew && data) live.adoptRide(data);
+  }, [live, data, isNew]);
+  useEffect(() => {
+    if (isFocused) void refetch({ cancelRefetch: false });
+  }, [isFocused, refetch]);
+  return isNew && ride === null;
+}

@@ -1,0 +1,62 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
+import { tripTotalCents } from '@/domain/tripPayment';
+
+import { moneyUsd, moneyVes } from '../../money';
+import { useRide, useRideActions } from '../rideContext';
+import type { LiveRideState } from '../state';
+
+const LINES: Record<string, string> = {
+  KELTO_BALANCE: 'Tu Saldo KELTO fue aplicado al viaje.',
+  PAGO_MOVIL: 'Tu Pago Móvil fue verificado por KELTO.',
+};
+
+/** What was taken; nothing for money that went from hand to hand. */
+function paidAmount({ ride, order }: LiveRideState): string {
+  if (ride?.paymentMethod === 'KELTO_BALANCE') {
+    const cents = tripTotalCents(ride);
+    return cents > 0 ? moneyUsd(cents / 100) : '';
+  }
+  const isOurs = order && 'requestId' in order && order.requestId === ride?.id;
+  const amount = (isOurs && order.amountVes) || ride?.paymentAmountVes || 0;
+  return ride?.paymentMethod === 'PAGO_MOVIL' && amount > 0 ? moneyVes(amount) : '';
+}
+
+/** The money is there. It waits until nothing else is open. */
+export function PaidDialog() {
+  const { styles, colors } = useThemed(sheet);
+  const { dismissPaidNotice } = useRideActions();
+  const isOpen = useRide(
+    ({ paidNoticeIsWanted, ride, dialogs, isSeen }) =>
+      paidNoticeIsWanted && isSeen && ride !== null && dialogs.length === 0,
+  );
+  const method = useRide(({ ride }) => ride?.paymentMethod ?? '');
+  const amount = useRide(paidAmount);
+  if (!isOpen) return null;
+  return (
+    <DialogCard title="Pago confirmado" onBack={dismissPaidNotice}>
+      <DialogHead
+        icon="checkmark-circle"
+        color={colors.green}
+        title="Pago confirmado"
+        text={LINES[method] ?? 'El pago de tu viaje está confirmado.'}
+      />
+      {method in LINES && (
+        <View style={styles.box}>
+          {!!amount && <Text style={styles.amount}>{amount}</Text>}
+          <Text style={styles.text}>No debes pagar nuevamente.</Text>
+        </View>
+      )}
+      <Button label="Entendido" onPress={dismissPaidNotice} />
+    </DialogCard>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  box: { gap: 2, padding: 12, borderRadius: 14, backgroundColor: c.successSoft },
+  amount: { fontFamily: fonts.black, fontSize: 22, textAlign: 'center', color: c.text },
+  text: { fontFamily: fonts.bold, fontSize: 13, textAlign: 'center', color: c.text },
+}));

@@ -1,0 +1,90 @@
+import { Text } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
+
+import { sosOf } from '../figures';
+import { useRide, useRideActions } from '../rideContext';
+import { useSupport } from '../view/SafetyPanel';
+
+/** Urgent help, and what the service has done about it. */
+export function SafetyDialog() {
+  const { styles, colors } = useThemed(sheet);
+  const { shut, activateEmergency, callEmergencyContact } = useRideActions();
+  const { openSupport, openUrgentChat } = useSupport();
+  const isOpen = useRide(({ dialogs }) => dialogs.includes('safety'));
+  const answer = useRide((state) => sosOf(state)?.answer);
+  const error = useRide((state) => sosOf(state)?.error);
+  const isSending = useRide(({ sosIsSent }) => sosIsSent);
+  if (!isOpen) return null;
+  const close = () => !isSending && shut('safety');
+  return (
+    <DialogCard title={answer ? 'SOS activado' : '¿Necesitas ayuda urgente?'} onBack={close}>
+      <DialogHead
+        icon={answer ? 'shield-checkmark' : 'warning'}
+        color={answer ? colors.green : colors.danger}
+        kicker="SEGURIDAD KELTO"
+        title={answer ? 'SOS activado' : '¿Necesitas ayuda urgente?'}
+        text={
+          answer
+            ? 'Soporte recibió un caso urgente con el viaje, conductor, vehículo y la última ubicación disponible.'
+            : 'Al activar SOS enviaremos a soporte los datos de este viaje y la última ubicación disponible del vehículo.'
+        }
+      />
+      {!answer && (
+        <Text style={styles.note}>
+          Si estás en peligro inmediato, contacta también a los servicios de emergencia de tu
+          localidad.
+        </Text>
+      )}
+      {!!error && (
+        <Text {...ANNOUNCED_ERROR} style={styles.error}>
+          {error}
+        </Text>
+      )}
+      {answer ? (
+        <>
+          <Button icon="chatbubble-ellipses" label="Abrir chat urgente" onPress={openUrgentChat} />
+          {!!answer.emergencyPhone && (
+            <Button
+              kind="quiet"
+              icon="call"
+              label="Llamar a mi contacto de emergencia"
+              onPress={() => void callEmergencyContact()}
+            />
+          )}
+        </>
+      ) : (
+        <>
+          <Button
+            kind="danger"
+            label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}
+            waiting={isSending}
+            disabled={isSending}
+            onPress={() => void activateEmergency()}
+          />
+          <Button
+            kind="quiet"
+            label="Hablar con soporte"
+            disabled={isSending}
+            onPress={openSupport}
+          />
+        </>
+      )}
+      <Button kind="quiet" label="Cerrar" disabled={isSending} onPress={close} />
+    </DialogCard>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  note: {
+    fontFamily: fonts.medium,
+    fontSize: 12.5,
+    lineHeight: 17,
+    textAlign: 'center',
+    color: c.muted,
+  },
+  error: { fontFamily: fonts.bold, fontSize: 13, textAlign: 'center', color: c.danger },
+}));

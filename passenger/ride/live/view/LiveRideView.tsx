@@ -1,0 +1,208 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { FirstMoment } from '@/core/ui/FirstMoment';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
+
+import { PassengerDetourReview } from '../../changes/PassengerDetourReview';
+import { PassengerDropoff } from '../../changes/PassengerDropoff';
+import { PassengerStopChange } from '../../changes/PassengerStopChange';
+import { PassengerStopRequest } from '../../changes/PassengerStopRequest';
+import { TripConfirmations } from '../../changes/TripConfirmations';
+import { DEFAULT_POINT } from '../../places';
+import { vehiclePointOf } from '../../rideFacts';
+import { isAboardStage } from '../../stage';
+import { canCancel, isPickupMissed, passengerPointOf, rideStage } from '../figures';
+import { useRide, useRideActions } from '../rideContext';
+import { DriverStrip } from './DriverStrip';
+import { RideStateHeader, RouteLine } from './Header';
+import { LiveMap, type PlannedRoute } from './LiveMap';
+import { AutoBoardingSwitch, PaymentLine } from './PaymentLine';
+import { SafetyPanel } from './SafetyPanel';
+
+interface Props {
+  planned: PlannedRoute;
+  /** The one message line of the screen. */
+  message: string;
+  onDismissMessage: () => void;
+  onLeave: () => void;
+}
+
+/** A ride from its search to its end, on one panel. */
+export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Props) {
+  const { styles } = useThemed(sheet);
+  const stage = useRide(rideStage);
+  if (stage === 'COMPLETED') {
+    return (
+      <View style={styles.panel}>
+        <RideStateHeader />
+        <Completion onLeave={onLeave} />
+      </View>
+    );
+  }
+  return (
+    <View style={styles.panel}>
+      <RideStateHeader />
+      <RouteLine />
+      <View style={styles.map}>
+        <LiveMap planned={planned} />
+        <Notice message={message} onDismiss={onDismissMessage} />
+      </View>
+      <DriverStrip />
+      <View style={styles.stack}>
+        <PaymentLine />
+        <AutoBoardingSwitch />
+        {isAboardStage(stage) ? <Aboard /> : <Cancel />}
+        {/* The foot of the panel changes with the stage: a tap that was meant for the last one hits nothing. */}
+        <FirstMoment of={stage} />
+      </View>
+    </View>
+  );
+}
+
+function Notice({ message, onDismiss }: { message: string; onDismiss: () => void }) {
+  const { styles, colors } = useThemed(sheet);
+  const { requestCancelRide } = useRideActions();
+  const isMissed = useRide(isPickupMissed);
+  if (!isMissed && !message) return null;
+  const notice = (icon: IconName, color: string, text: string, end: IconName) => (
+    <>
+      <Icon name={icon} size={19} color={color} />
+      <Text numberOfLines={3} style={styles.noticeText}>
+        {text}
+      </Text>
+      <Icon name={end} size={17} color={colors.muted} />
+    </>
+  );
+  return (
+    <Press
+      accessibilityLabel={isMissed ? 'Revisar recogida incumplida' : 'Cerrar aviso'}
+      accessibilityValue={{ text: isMissed ? MISSED : message }}
+      onPress={isMissed ? requestCancelRide : onDismiss}
+      style={styles.notice}
+    >
+      {isMissed
+        ? notice('alert-circle', colors.danger, MISSED, 'chevron-forward')
+        : notice('information-circle', colors.blueText, message, 'close')}
+    </Press>
+  );
+}
+
+const MISSED = '¿Tu KELTO pasó de largo? Toca para cancelar o buscar otro.';
+const COLOR = /^#[\da-f]{6}$/i;
+
+/** What the passenger can say on the way. Each piece decides by the ride whether it has anything to ask. */
+function Aboard() {
+  const { refresh } = useRideActions();
+  const ride = useRide((state) => state.ride);
+  const own = useRide(passengerPointOf);
+  if (!ride) return null;
+  if (ride.status !== 'PICKED_UP') return <SafetyPanel />;
+  const { officialRoutePolyline, officialRouteColor = '' } = ride.matchedJourney ?? {};
+  const isFlexible = ride.quickTarget?.flexibleDropoff;
+  return (
+    <>
+      {isFlexible && (
+        <PassengerStopRequest
+          key={`stop-${ride.id}`}
+          ride={ride}
+          route={decodeRoutePolyline(officialRoutePolyline)}
+          center={vehiclePointOf(ride) ?? own ?? DEFAULT_POINT}
+          color={COLOR.test(officialRouteColor) ? officialRouteColor : '#18A653'}
+          refresh={refresh}
+        />
+      )}
+      <TripConfirmations key={`confirm-${ride.id}`} ride={ride} refresh={refresh} />
+      <PassengerDetourReview key={`review-${ride.id}`} requestId={ride.id} />
+      {isFlexible && <PassengerDropoff key={`drop-${ride.id}`} ride={ride} refresh={refresh} />}
+      <PassengerStopChange key={ride.id} ride={ride} refresh={refresh} />
+      <SafetyPanel />
+    </>
+  );
+}
+
+function Cancel() {
+  const { styles, colors } = useThemed(sheet);
+  const { requestCancelRide } = useRideActions();
+  const isOffered = useRide(canCancel);
+  const what = useRide((state) => (rideStage(state) === 'SEARCHING' ? 'solicitud' : 'viaje'));
+  if (!isOffered) return null;
+  return (
+    <Press onPress={requestCancelRide} style={styles.cancel}>
+      <Icon name="close-circle-outline" size={18} color={colors.danger} />
+      <Text style={styles.cancelWord}>{`Cancelar ${what}`}</Text>
+    </Press>
+  );
+}
+
+function Completion({ onLeave }: { onLeave: () => void }) {
+  const { styles, colors } = useThemed(sheet);
+  const { refresh, open } = useRideActions();
+  const ride = useRide((state) => state.ride);
+  if (!ride) return null;
+  return (
+    <View style={styles.stack}>
+      <PaymentLine />
+      <TripConfirmations key={`arrival-${ride.id}`} ride={ride} refresh={refresh} />
+      {ride.driverRating ? (
+        <View style={styles.rated}>
+          <Icon name="star" size={18} color={colors.warning} />
+          <Text style={styles.noticeText}>
+            {`Calificaste a tu conductor con ${ride.driverRating}/5`}
+          </Text>
+        </View>
+      ) : (
+        <Button
+          kind="quiet"
+          icon="star-outline"
+          label="Calificar este viaje"
+          onPress={() => open('rating')}
+        />
+      )}
+      <Button label="Volver a Inicio" onPress={onLeave} />
+      <FirstMoment of="completed" />
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  panel: {
+    overflow: 'hidden',
+    borderWidth: 1,
+    borderRadius: 20,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  map: { minHeight: 260 },
+  stack: { gap: 10, padding: 10 },
+  notice: {
+    position: 'absolute',
+    top: 62,
+    left: 8,
+    right: 8,
+    zIndex: 20,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderWidth: 1,
+    borderRadius: 14,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  noticeText: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17, color: c.text },
+  cancel: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    minHeight: 46,
+  },
+  cancelWord: { fontFamily: fonts.bold, fontSize: 13.5, color: c.danger },
+  rated: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 40 },
+}));

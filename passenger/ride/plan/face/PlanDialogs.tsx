@@ -1,0 +1,60 @@
+import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
+
+import { secondsUntil, showsLiveView } from '../../live/figures';
+import { useRide } from '../../live/rideContext';
+import { usePlan, usePlanActions } from '../plannerContext';
+import { isExclusive, isServerDemo, pickupModeOf } from '../quoteFigures';
+import { PickupChoiceModal } from './PickupChoiceModal';
+import { SearchFloatingModal } from './SearchFloatingModal';
+
+/** The questions that come up on the way to a ride. */
+export function PlanDialogs() {
+  const actions = usePlanActions();
+  const termsAreAsked = usePlan((state) => state.termsAreAsked);
+  const pickup = usePlan((state) => ({
+    visible: state.pickupQuestionIsOpen,
+    preview: state.quote,
+    busy: state.isRequesting,
+    allowDirect: isExclusive(state),
+  }));
+  const isLive = useRide(showsLiveView);
+  const ride = useRide((state) => state.ride);
+  const remainingSeconds = useRide(({ ride: own, nowMs }) => secondsUntil(own?.expiresAt, nowMs));
+  const isSearching = usePlan(({ stage }) => stage === 'SEARCHING');
+  const search = usePlan((state) => ({
+    directed: state.params.quickUnitId !== '',
+    origin: state.originLabel,
+    destination: state.destination?.label || 'Tu destino',
+    pickupMode: pickupModeOf(state) ?? ('WALK_TO_PICKUP' as const),
+    pickupWalkMinutes: Number(state.quote?.pickupWalkMinutes ?? 0),
+    paymentMethod: state.paymentMethod,
+    serverDemo: isServerDemo(state),
+    presentation: state.demo?.scope === 'INDIVIDUAL' && state.demo.presentation,
+  }));
+  return (
+    <>
+      <LegalConsentModal
+        visible={termsAreAsked}
+        type="PASSENGER_TERMS"
+        onClose={actions.closeTerms}
+        onAccept={actions.acceptTerms}
+      />
+      <PickupChoiceModal
+        {...pickup}
+        onClose={actions.closePickupQuestion}
+        onChoose={actions.answerPickupQuestion}
+      />
+      <SearchFloatingModal
+        {...search}
+        {...(ride && {
+          directed: Boolean(ride.quickTarget?.unitId),
+          serverDemo: search.serverDemo || ride.demo === true,
+          presentation: ride.demo && ride.presentation === true,
+        })}
+        remainingSeconds={remainingSeconds}
+        visible={!isLive && (ride ? ride.status === 'SEARCHING' : isSearching)}
+        onCancel={() => void actions.cancelSearch()}
+      />
+    </>
+  );
+}

@@ -1,0 +1,80 @@
+import { useIsFocused } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Spinner } from '@/core/ui/Spinner';
+
+import { useRide } from '../../live/rideContext';
+import { PlannerMapCard } from '../../map/PlannerMapCard';
+import { useMessage, usePlan, usePlanner } from '../plannerContext';
+import { isQuickDock } from '../quoteFigures';
+import { Note } from '../wizard/Note';
+import { AimedRow } from './AimedRows';
+import { BenefitCarousel } from './BenefitCarousel';
+import { PlannerHead } from './Header';
+import { PlaceChips, Suggestions } from './Places';
+import { ScheduleLink } from './ScheduleLink';
+import { TripInputs } from './TripInputs';
+
+/** Where to? */
+export function PlannerFace({ fills }: { fills: boolean }) {
+  const { styles } = useThemed(sheet);
+  const planner = usePlanner();
+  const isFocused = useIsFocused();
+  const message = useMessage();
+  const hasRide = useRide(({ ride }) => ride !== null);
+  const isDirect = usePlan((state) => state.isDirect);
+  const isEmpty = usePlan(
+    ({ destination, suggestions, query }) =>
+      !destination && suggestions.length === 0 && query.trim().length < 2,
+  );
+  const isPreparing = usePlan((state) => isQuickDock(state));
+  const isRouting = usePlan(({ route }) => route !== null);
+  return (
+    <View style={[styles.face, fills && styles.fill]}>
+      <PlannerHead />
+      <AimedRow />
+      {!hasRide && <ScheduleLink />}
+      {isPreparing && !hasRide ? (
+        <View style={styles.row}>
+          <Spinner size="small" />
+          <Text style={styles.text}>Preparando la solicitud del vehículo elegido…</Text>
+        </View>
+      ) : (
+        <TripInputs />
+      )}
+      {!isDirect && !hasRide && <PlaceChips />}
+      <Suggestions />
+      {!!message && (
+        <Note icon="warning-outline" tone="warning">
+          {message}
+        </Note>
+      )}
+      <PlannerMapCard planner={planner} />
+      {!hasRide && isRouting && (
+        <View style={styles.row}>
+          <Spinner size="small" />
+          <Text style={styles.text}>Calculando tu viaje…</Text>
+        </View>
+      )}
+      {isEmpty && !isDirect && !hasRide && <BenefitCarousel fills={fills} isShown={isFocused} />}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  face: { gap: 12 },
+  fill: { flex: 1 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 46,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 14,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  text: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+}));

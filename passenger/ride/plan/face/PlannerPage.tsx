@@ -1,0 +1,113 @@
+import { useIsFocused } from 'expo-router';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+
+import { Spinner } from '@/core/ui/Spinner';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { Screen } from '@/passenger/kit/Screen';
+
+import { RideDialogs } from '../../live/dialogs/RideDialogs';
+import { showsLiveView } from '../../live/figures';
+import { useRide } from '../../live/rideContext';
+import type { PlannedRoute } from '../../live/view/LiveMap';
+import { LiveRideView } from '../../live/view/LiveRideView';
+import { useMessage, usePlan, usePlanActions } from '../plannerContext';
+import type { PlanState } from '../state';
+import { wizardIsOpen } from '../steps';
+import { Wizard } from '../wizard/Wizard';
+import { PlanDialogs } from './PlanDialogs';
+import { PlannerFace } from './PlannerFace';
+import { WizardTop } from './WizardTop';
+
+const LOWEST_LANDING = 620;
+
+const plannedRoute = ({ quote, params }: PlanState): PlannedRoute => {
+  const route = quote?.compatibleRoute;
+  const vehicle = quote?.selectedVehicle;
+  return {
+    routeId: route?.id,
+    routeLabel: route?.code || route?.name,
+    polyline: route?.polyline,
+    driverName: vehicle?.driverName || params.quickDriverName || undefined,
+    unitCode: vehicle?.unit?.code || params.quickUnitCode || undefined,
+  };
+};
+
+/** One screen with two faces: the plan, and the ride that comes of it. */
+export function PlannerPage({ isRestoring }: { isRestoring: boolean }) {
+  const { dismissMessage, returnToTravelMap } = usePlanActions();
+  const isLive = useRide(showsLiveView);
+  const hasRide = useRide(({ ride }) => ride !== null);
+  const isWizard = usePlan(wizardIsOpen) && !hasRide;
+  const planned = usePlan(plannedRoute);
+  const message = useMessage();
+  const fills = useIdleLanding();
+  if (isRestoring) {
+    return (
+      <Screen scroll={false}>
+        <View style={styles.middle}>
+          <Spinner />
+        </View>
+      </Screen>
+    );
+  }
+  const dialogs = <Dialogs />;
+  if (isWizard) {
+    return (
+      <Screen scroll={false} flushBottom edgeToEdge>
+        <View style={styles.shell}>
+          <OfflineBar />
+          <Wizard above={<WizardTop />} />
+        </View>
+        {dialogs}
+      </Screen>
+    );
+  }
+  return (
+    <Screen fill={fills} compact>
+      <OfflineBar />
+      {isLive ? (
+        <LiveRideView
+          planned={planned}
+          message={message}
+          onDismissMessage={dismissMessage}
+          onLeave={returnToTravelMap}
+        />
+      ) : (
+        <PlannerFace fills={fills} />
+      )}
+      {dialogs}
+    </Screen>
+  );
+}
+
+/** Nothing is typed or chosen: the page fills the screen. */
+function useIdleLanding(): boolean {
+  const { height } = useWindowDimensions();
+  const hasRide = useRide(({ ride }) => ride !== null);
+  const message = useMessage();
+  const isIdle = usePlan(
+    ({ isDirect, destination, stage, query, suggestions }) =>
+      !isDirect &&
+      !destination &&
+      stage === 'PLANNING' &&
+      query.trim().length < 2 &&
+      suggestions.length === 0,
+  );
+  return isIdle && !hasRide && !message && height >= LOWEST_LANDING;
+}
+
+function Dialogs() {
+  const isFocused = useIsFocused();
+  return (
+    <>
+      <PlanDialogs />
+      {isFocused && <RideDialogs />}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  shell: { flex: 1, width: '100%', maxWidth: 760, alignSelf: 'center' },
+});

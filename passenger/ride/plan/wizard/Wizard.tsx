@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+
+import { WizardHead } from '../face/Header';
+import { useMessage, usePlan } from '../plannerContext';
+import { isQuickDock } from '../quoteFigures';
+import { Confirmation } from './Confirmation';
+import { Dock } from './Dock';
+import { FareBar } from './FareBar';
+import { Note } from './Note';
+import { Options } from './Options';
+import { PaymentGrid } from './PaymentGrid';
+import { StepOne } from './StepOne';
+
+/** The steps of a request: their head and their buttons stay, and what is between them scrolls. */
+export function Wizard({ above }: { above: ReactNode }) {
+  const { height } = useWindowDimensions();
+  const step = usePlan((state) => state.step);
+  const isQuick = usePlan(isQuickDock);
+  const isDirect = usePlan((state) => state.isDirect);
+  const message = useMessage();
+  const side = height < 900 ? 12 : height < 960 ? 14 : 16;
+  const isToldHere = !isQuick && step !== 2 && message !== '';
+  return (
+    <View style={styles.shell}>
+      <View style={{ paddingHorizontal: side }}>
+        <WizardHead />
+      </View>
+      <ScrollView
+        // Each step begins at its top.
+        key={`kelto-step-${step}`}
+        nestedScrollEnabled
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        style={styles.scroll}
+        contentContainerStyle={[styles.body, { paddingHorizontal: side }]}
+      >
+        {above}
+        {step === 1 && !isQuick && <StepOne />}
+        {(step === 2 || isQuick) && <Options />}
+        {(step === 3 || isQuick) && <PaymentGrid />}
+        {step === 4 && !isQuick && <Confirmation />}
+        {(step === 2 || isQuick) && <FareBar />}
+      </ScrollView>
+      {isToldHere && (
+        <View style={{ paddingHorizontal: side }}>
+          <Note icon="warning-outline" tone="warning" lines={isDirect ? 5 : 3}>
+            {message}
+          </Note>
+        </View>
+      )}
+      <Dock />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  shell: { flex: 1, gap: 8 },
+  scroll: { flex: 1 },
+  body: { flexGrow: 1, gap: 9, paddingBottom: 10 },
+});
