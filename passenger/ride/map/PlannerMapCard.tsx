@@ -25,6 +25,7 @@ import {
   type PlannerMapView,
   shownStage,
 } from './plannerMap';
+import { RideStatusCard } from './RideStatusCard';
 
 const GuardedPlannerMap = guardedMap(() => import('./PlannerMap'));
 
@@ -38,42 +39,53 @@ interface Props {
 export function PlannerMapCard({ planner, isWizard = false }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { plan, live } = useMapped(planner);
+  const isLive = useStore(planner.live.store, (state) => state.isLive);
   const stage = shownStage(plan, live);
   if (!plan.destination || (stage === 'READY' && plan.step > 1)) return null;
 
   const view = plannerMap(plan, live);
+  const status = live.ride && !view.walks && (
+    <RideStatusCard
+      stage={stage}
+      realtimeConnected={isLive}
+      onCancel={() => void planner.actions.cancelSearch()}
+    />
+  );
   return (
-    <View
-      style={[
-        styles.card,
-        isWizard && plan.step === 1 && styles.preview,
-        stage === 'SEARCHING' && styles.searching,
-        view.walks && styles.walking,
-      ]}
-    >
-      {view.lacksVehicle && (
-        <View pointerEvents="none" style={[styles.badge, view.walks && styles.lower]}>
-          <Icon name="car" size={15} color={colors.onNavy} />
-          <Text style={styles.badgeText}>Esperando GPS del conductor</Text>
-        </View>
-      )}
-      {view.walks ? (
-        <WalkingOverlays view={view} live={live} onToggle={planner.live.actions.toggleWalkMap} />
-      ) : (
-        <View pointerEvents="none" style={styles.pill}>
-          <Icon
-            name={stage === 'SEARCHING' ? 'radio' : 'car-sport'}
-            size={15}
-            color={colors.blueText}
-          />
-          <Text numberOfLines={1} style={styles.pillText}>
-            {view.pill}
-          </Text>
-        </View>
-      )}
-      {/* Read last: the words matter more than the pins. */}
-      <GuardedPlannerMap view={view} />
-    </View>
+    <>
+      {status}
+      <View
+        style={[
+          styles.card,
+          isWizard && plan.step === 1 && styles.preview,
+          stage === 'SEARCHING' && styles.searching,
+          view.walks && styles.walking,
+        ]}
+      >
+        {view.lacksVehicle && (
+          <View pointerEvents="none" style={[styles.badge, view.walks && styles.lower]}>
+            <Icon name="car" size={15} color={colors.onNavy} />
+            <Text style={styles.badgeText}>Esperando GPS del conductor</Text>
+          </View>
+        )}
+        {view.walks ? (
+          <WalkingOverlays view={view} live={live} onToggle={planner.live.actions.toggleWalkMap} />
+        ) : (
+          <View pointerEvents="none" style={styles.pill}>
+            <Icon
+              name={stage === 'SEARCHING' ? 'radio' : 'car-sport'}
+              size={15}
+              color={colors.blueText}
+            />
+            <Text numberOfLines={1} style={styles.pillText}>
+              {view.pill}
+            </Text>
+          </View>
+        )}
+        {/* Read last: the words matter more than the pins. */}
+        <GuardedPlannerMap view={view} />
+      </View>
+    </>
   );
 }
 
