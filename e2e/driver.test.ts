@@ -30,7 +30,7 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
 
   await press('Ver qué falta para conectarte');
   await press('Hacia Tipuro');
-  await press('Ir al Inicio para conectar');
+  await app.getByText('Desliza para conectar').waitFor();
   await slide('Desliza para conectar', 0.5); // too short to mean it
   await slide('Desliza para conectar');
   await press('Operar sin aire');

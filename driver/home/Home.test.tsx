@@ -44,16 +44,18 @@ async function openHome(email: string) {
 async function chooseDirection() {
   await press('Ver qué falta para conectarte');
   await press('Hacia Tipuro');
-  await press('Ir al Inicio para conectar');
 }
 
 test('a driver chooses a direction, goes on line and ends the day', async () => {
   await openHome('mixta@example.com');
+  await screen.findByRole('button', { name: 'Elige el sentido inicial' });
   await chooseDirection();
   await slide('Desliza para conectar');
   await press('Sí, ofrecer aire');
   await screen.findByText('DISPONIBLE');
   expect(isTracked()).toBe(true);
+  // Passengers pay for it.
+  expect(service.world.journeysOfUnit(UNIT_ID)).toMatchObject([{ hasAir: true }]);
 
   service.faults.next(`${UNIT_PATH}/stop`, { lostAnswer: true });
   await slide('Desliza para desconectar');

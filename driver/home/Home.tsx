@@ -17,6 +17,7 @@ import { SectionBody } from './sections/SectionBody';
 import { homeAlerts, operationalNotice } from './work/homeAlerts';
 import { loadFinance } from './work/homeAnswers';
 import { createHomeStore, SECTIONS } from './work/homeStore';
+import { useMissingJourney } from './work/useMissingJourney';
 import { usePhoneDuties } from './work/usePhoneDuties';
 import { useWork } from './work/useWork';
 
@@ -30,6 +31,7 @@ export default function Home() {
   const work = useWork(home);
   const { unit, direction, trayecto, online, finance } = work;
   usePhoneDuties(home, online && unit ? unit.id : '');
+  useMissingJourney(work, home);
 
   const wanted = useLocalSearchParams().section;
   useEffect(() => {

@@ -11,6 +11,8 @@ export type UnpaidReport = NonNullable<RidePaymentIncident['report']>;
 
 const PATH = '/driver/ride-payment-incidents';
 
+const ANSWER_MS = 20_000;
+
 async function readTrips(): Promise<RidePaymentIncident[]> {
   const answer = await read<{ items?: RidePaymentIncident[] } | null>(PATH);
   if (!Array.isArray(answer?.items)) {
@@ -22,7 +24,11 @@ async function readTrips(): Promise<RidePaymentIncident[]> {
 async function sendReport(tripId: string, note: string): Promise<UnpaidReport> {
   const path = `${PATH}/${encodeURIComponent(tripId)}`;
   const body = JSON.stringify({ note });
-  const report = await api<Partial<UnpaidReport> | null>(path, { method: 'POST', body });
+  const report = await api<Partial<UnpaidReport> | null>(path, {
+    method: 'POST',
+    body,
+    timeout: ANSWER_MS,
+  });
   if (!report?.id) throw new Error('No se recibió confirmación del reporte.');
   return { ...report, id: report.id };
 }

@@ -31,11 +31,11 @@ export function Dashboard({ work, home, credit, reservation, short }: Props) {
   const { styles } = useThemed(sheet);
   const { height } = useWindowDimensions();
   const busy = useStore(home, (state) => state.busy);
-  const { online, paused, accountError, driver, photo, trayecto, direction } = work;
+  const { online, paused, accountError, driver, unit, photo, trayecto, direction } = work;
   const compact = height < 840;
-  const isReady = Boolean(photo && trayecto && driver?.approved && direction);
+  const isReady = Boolean(unit && photo && trayecto && driver?.approved && direction);
   const act = online ? stop : paused ? resume : start;
-  const mayAsk = !online && !paused && !busy && !accountError;
+  const mayAsk = !online && !paused && !busy && !accountError && !work.areListsLoading;
   const isBlocked = credit?.blocked === true && !work.financeError;
   return (
     <View style={[styles.layout, !short && styles.filling]}>
@@ -57,6 +57,7 @@ export function Dashboard({ work, home, credit, reservation, short }: Props) {
           connected={online}
           paused={paused}
           disabled={busy || accountError !== '' || !driver || (!online && !paused && !isReady)}
+          missing={paused ? undefined : missingFor(work)}
           onComplete={() => act(work, home)}
           onBlockedPress={mayAsk ? () => showConnectionBlocker(work, home) : undefined}
         />
@@ -66,6 +67,17 @@ export function Dashboard({ work, home, credit, reservation, short }: Props) {
       <ActivityStrip work={work} onPress={() => home.show('actividad')} />
     </View>
   );
+}
+
+/** The first thing that keeps the unit off line, in the order in which a tap explains it. */
+function missingFor(work: Work): string | undefined {
+  if (!work.driver) return undefined;
+  if (!work.approved) return 'Cuenta pendiente';
+  if (!work.unit) return 'Sin unidad asignada';
+  if (!work.photo) return 'Agrega tu foto';
+  if (work.areListsLoading) return 'Cargando trayectos…';
+  if (!work.trayecto) return 'Elige tu trayecto';
+  return work.direction ? undefined : 'Elige el sentido inicial';
 }
 
 const sheet = createThemedStyleSheet(() => ({

@@ -26,9 +26,17 @@ export function Requirement({ work, onShow }: Props) {
     );
   }
   if (online) return null;
+  if (!unit) {
+    return (
+      <View style={styles.line}>
+        <Icon name="hourglass-outline" size={16} color={colors.warning} />
+        <Text style={styles.text}>Aún no tienes una unidad asignada</Text>
+      </View>
+    );
+  }
   const missing = !photo
     ? { text: 'Agrega tu foto para operar', section: 'perfil' as const }
-    : !trayecto && !unit?.route?.id
+    : !trayecto && !unit.route?.id
       ? { text: 'Elige el trayecto que vas a cubrir', section: 'zonas' as const }
       : null;
   return (

@@ -1,7 +1,7 @@
 import { useForm } from 'react-hook-form';
 import { Text } from 'react-native';
 
-import { api } from '@/core/api/client';
+import { tell } from '@/core/api/tell';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
@@ -29,7 +29,7 @@ export function PayoutModal({ open, finance, onClose, onDone }: Props) {
 
   async function save(account: Account) {
     try {
-      await api('/driver/payout', { method: 'PUT', body: JSON.stringify(account) });
+      await tell('/driver/payout', account, { method: 'PUT' });
     } catch (failure) {
       return showKeltoAlert({
         title: 'No pudimos guardar la cuenta',

@@ -1,6 +1,6 @@
 import { useForm } from 'react-hook-form';
 
-import { api } from '@/core/api/client';
+import { tell } from '@/core/api/tell';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
 import { showKeltoAlert } from '@/core/ui/dialogs';
@@ -37,7 +37,7 @@ export function EditDriverProfileModal({ open, driver, user, onClose, onSaved }:
   const save = (update: DriverProfileUpdate) =>
     run(async () => {
       try {
-        await api('/driver/profile', { method: 'PUT', body: JSON.stringify(update) });
+        await tell('/driver/profile', update, { method: 'PUT' });
         haptics.success();
         await onSaved();
       } catch (failure) {

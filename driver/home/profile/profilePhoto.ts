@@ -1,5 +1,7 @@
-import { api } from '@/core/api/client';
+import { api, type ApiOptions } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import { pictures } from '@/device/pictures';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 
@@ -40,6 +42,11 @@ export interface UploadedPhoto {
   isMirrored: boolean;
 }
 
+/** A photo takes its time on a weak line; more than that it won't arrive. */
+const UPLOAD_MS = 45_000;
+const REMOVAL_MS = 20_000;
+const LOOK_MS = 8000;
+
 /** Rejects unless the driver's record holds the photo and the service shows it to everybody. */
 export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
   if (!uri) throw new Error('No pudimos leer la imagen seleccionada.');
@@ -48,7 +55,7 @@ export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
     throw new Error('No pudimos reducir suficientemente la foto. Intenta con otra imagen.');
   }
   const upload: AvatarUpload = { imageBase64: base64, mimeType };
-  const request = { method: 'POST', body: JSON.stringify(upload) };
+  const request = { method: 'POST', body: JSON.stringify(upload), timeout: UPLOAD_MS };
   type Answer = Pick<DriverProfile, 'avatarUrl' | 'profilePhotoUrl'> | null;
   const answer = await api<Answer>(DRIVER_PHOTO, request);
   const isMirrored = await mirror(request, 'no sincronizo la foto');
@@ -57,7 +64,7 @@ export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
   if (!address) {
     throw new Error('El servidor recibió la foto pero no devolvió una dirección válida.');
   }
-  const stored = driverPhotoUrl(await api<DriverProfile>('/driver/me'));
+  const stored = driverPhotoUrl(await read<DriverProfile>('/driver/me'));
   if (!stored) {
     throw new Error('La foto no quedó guardada en tu perfil. Actualiza la API y la base de datos.');
   }
@@ -66,12 +73,13 @@ export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
 
 /** Resolves to whether the passenger's side had it removed too. */
 export async function removeProfilePhoto(): Promise<boolean> {
-  await api(DRIVER_PHOTO, { method: 'DELETE' });
-  return mirror({ method: 'DELETE' }, 'no elimino la foto');
+  const request = { method: 'DELETE', timeout: REMOVAL_MS };
+  await api(DRIVER_PHOTO, request);
+  return mirror(request, 'no elimino la foto');
 }
 
 /** The driver's side has changed already: a passenger's side that fails is told, not undone. */
-const mirror = (request: { method: string; body?: string }, failed: string) =>
+const mirror = (request: ApiOptions, failed: string) =>
   api(PASSENGER_PHOTO, request).then(
     () => true,
     (failure) => {
@@ -84,7 +92,9 @@ async function published(address: string): Promise<string> {
   if (isOwnPicture(address)) return address;
   const fresh = `${address}${address.includes('?') ? '&' : '?'}v=${Date.now()}`;
   // Without an answer nothing is known against it: the phone may just have lost its connection.
-  const answer = await fetch(fresh, { method: 'HEAD', cache: 'no-store' }).catch(() => null);
+  const answer = await within(LOOK_MS, fetch(fresh, { method: 'HEAD', cache: 'no-store' })).catch(
+    () => null,
+  );
   if (answer && !answer.ok) {
     throw new Error(
       `La foto quedó registrada, pero el servidor no puede publicarla (${answer.status}).`,

@@ -12,6 +12,8 @@ import { tellRunning } from './tellRunning';
 export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) {
   const router = useRouter();
   const { user, biometrics, signOut, updateUser } = useAuth();
+  // The failure above says all: a form with half of the data would erase the rest.
+  if (!work.driver) return null;
   async function leave() {
     if (work.active) return tellRunning('Finaliza el recorrido antes de cerrar sesión.');
     await signOut();

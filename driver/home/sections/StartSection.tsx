@@ -37,7 +37,8 @@ export function StartSection({ work, home, unreadAlerts, children }: Props) {
   const name = driver?.user?.name || user?.name || 'Conductor';
   return (
     <ScrollView
-      scrollEnabled={isShort}
+      // With large letters, or on a phone just a little too low, it scrolls all the same.
+      alwaysBounceVertical={false}
       showsVerticalScrollIndicator={false}
       contentContainerStyle={[styles.page, { paddingBottom: 72 + bottom }]}
     >

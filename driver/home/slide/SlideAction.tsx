@@ -13,6 +13,8 @@ interface Props {
   connected: boolean;
   paused?: boolean;
   disabled: boolean;
+  /** In a few words, why the unit can't go on line. */
+  missing?: string;
   /** Tells of its own failure. */
   onComplete: () => unknown;
   /** What a tap does while the slide can't be used. */
@@ -26,15 +28,17 @@ const WORDS = {
 };
 
 /** Takes a whole movement of the hand, so that no chance touch begins or ends a day. */
-export function SlideAction({ connected, paused = false, disabled, ...actions }: Props) {
+export function SlideAction({ connected, paused = false, disabled, missing, ...actions }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { onComplete, onBlockedPress } = actions;
   const { busy, offset, panHandlers, otherWays, measure } = useSlide({ disabled, onComplete });
   const scale = useBump(`${connected} ${paused}`, offset);
 
   const isBlocked = disabled || busy;
-  const label =
+  const isOff = !connected && disabled;
+  const usual =
     WORDS[connected ? 'connected' : paused ? 'paused' : 'offline'][busy ? 'busy' : 'idle'];
+  const label = (isOff && !busy && missing) || usual;
   const ink = connected ? colors.danger : colors.brandNavy;
   return (
     <Animated.View
@@ -44,20 +48,20 @@ export function SlideAction({ connected, paused = false, disabled, ...actions }:
         styles.track,
         connected && styles.ending,
         connected && isBlocked && styles.faded,
-        !connected && disabled && styles.off,
+        isOff && styles.off,
         { transform: [{ scale }] },
       ]}
     >
-      <View aria-hidden style={styles.words}>
+      <View aria-hidden style={[styles.words, busy && styles.busyWords]}>
         <Text
           numberOfLines={1}
           adjustsFontSizeToFit
           maxFontSizeMultiplier={1.2}
-          style={styles.label}
+          style={[styles.label, isOff && styles.offLabel]}
         >
           {label}
         </Text>
-        {!busy && <SlideHint moving={!isBlocked} />}
+        {!busy && !isOff && <SlideHint moving={!isBlocked} />}
       </View>
       <Animated.View
         {...panHandlers}
@@ -72,7 +76,7 @@ export function SlideAction({ connected, paused = false, disabled, ...actions }:
         style={[
           styles.knob,
           connected && styles.endingKnob,
-          !connected && disabled && styles.offKnob,
+          isOff && styles.offKnob,
           { transform: [{ translateX: offset }] },
         ]}
       >
@@ -133,6 +137,9 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     gap: 8,
   },
+  // The knob rests at the other end then.
+  busyWords: { left: 12, right: 80 },
+  offLabel: { color: '#071E46', __keltoFixedColors: true },
   label: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: c.white },
   knob: {
     width: 50,

@@ -2,6 +2,7 @@ import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
+import { TELL_NO_UNIT } from './startDay';
 import { chooseTrayecto } from './startingDirection';
 
 /** Says what keeps the driver from going on line, one thing at a time, and leads to its mending. */
@@ -15,6 +16,7 @@ export async function showConnectionBlocker(work: Work, home: HomeStore): Promis
       icon: 'shield-checkmark-outline',
     });
   }
+  if (!work.unit) return showKeltoAlert(TELL_NO_UNIT);
   if (!work.photo) {
     const answer = await showKeltoActions({
       title: 'Foto requerida',

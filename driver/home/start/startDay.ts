@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/api/errors';
+import { isRefusal } from '@/core/api/ambiguousFailure';
 import { TrackingRefused } from '@/core/location/driverTracking';
 import { messageOf } from '@/core/tools/useAction';
 import type { DialogAction, showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
@@ -8,6 +8,7 @@ import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import { NO_UNIT } from '@/driver/home/trayectos/EmptyState';
 import type { Section } from '@/driver/home/work/homeStore';
+import { offeredSeats } from '@/driver/journey/missingJourney';
 
 /** What a day begins with, as the home shows it. */
 export interface DayPlan {
@@ -45,12 +46,6 @@ export interface StartServices {
   openSettings(): Promise<void>;
 }
 
-const MOST_SEATS = 8;
-const USUAL_SEATS = 4;
-
-const offeredSeats = ({ capacity }: Pick<DriverUnit, 'capacity'>) =>
-  Math.min(MOST_SEATS, Math.max(1, Number(capacity) || USUAL_SEATS));
-
 /**
  * Brings a unit on line: first all that may still be missing, then the steps. A step that fails takes
  * back what was begun before it, so that no unit is left running without its journey.
@@ -58,12 +53,7 @@ const offeredSeats = ({ capacity }: Pick<DriverUnit, 'capacity'>) =>
 export async function startDay(plan: DayPlan, services: StartServices): Promise<void> {
   const { unit, trayecto, direction } = plan;
   if (!unit) {
-    return services.tell({
-      title: NO_UNIT.title,
-      message: NO_UNIT.text,
-      tone: 'warning',
-      icon: 'hourglass-outline',
-    });
+    return services.tell(TELL_NO_UNIT);
   }
   if (!trayecto) {
     return services.tell({
@@ -130,13 +120,6 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
   }
 }
 
-/** Only a clear "no" of the service leaves nothing behind: an answer that was lost may have been a "yes". */
-const isRefusal = (failure: unknown) =>
-  failure instanceof ApiError &&
-  failure.status >= 400 &&
-  failure.status < 500 &&
-  failure.status !== 408;
-
 async function explain(failure: unknown, services: StartServices): Promise<void> {
   const problem = {
     title: 'No pudimos iniciar la jornada',
@@ -155,7 +138,7 @@ async function explain(failure: unknown, services: StartServices): Promise<void>
   if (answer === 'settings') await services.openSettings().catch(() => undefined);
 }
 
-const PAUSES_MS = [1500, 4000];
+const PAUSES_MS = [1000, 2000];
 
 /** A connection that was lost for a moment is often the reason why there is something to take back. */
 async function stopForSure(unitId: string, { stopUnit, wait }: StartServices): Promise<void> {
@@ -168,6 +151,13 @@ async function stopForSure(unitId: string, { stopUnit, wait }: StartServices): P
     await wait(pause);
   }
 }
+
+export const TELL_NO_UNIT = {
+  title: NO_UNIT.title,
+  message: NO_UNIT.text,
+  tone: 'warning',
+  icon: 'hourglass-outline',
+} as const;
 
 export const NO_DIRECTIONS = {
   title: 'Sentidos no disponibles',

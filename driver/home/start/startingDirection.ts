@@ -47,7 +47,6 @@ export async function chooseTrayecto(
   home.set({ trayectoId: trayecto.id, direction: zone });
   await storeWorkZone(zone).catch(() => undefined);
   haptics.selection();
-  home.show('zonas');
 }
 
 const ICONS = {

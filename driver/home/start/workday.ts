@@ -9,12 +9,15 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 import { withTerms } from '@/core/session/terms';
 import { pause } from '@/core/tools/pause';
 import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { location } from '@/device/location';
 import { endDay } from '@/driver/dispatch/endDay';
+import { onceMore } from '@/driver/dispatch/onceMore';
 import { unitPath } from '@/driver/dispatch/unitPath';
+import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
@@ -24,6 +27,12 @@ import { startKeltoJourney, stopKeltoJourney } from '@/driver/journey/journeyInt
 import { ensureAlerts } from './ensureAlerts';
 import { startDay } from './startDay';
 import { chooseTrayecto } from './startingDirection';
+
+/** A start or an end of the day is over within half a minute, with all that it takes back. */
+const FIX_MS = 12_000;
+const STEP_MS = 12_000;
+const BACK_MS = 5000;
+const LOOK_MS = 4000;
 
 /** What the slide does: brings the unit on line, back on line, or ends its day. */
 
@@ -47,16 +56,25 @@ export const start = (work: Work, home: HomeStore) =>
       ensureAlerts: () => heard(home),
       setBusy: (busy) => home.set({ busy }),
       allowTracking,
-      currentFix: () => location.currentFix('high'),
+      currentFix: () =>
+        within(
+          FIX_MS,
+          location.currentFix('high'),
+          'No encontramos tu ubicación. Inténtalo afuera.',
+        ),
       startUnit: (unitId, routeId, { latitude: lat, longitude: lng, heading, speed }) =>
         withTerms('DRIVER_TERMS', () =>
-          tell(unitPath(unitId, 'start'), { routeId, lat, lng, heading, speed }),
+          tell(
+            unitPath(unitId, 'start'),
+            { routeId, lat, lng, heading, speed },
+            { timeout: STEP_MS },
+          ),
         ),
       startJourney: startKeltoJourney,
       startTracking: startBackgroundTracking,
-      stopJourney: stopKeltoJourney,
+      stopJourney: (unitId) => within(BACK_MS, stopKeltoJourney(unitId)),
       // It is tried again by itself.
-      stopUnit: (unitId) => tell(unitPath(unitId, 'stop')),
+      stopUnit: (unitId) => tell(unitPath(unitId, 'stop'), {}, { timeout: BACK_MS }),
       stopTracking: stopBackgroundTracking,
       announce: sendLocalDriverAlert,
       feel: (outcome) => haptics[outcome](),
@@ -69,7 +87,10 @@ export const start = (work: Work, home: HomeStore) =>
 export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
-    await withTerms('DRIVER_TERMS', () => tell(unitPath(unit.id, 'resume')));
+    await withTerms('DRIVER_TERMS', () =>
+      onceMore((timeout) => tell(unitPath(unit.id, 'resume'), {}, { timeout })),
+    );
+    showAtHome(unit.id, 'ACTIVE');
     await startBackgroundTracking(unit.id);
     haptics.success();
   });
@@ -80,6 +101,7 @@ export async function stop({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promi
   await run(home, 'No pudimos finalizar la jornada', async () => {
     try {
       await endDay(unit.id);
+      showAtHome(unit.id, 'OFFLINE');
       await stopKeltoNavigationSession();
       await stopBackgroundTracking();
     } catch (failure) {
@@ -100,7 +122,8 @@ async function run(home: HomeStore, failed: string, action: () => Promise<void>)
   home.set({ busy: true });
   try {
     await action();
-    await loadAccount();
+    // What the driver did shows already: a line that dies now must not lock the slide.
+    await within(LOOK_MS, loadAccount()).catch(() => undefined);
   } catch (failure) {
     void loadAccount();
     await showKeltoAlert({

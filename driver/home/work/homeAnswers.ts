@@ -114,8 +114,9 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
   return {
     driver,
     unit,
-    // Without the lists the home would say that nothing has been chosen.
-    isLoading: account.isPending || (isApproved && [trayectos, zones].some(isFirstTry)),
+    isLoading: account.isPending,
+    /** Until they are there, nobody can tell what has been chosen. */
+    areListsLoading: isApproved && [trayectos, zones].some(isFirstTry),
     isAccountLoading: account.isFetching,
     accountError: account.isFetching
       ? ''
@@ -124,6 +125,8 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
     trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
     journeyZoneId: journey.data?.targetZoneId ?? '',
+    /** On line, but out of every passenger's reach. */
+    lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
     isMarkedFull: live.data?.manualFull === true,
     activity: activity.data ?? null,
     finance: finance.data ?? null,

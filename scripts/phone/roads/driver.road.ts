@@ -41,7 +41,7 @@ road('a driver who hears the screen goes on line, and ends the day', async (stag
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
   const { views, sees, tap } = start();
   views.open();
-  await tap('Ver qué falta para conectarte', 'Hacia Tipuro', 'Ir al Inicio para conectar');
+  await tap('Ver qué falta para conectarte', 'Hacia Tipuro');
   await sees('Desliza para conectar');
   views.activate('Desliza para conectar');
   await tap('Operar sin aire');
@@ -105,7 +105,7 @@ road('a push registration that hangs keeps no driver off line', async (stage) =>
   });
   const { views, diary, sees, tap } = run;
   views.open();
-  await tap('Ver qué falta para conectarte', 'Hacia Tipuro', 'Ir al Inicio para conectar');
+  await tap('Ver qué falta para conectarte', 'Hacia Tipuro');
   await sees('Desliza para conectar');
   await until('the registration', () =>
     diary.calls.some(({ method }) => method === 'getInstallationIdAsync'),

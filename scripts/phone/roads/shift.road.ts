@@ -47,7 +47,7 @@ road(
 
     stand(0);
     run.views.open();
-    await run.tap('Ver qué falta para conectarte', 'Hacia Tipuro', 'Ir al Inicio para conectar');
+    await run.tap('Ver qué falta para conectarte', 'Hacia Tipuro');
     await run.sees('Desliza para conectar');
     run.views.activate('Desliza para conectar');
     await run.tap('Operar sin aire');
