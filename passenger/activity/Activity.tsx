@@ -4,6 +4,7 @@ import { RefreshControl, ScrollView, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
 import { AppHeader } from '@/passenger/kit/AppHeader';
+import { Choices } from '@/passenger/kit/Choices';
 import { ErrorState } from '@/passenger/kit/ErrorState';
 import { LoadingState } from '@/passenger/kit/LoadingState';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
@@ -11,7 +12,6 @@ import { Screen } from '@/passenger/kit/Screen';
 import { useUnreadNotifications } from '@/passenger/kit/useUnreadNotifications';
 
 import { Banner } from './Banner';
-import { Choices } from './Choices';
 import { History } from './History';
 import type { Period } from './loadActivity';
 import { Overview } from './Overview';

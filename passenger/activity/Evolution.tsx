@@ -5,9 +5,9 @@ import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passenge
 import { displayedNumber } from '@/core/tools/rows';
 import { texts } from '@/core/ui/texts';
 import type { ActivityDashboard } from '@/domain/money';
+import { Choices } from '@/passenger/kit/Choices';
 import { SectionHeader } from '@/passenger/kit/pageKit';
 
-import { Choices } from './Choices';
 import { shortMoney } from './texts';
 
 const METRICS = [

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { SupportConversation as default } from '@/passenger/profile/support/SupportConversation';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { SupportCenter as default } from '@/passenger/profile/support/SupportCenter';

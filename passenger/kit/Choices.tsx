@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
 interface Props<Key> {
-  items: readonly { key: Key; label: string; icon?: IconName }[];
+  items: readonly { key: Key; label: string; icon?: IconName; count?: number }[];
   value: Key;
   /** They change the page below, and not a part of it. */
   areTabs?: boolean;
@@ -19,7 +19,7 @@ export function Choices<Key extends string | number>(props: Props<Key>) {
   const { items, value, areTabs = false, onChange } = props;
   return (
     <View role={areTabs ? 'tablist' : undefined} style={styles.row}>
-      {items.map(({ key, label, icon }) => {
+      {items.map(({ key, label, icon, count }) => {
         const isChosen = key === value;
         return (
           <Press
@@ -37,6 +37,9 @@ export function Choices<Key extends string | number>(props: Props<Key>) {
             >
               {label}
             </Text>
+            {count !== undefined && (
+              <Text style={[styles.count, isChosen && styles.chosenLabel]}>{count}</Text>
+            )}
           </Press>
         );
       })}
@@ -61,5 +64,6 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   label: { ...texts.label, flexShrink: 1, color: c.text },
+  count: { ...texts.label, color: c.muted },
   chosenLabel: { color: c.white },
 }));

@@ -1,0 +1,28 @@
+import { clockTime, DAY_MS, SHORT_MONTHS } from '@/domain/venezuelaTime';
+
+/** Times as this phone's own clock and calendar show them; nothing for what is no time. */
+
+const localClock = (value: string): Date => {
+  const date = new Date(value);
+  return new Date(date.getTime() - date.getTimezoneOffset() * 60_000);
+};
+
+const isTime = (value: string | null | undefined): value is string =>
+  !!value && !Number.isNaN(new Date(value).getTime());
+
+/** "02:30 p. m." */
+export const localTime = (value: string | null | undefined): string =>
+  isTime(value) ? clockTime(localClock(value)) : '';
+
+/** "05 ene." */
+export function localDay(value: string | null | undefined): string {
+  if (!isTime(value)) return '';
+  const clock = localClock(value);
+  return `${String(clock.getUTCDate()).padStart(2, '0')} ${SHORT_MONTHS[clock.getUTCMonth()]}`;
+}
+
+/** How many midnights lie between the two: 0 for the same day, 1 for the day before `now`. */
+export function daysAgo(value: string, now: number): number {
+  const day = (time: string) => Math.floor(localClock(time).getTime() / DAY_MS);
+  return day(new Date(now).toISOString()) - day(value);
+}

@@ -1,0 +1,54 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+
+import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
+import { ErrorState } from '@/passenger/kit/ErrorState';
+import { LoadingState } from '@/passenger/kit/LoadingState';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { Screen } from '@/passenger/kit/Screen';
+
+interface Props<Answer> {
+  query: UseQueryResult<Answer>;
+  title: string;
+  subtitle: string;
+  /** Said while the first answer is on its way. */
+  waiting: string;
+  /** Pulling the page down asks again. */
+  canRefresh?: boolean;
+  /** A failure takes the place of what was known: nobody must act on an old list. */
+  hidesOld?: boolean;
+  children: (answer: Answer) => ReactNode;
+}
+
+/** A page of the profile that shows one answer of the service. */
+export function AnswerPage<Answer>(props: Props<Answer>) {
+  const { query, title, subtitle, waiting, canRefresh = false, hidesOld = false, children } = props;
+  const refetch = () => void query.refetch();
+  if (isWaiting(query)) {
+    return (
+      <Screen>
+        <LoadingState label={waiting} />
+      </Screen>
+    );
+  }
+  if (query.data === undefined || (hidesOld && query.isError)) {
+    return (
+      <Screen>
+        <OfflineBar />
+        <ErrorState message={query.error?.message} onRetry={refetch} />
+      </Screen>
+    );
+  }
+  const pull = canRefresh ? { onRefresh: refetch, refreshing: query.isRefetching } : {};
+  return (
+    <Screen {...pull}>
+      <OfflineBar />
+      <ProfilePageHeader title={title} subtitle={subtitle} />
+      {children(query.data)}
+    </Screen>
+  );
+}
+
+/** The first answer is on its way. Without a connection there is none to wait for. */
+export const isWaiting = ({ isPending, fetchStatus }: UseQueryResult<unknown>) =>
+  isPending && fetchStatus !== 'paused';

@@ -1,0 +1,96 @@
+import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { answerTicket, openTicket, ticketsOf } from '@/backend/support/tickets';
+import { motionControls } from '@/device/motion/index.simulated';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { SupportCenter } from './SupportCenter';
+import { SupportConversation } from './SupportConversation';
+
+const service = serviceInTests();
+const TICKETS = '/client/support/tickets';
+const CHAT = 'passenger/(tabs)/profile/support/[id]';
+
+beforeEach(() => motionControls.setReduced(true));
+
+const owner = () => ({
+  accountId: service.world.accounts.find('pasajera@example.com')!.id,
+  mode: 'PASSENGER' as const,
+});
+const tickets = () => ticketsOf(service.world, owner());
+const begin = (subject: string) =>
+  openTicket(service.world, {
+    ...owner(),
+    category: 'ROUTES',
+    subject,
+    message: 'El conductor no llegó.',
+  });
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (name: string, text: string) =>
+  fireEvent.changeText(screen.getByLabelText(name), text);
+
+const openCenter = () =>
+  openScreen('passenger/(tabs)/profile/support/index', SupportCenter, {
+    as: 'pasajera@example.com',
+    neighbours: [CHAT],
+  });
+const openChat = (id: string) =>
+  openScreen(CHAT.replace('[id]', 'chat'), SupportConversation, {
+    as: 'pasajera@example.com',
+    params: { id },
+  });
+
+test('a case is written, refused, sent although its answer is lost, and opens once', async () => {
+  const { path } = await openCenter();
+  await screen.findByText('Todo está al día');
+  press('Nueva consulta');
+  press('Viajes');
+  type('Asunto', ' Bus ');
+  type('Mensaje', 'No vino el bus');
+  expect(screen.getByRole('button', { name: 'Enviar consulta' })).toBeDisabled();
+  type('Asunto', 'Un bus');
+
+  service.faults.next(TICKETS, { status: 422, message: 'Hoy no.' });
+  press('Enviar consulta');
+  await screen.findByText('Hoy no.');
+
+  service.faults.next(TICKETS, { lostAnswer: true });
+  press('Enviar consulta');
+  await waitFor(() => expect(path()).toBe(`/passenger/profile/support/${tickets()[0]?.id}`));
+  expect(tickets().filter(({ subject }) => subject === 'Un bus')).toEqual([
+    expect.objectContaining({ category: 'ROUTES' }),
+  ]);
+});
+
+test('the list tells what is new, and what is over', async () => {
+  answerTicket(service.world, begin('Bus perdido'), 'Lo revisamos.');
+  answerTicket(service.world, begin('Cobro doble'), 'Quedó resuelto.', 'RESOLVED');
+  await openCenter();
+  await screen.findByText('Lo revisamos.');
+  expect(screen.queryByText('Cobro doble')).toBeNull();
+  fireEvent.press(screen.getByRole('tab', { name: /^Resueltos/ }));
+  screen.getByText('Cobro doble');
+});
+
+test('what is typed while a message is on its way stays, and a closed case opens again', async () => {
+  const ticket = begin('Bus perdido');
+  answerTicket(service.world, ticket, 'Quedó resuelto.', 'RESOLVED');
+  await openChat(ticket.id);
+  await screen.findByText('Conversación cerrada');
+  press('El conductor no llegó');
+  type('Escribe para reabrir el chat', '  Sigue sin llegar ');
+  service.faults.next(`${TICKETS}/${ticket.id}/messages`, { delayMs: 300 });
+  press('Enviar mensaje');
+  type('Escribe para reabrir el chat', '  Sigue sin llegar  Y hace frío');
+
+  await screen.findByText('Sigue sin llegar');
+  await screen.findByText('En línea · responde por este chat');
+  expect(screen.getByLabelText('Escribe un mensaje').props.value).toBe('Y hace frío');
+});
+
+test('an unknown case says so', async () => {
+  await openChat('otro/caso');
+  await screen.findByText('No encontramos ese caso.');
+});

@@ -1,0 +1,47 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAction } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
+import type { SupportTicket } from '@/domain/messages';
+
+import { sendOnce } from './sendOnce';
+
+/** So long the button waits for the message to appear in the conversation. */
+const LOOK_MS = 4000;
+
+export function useConversation(id: string) {
+  const path = `/client/support/tickets/${encodeURIComponent(id)}`;
+  const cache = useQueryClient();
+  const [text, setText] = useState('');
+  const { busy, error, run } = useAction();
+  const query = useScreenQuery({
+    queryKey: [...passengerKeys.supportTicket, id],
+    queryFn: () => read<SupportTicket | null>(path),
+    refetchInterval: 5000,
+    // Whoever comes back sees at once what was answered.
+    staleTime: 0,
+  });
+
+  // Reading them at the service made them old there too: the list must not call them new.
+  const count = query.data?.messages?.length;
+  useEffect(() => {
+    if (count) void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });
+  }, [cache, count]);
+
+  const send = () =>
+    run(async () => {
+      await sendOnce(`${path}/messages`, { message: text.trim() });
+      // What was written after it is the next message.
+      setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
+      const { supportTicket, supportTickets, notifications } = passengerKeys;
+      const old = [[...supportTicket, id], supportTickets, notifications];
+      const refreshed = old.map((queryKey) => cache.invalidateQueries({ queryKey }));
+      await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
+    });
+
+  return { query, text, setText, busy, error, send };
+}

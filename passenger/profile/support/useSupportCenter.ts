@@ -1,0 +1,74 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useNavigation, useRouter } from 'expo-router';
+import { useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { identifiedRows } from '@/core/tools/rows';
+import { useAction } from '@/core/tools/useAction';
+import type { SupportTicket } from '@/domain/messages';
+
+import { sendOnce } from './sendOnce';
+import { type Draft, EMPTY_DRAFT, isFinished } from './supportRules';
+
+const PATH = '/client/support/tickets';
+
+interface Answer {
+  items?: SupportTicket[];
+  summary?: { unread?: number };
+}
+
+export function useSupportCenter() {
+  const router = useRouter();
+  const query = useScreenQuery({
+    queryKey: passengerKeys.supportTickets,
+    queryFn: () => read<Answer>(PATH),
+    refetchInterval: 12_000,
+  });
+  const tickets = identifiedRows<SupportTicket>(query.data?.items);
+
+  const open = (id: string) =>
+    router.push({ pathname: '/passenger/(tabs)/profile/support/[id]', params: { id } });
+
+  return {
+    query,
+    open,
+    unread: query.data?.summary?.unread ?? 0,
+    current: tickets.filter((ticket) => !isFinished(ticket)),
+    finished: tickets.filter(isFinished),
+    newTicket: useNewTicket(open),
+  };
+}
+
+export type NewTicket = ReturnType<typeof useNewTicket>;
+
+/** What is typed stays until it was sent, also when its sheet is closed meanwhile. */
+function useNewTicket(open: (id: string) => void) {
+  const cache = useQueryClient();
+  const navigation = useNavigation();
+  const [isShown, setIsShown] = useState(false);
+  const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const { busy, error, run } = useAction();
+
+  const send = () =>
+    run(async () => {
+      const ticket = await sendOnce<SupportTicket>(PATH, draft);
+      setIsShown(false);
+      setDraft((now) => (now === draft ? EMPTY_DRAFT : now));
+      void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });
+      // Who went elsewhere meanwhile finds it in the list.
+      if (navigation.isFocused()) open(ticket.id);
+    });
+
+  return {
+    isShown,
+    show: () => setIsShown(true),
+    close: () => setIsShown(false),
+    draft,
+    change: (patch: Partial<Draft>) => setDraft((now) => ({ ...now, ...patch })),
+    busy,
+    error,
+    send,
+  };
+}
