@@ -25,6 +25,9 @@ export const SOCIAL_URLS = {
   x: process.env.EXPO_PUBLIC_X_URL || 'https://x.com/',
 };
 
+/** Kelto's name in all of them. */
+export const SOCIAL_HANDLE = process.env.EXPO_PUBLIC_SOCIAL_HANDLE || '@kelto';
+
 /** The documents as public pages; the service itself has them when a build names no others. */
 const publicPages = API_URL.replace(/\/api\/v\d+$/, '/legal');
 export const PUBLIC_TERMS_URL = process.env.EXPO_PUBLIC_TERMS_URL || `${publicPages}/terminos`;

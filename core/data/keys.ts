@@ -32,6 +32,8 @@ export const passengerKeys = {
   /** With the user's id behind. */
   savedPlaces: ['saved-places'],
   completedTrips: ['completed-trips'],
+  reputation: ['client-reputation'],
+  referrals: ['referrals'],
   supportTickets: ['support-tickets'],
   /** With the ticket's id behind. */
   supportTicket: ['support-ticket'],

@@ -21,6 +21,10 @@ export function localDay(value: string | null | undefined): string {
   return `${String(clock.getUTCDate()).padStart(2, '0')} ${SHORT_MONTHS[clock.getUTCMonth()]}`;
 }
 
+/** "05 ene. 2026" */
+export const localDate = (value: string | null | undefined): string =>
+  isTime(value) ? `${localDay(value)} ${localClock(value).getUTCFullYear()}` : '';
+
 /** How many midnights lie between the two: 0 for the same day, 1 for the day before `now`. */
 export function daysAgo(value: string, now: number): number {
   const day = (time: string) => Math.floor(localClock(time).getTime() / DAY_MS);

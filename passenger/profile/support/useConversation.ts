@@ -8,7 +8,7 @@ import { useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
-import { sendOnce } from './sendOnce';
+import { insist } from '../kit/insist';
 
 /** So long the button waits for the message to appear in the conversation. */
 const LOOK_MS = 4000;
@@ -34,7 +34,7 @@ export function useConversation(id: string) {
 
   const send = () =>
     run(async () => {
-      await sendOnce(`${path}/messages`, { message: text.trim() });
+      await insist(`${path}/messages`, { message: text.trim() });
       // What was written after it is the next message.
       setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
       const { supportTicket, supportTickets, notifications } = passengerKeys;

@@ -9,7 +9,7 @@ import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import type { SupportTicket } from '@/domain/messages';
 
-import { sendOnce } from './sendOnce';
+import { insist } from '../kit/insist';
 import { type Draft, EMPTY_DRAFT, isFinished } from './supportRules';
 
 const PATH = '/client/support/tickets';
@@ -53,7 +53,7 @@ function useNewTicket(open: (id: string) => void) {
 
   const send = () =>
     run(async () => {
-      const ticket = await sendOnce<SupportTicket>(PATH, draft);
+      const ticket = await insist<SupportTicket>(PATH, draft);
       setIsShown(false);
       setDraft((now) => (now === draft ? EMPTY_DRAFT : now));
       void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });

@@ -6,10 +6,9 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
-import { clipboard } from '@/device/clipboard';
-import { shareSheet } from '@/device/share';
 import type { PublishedRoute } from '@/domain/corridors';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
+import { shareText } from '@/passenger/kit/shareText';
 import { changeFavorite, useFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 
 import { useRouteTracking, useShownUnits } from '../tracking/useRouteTracking';
@@ -68,9 +67,7 @@ async function share({ code, name, origin, destination }: RouteAnswer): Promise<
   const way = `${origin || 'Origen'} → ${destination || 'Destino'}`;
   const message = `Kelto · ${code} ${name}\n${way}`;
   try {
-    if (await shareSheet.open({ title: `Ruta ${code}`, message })) return;
-    await clipboard.copy(message);
-    KeltoAlert.alert('Recorrido copiado', 'Pégalo donde quieras compartirlo.');
+    await shareText({ title: `Ruta ${code}`, message }, 'Recorrido copiado');
   } catch {
     KeltoAlert.alert('No pudimos compartir', 'Inténtalo de nuevo.');
   }

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { FavoriteDriversScreen as default } from '@/passenger/profile/drivers/FavoriteDrivers';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { SavedPlacesScreen as default } from '@/passenger/profile/places/SavedPlaces';

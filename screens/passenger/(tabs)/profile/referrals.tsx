@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { ReferralsScreen as default } from '@/passenger/profile/referrals/Referrals';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { KeltoSocialPage as default } from '@/passenger/profile/social/SocialPage';

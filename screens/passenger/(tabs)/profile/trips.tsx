@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { TripsScreen as default } from '@/passenger/profile/trips/Trips';

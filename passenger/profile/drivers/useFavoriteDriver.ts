@@ -1,0 +1,25 @@
+import { useQueryClient } from '@tanstack/react-query';
+
+import { passengerKeys } from '@/core/data/keys';
+import { within } from '@/core/tools/within';
+
+import { insist } from '../kit/insist';
+import { useDeed } from '../kit/useDeed';
+
+/** So long the hearts wait to be drawn anew: until then a tap would repeat the last one. */
+const LOOK_MS = 4000;
+
+/** Makes a driver a favourite, or none any more. */
+export function useFavoriteDriver() {
+  const cache = useQueryClient();
+  const { busy, run } = useDeed();
+  const change = (id: string, isFavorite: boolean) =>
+    run(async () => {
+      const path = `/client/favorite-drivers/${encodeURIComponent(id)}`;
+      await insist(path, {}, isFavorite ? 'DELETE' : 'POST');
+      const old = [passengerKeys.favoriteDrivers, passengerKeys.completedTrips];
+      const refreshed = old.map((queryKey) => cache.invalidateQueries({ queryKey }));
+      await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
+    });
+  return { busy, change };
+}

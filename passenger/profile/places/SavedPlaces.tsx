@@ -1,0 +1,160 @@
+import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { Text, View } from 'react-native';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Button } from '@/core/ui/Button';
+import { Card } from '@/core/ui/Card';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
+import { texts } from '@/core/ui/texts';
+import type { SavedPlace } from '@/domain/passengers';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import { EmptyPanel, SectionHeader } from '@/passenger/kit/pageKit';
+import { Screen } from '@/passenger/kit/Screen';
+import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
+
+import { useDeed } from '../kit/useDeed';
+
+const ICONS: Record<string, IconName> = { HOME: 'home', WORK: 'briefcase' };
+
+export function SavedPlacesScreen() {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const { user } = useAuth();
+  const { savedPlaces, recent, removeSavedPlace } = useSavedRidePlaces(user?.id);
+  const { busy, run } = useDeed();
+  const travelTo = (q: string) =>
+    router.push({ pathname: '/passenger/(tabs)/routes', params: { q } });
+
+  return (
+    <Screen>
+      <OfflineBar />
+      <ProfilePageHeader
+        title="Lugares guardados"
+        subtitle="Tus destinos frecuentes, disponibles en cualquier dispositivo"
+      />
+      <Card style={styles.summary}>
+        <View style={styles.tile}>
+          <Icon name="location" size={22} color={colors.tealDark} />
+        </View>
+        <View style={styles.words}>
+          <Text style={styles.number}>{savedPlaces.length}</Text>
+          <Text style={styles.note}>
+            {savedPlaces.length === 1 ? 'lugar guardado' : 'lugares guardados'}
+          </Text>
+        </View>
+        <Button
+          icon="add"
+          label="Agregar"
+          onPress={() => router.push('/passenger/(tabs)/routes')}
+        />
+      </Card>
+      <SectionHeader title="Tus lugares" subtitle="Toca uno para preparar un viaje" />
+      {savedPlaces.length > 0 ? (
+        <Card style={styles.card}>
+          {savedPlaces.map((place, index) => (
+            <SavedPlaceRow
+              key={place.id}
+              place={place}
+              first={index === 0}
+              busy={busy}
+              onPress={() => travelTo(place.address)}
+              onRemove={() => void run(() => removeSavedPlace(place.id))}
+            />
+          ))}
+        </Card>
+      ) : (
+        <EmptyPanel
+          icon="bookmark-outline"
+          title="Todavía no guardaste lugares"
+          text="Elige un destino en Viajar y toca Guardar lugar."
+        />
+      )}
+      {recent.length > 0 && (
+        <>
+          <SectionHeader title="Recientes" subtitle="Destinos usados hace poco" />
+          <Card style={styles.card}>
+            {recent.map((text, index) => (
+              <Press
+                key={text}
+                onPress={() => travelTo(text)}
+                style={[styles.row, styles.recent, index > 0 && styles.ruled]}
+              >
+                <Icon name="time-outline" size={20} color={colors.muted} />
+                <Text numberOfLines={2} style={styles.text}>
+                  {text}
+                </Text>
+                <Icon name="arrow-forward" size={18} color={colors.muted} />
+              </Press>
+            ))}
+          </Card>
+        </>
+      )}
+    </Screen>
+  );
+}
+
+interface RowProps {
+  place: SavedPlace;
+  first: boolean;
+  busy: boolean;
+  onPress: () => void;
+  onRemove: () => void;
+}
+
+function SavedPlaceRow({ place, first, busy, onPress, onRemove }: RowProps): ReactNode {
+  const { styles, colors } = useThemed(sheet);
+  const { kind, label, address } = place;
+  return (
+    <View style={[styles.row, !first && styles.ruled]}>
+      <Press onPress={onPress} style={styles.main}>
+        <View style={styles.tile}>
+          <Icon name={ICONS[kind] ?? 'location'} size={20} color={colors.tealDark} />
+        </View>
+        <View style={styles.words}>
+          <Text numberOfLines={1} style={styles.label}>
+            {label}
+          </Text>
+          <Text numberOfLines={2} style={styles.note}>
+            {address}
+          </Text>
+        </View>
+        <Icon name="navigate" size={18} color={colors.tealDark} />
+      </Press>
+      <Press
+        accessibilityLabel={`Eliminar ${label}`}
+        disabled={busy}
+        onPress={onRemove}
+        style={styles.remove}
+      >
+        <Icon name="trash-outline" size={20} color={colors.danger} />
+      </Press>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  summary: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  tile: {
+    width: 42,
+    height: 42,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.sky,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  number: { fontFamily: fonts.black, fontSize: 26, lineHeight: 31, color: c.text },
+  note: { ...texts.note, lineHeight: 17, color: c.muted },
+  card: { paddingVertical: 0, paddingLeft: 14, paddingRight: 6 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 12 },
+  recent: { gap: 12, minHeight: 48, paddingRight: 10 },
+  ruled: { borderTopWidth: 1, borderTopColor: c.line },
+  main: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, minWidth: 0 },
+  label: { ...texts.strong, color: c.text },
+  text: { ...texts.body, flex: 1, color: c.text },
+  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+}));
