@@ -95,7 +95,7 @@ const MISSED = '¿Tu KELTO pasó de largo? Toca para cancelar o buscar otro.';
 const COLOR = /^#[\da-f]{6}$/i;
 
 /** What the passenger can say on the way. Each piece decides by the ride whether it has anything to ask. */
-function Aboard() {
+export function Aboard() {
   const { refresh } = useRideActions();
   const ride = useRide((state) => state.ride);
   const own = useRide(passengerPointOf);
@@ -124,7 +124,7 @@ function Aboard() {
   );
 }
 
-function Cancel() {
+export function Cancel() {
   const { styles, colors } = useThemed(sheet);
   const { requestCancelRide } = useRideActions();
   const isOffered = useRide(canCancel);
@@ -138,7 +138,7 @@ function Cancel() {
   );
 }
 
-function Completion({ onLeave }: { onLeave: () => void }) {
+export function Completion({ onLeave }: { onLeave: () => void }) {
   const { styles, colors } = useThemed(sheet);
   const { refresh, open } = useRideActions();
   const ride = useRide((state) => state.ride);

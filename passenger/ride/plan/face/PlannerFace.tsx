@@ -6,6 +6,7 @@ import { Spinner } from '@/core/ui/Spinner';
 
 import { useRide } from '../../live/rideContext';
 import { PlannerMapCard } from '../../map/PlannerMapCard';
+import { RideCards } from '../../map/RideCards';
 import { useMessage, usePlan, usePlanner } from '../plannerContext';
 import { isQuickDock } from '../quoteFigures';
 import { Note } from '../wizard/Note';
@@ -51,6 +52,7 @@ export function PlannerFace({ fills }: { fills: boolean }) {
         </Note>
       )}
       <PlannerMapCard planner={planner} />
+      <RideCards planner={planner} />
       {!hasRide && isRouting && (
         <View style={styles.row}>
           <Spinner size="small" />
