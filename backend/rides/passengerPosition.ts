@@ -53,7 +53,9 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
   const isBeside = ride.arrivedAt !== null && meters <= BESIDE_METERS;
-  const isAway = dropoffDetection === true && vehicle !== undefined && meters > AWAY_METERS;
+  // Whoever is that quick still rides: the vehicle's own place is a little older.
+  const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
+  const isAway = dropoffDetection === true && !!vehicle && !isRiding && meters > AWAY_METERS;
   const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
   const fix = {
     lat,
@@ -100,6 +102,5 @@ function isOnFoot(world: World, ride: Ride, sent: Sent, at: number): boolean {
   const now = world.clock.now();
   const isFresh = now - at <= FRESH_MS && now - vehicle.at <= FRESH_MS;
   const apart = distanceMeters(vehicle, sent) - (vehicle.accuracy ?? 0);
-  const isWalk = speed >= 0 && speed <= FASTEST_WALK;
-  return isFresh && isWalk && accuracy <= PRECISE_METERS && apart > AWAY_METERS;
+  return isFresh && speed >= 0 && accuracy <= PRECISE_METERS && apart > AWAY_METERS;
 }

@@ -160,6 +160,7 @@ test.each([
   boardPassenger(world, ride);
   const { lat, lng } = ride.meetingPoint;
   const unit = world.units.get('unidad-mixta')!;
+  await clock.advance(1000);
   recordFix(world, unit, { lat: lat + 0.001, lng });
   for (const number of [1, 2, 3]) {
     await clock.advance(number === 1 ? 25_000 : 5000);
@@ -173,6 +174,8 @@ test.each([
       body,
     );
     expect(data.status).toBe(number < 3 ? 'PICKED_UP' : status);
+    const isAsked = data.quickTarget.dropoffVerification.suggestedAt !== null;
+    expect(isAsked).toBe(number > 1 && !('speed' in sent) && !('capturedAt' in sent));
   }
 });
 
