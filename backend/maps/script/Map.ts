@@ -38,6 +38,7 @@ interface MapOptions extends CameraOptions {
 const [WORLD_METERS, TILE_PIXELS] = [40_075_016.685_578_49, 256];
 const RADIANS = Math.PI / 180;
 const [WIDEST, CLOSEST] = [9, 21];
+const FARTHEST_PIXELS = 10_000;
 /** Steps of the zoom that follow each other sooner are one movement. */
 const STEP_MS = 100;
 /** Writing is the slowest part of the drawing: what drives on the map is seen before. */
@@ -214,7 +215,10 @@ export class Map extends Listened {
 
   private readonly follow = () => {
     const drawnFor = `${this.view.getResolution()} ${this.view.getRotation()}`;
-    const isOnlyDragged = drawnFor === this.drawnFor;
+    const dragged = this.pixelOf(this.origin);
+    // Browsers lose elements that lie too far outside of theirs.
+    const isOnlyDragged =
+      drawnFor === this.drawnFor && Math.hypot(dragged.x, dragged.y) < FARTHEST_PIXELS;
     if (!isOnlyDragged) this.origin = this.view.getCenter() ?? [0, 0];
     const { x, y } = this.pixelOf(this.origin);
     this.pane.style.transform = `translate(${x}px, ${y}px)`;

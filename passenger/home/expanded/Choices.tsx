@@ -53,7 +53,7 @@ export function Choices<Value extends string | number>(props: Props<Value>) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 4 },
   caption: { ...texts.note, flexShrink: 1, marginRight: 4, color: c.muted },
   option: {
     minWidth: 40,

@@ -26,6 +26,7 @@ export function availabilityLine(home: HomeState, news: AvailabilityNews): strin
   if (news.isOutdated) return OUTDATED;
   if (news.search === 'found') return 'KELTO encontrado · Revisa tu viaje';
   if (news.search) return 'Buscando tu KELTO…';
+  if (home.isFar) return FAR_AWAY;
   const hasDemoUnit = visibleUnits.some(({ id }) => id.startsWith('demo-kelto-'));
   if (demo?.session.scope === 'PUBLIC' && hasDemoUnit) return summary;
   if (news.alert && !(news.alert.isDone && next)) return news.alert.text;
@@ -34,7 +35,6 @@ export function availabilityLine(home: HomeState, news: AvailabilityNews): strin
   if (next && home.ride) return `Tu Kelto · ${next.etaMinutes} min`;
   if (next) return `Próximo Kelto · ${next.etaMinutes} min · ${next.seatsAvailable} puestos`;
   if (news.watch) return 'Aviso activo · ETA por confirmar';
-  if (home.isFar) return FAR_AWAY;
   if (visibleUnits.length > 0) return summary;
   if (news.isAsking) return 'Buscando unidades…';
   if (news.hasFailed) return OUTDATED;

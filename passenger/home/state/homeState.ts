@@ -64,7 +64,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const { demo, isRideKnown } = answers;
   const isLocated = isFreshLocation(location);
   const ride = normalizeActiveKeltoRequest(answers.ride, now);
-  const isFar = isLocated && !ride && isFarFromLines(answers, position);
+  const isFar = isLocated && !ride && !demo && isFarFromLines(answers, position);
   const near = isFar ? { ...answers, flows: null, approach: null } : answers;
   const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
   const found = shownRoute(near, asked, isLocated);
