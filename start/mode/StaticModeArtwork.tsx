@@ -44,6 +44,7 @@ export function StaticModeArtwork({ mode, height, onReady }: Props) {
     <Image
       key={index}
       source={source}
+      role="img"
       accessibilityLabel={mode === 'passenger' ? 'Pasajero Kelto' : 'Conductor Kelto'}
       resizeMode="contain"
       fadeDuration={0}
