@@ -9,6 +9,7 @@ if (!out) throw new Error('The town has no trayecto');
 
 /** The route that it drives on. */
 export const ROUTE = out.trayecto;
+export const ZONE_ID = out.zoneId;
 
 /** So many metres from the route's beginning. */
 export const alongRoute = (meters: number) => ({ ...pointAlong(out.line, meters), speed: 5 });

@@ -1,1 +1,2 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { AutomaticRequest as default } from '@/passenger/ride/automatic/AutomaticRequest';
+export { PassengerScreenError as ErrorBoundary } from '@/passenger/shell/PassengerScreenError';

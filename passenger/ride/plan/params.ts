@@ -46,7 +46,7 @@ export function seatsOf(value: RouteParam): number {
   return Number.isFinite(seats) ? Math.min(4, Math.max(1, seats)) : 1;
 }
 
-const comfortOf = (value: RouteParam) => {
+export const comfortOf = (value: RouteParam): Comfort | null => {
   const comfort = textParam(value);
   return comfort === 'AIR' || comfort === 'NO_AIR' ? comfort : null;
 };

@@ -1,0 +1,367 @@
+import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { ScrollView, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+
+import { isPassengerCapable } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { displayedNumber, objectRows } from '@/core/tools/rows';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import type { QuoteOption } from '@/domain/rides';
+import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+import type { RouteParam } from '@/passenger/kit/routeParams';
+import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
+
+import { RideChoices } from '../kit/RideChoices';
+import { RideFooter } from '../kit/RideFooter';
+import { RideHeader } from '../kit/RideHeader';
+import { RidePaymentOption } from '../kit/RidePaymentOption';
+import { RideRoute } from '../kit/RideRoute';
+import { RideSeatSelector } from '../kit/RideSeatSelector';
+import { RideSection } from '../kit/RideSection';
+import { RideComfortSelector, RideTypeSelector } from '../kit/selectors';
+import { isInBolivars, moneyUsd } from '../money';
+import type { RidePaymentMethod } from '../payment/paymentMethods';
+import type { Quote } from '../plan/quoteFigures';
+import { Note } from '../plan/wizard/Note';
+import {
+  type AutomaticSearch,
+  createAutomaticSearch,
+  hasExpired,
+  liveQuote,
+  paymentIssueOf,
+  type SearchState,
+} from './automaticSearch';
+import {
+  amountText,
+  type AutomaticParams,
+  estimatesUsd,
+  needsPlanner,
+  readAutomaticParams,
+} from './rules';
+
+/** "The next one that fits": the passenger says how, and the service says which. */
+export function AutomaticRequest() {
+  const { user, loading } = useAuth();
+  const raw = useLocalSearchParams<Record<string, RouteParam & string>>();
+  const params = readAutomaticParams(raw);
+  if (loading) return <SessionLoadingScreen label="Restaurando tu sesión…" />;
+  if (!user) return <Redirect href="/" />;
+  if (!isPassengerCapable(user)) return <Redirect href="/mode" />;
+  if (!params.routeId || params.directions.length === 0) {
+    return <Redirect href="/passenger/(tabs)" />;
+  }
+  return <Search key={user.id} userId={String(user.id)} params={params} />;
+}
+
+function Search({ userId, params: given }: { userId: string; params: AutomaticParams }) {
+  const { styles } = useThemed(sheet);
+  const router = useRouter();
+  const [params] = useState(given);
+  const [search] = useState(() =>
+    createAutomaticSearch(params, userId, {
+      toRide: () => router.replace('/passenger/(tabs)/routes'),
+      toHome: () => router.replace('/passenger/(tabs)'),
+      toDemoUnit: (unit) => router.replace({ pathname: '/passenger/quick-request', params: unit }),
+      toPlanner: (wishes) => router.push({ pathname: '/passenger/(tabs)/routes', params: wishes }),
+    }),
+  );
+  useEffect(() => search.start(), [search]);
+  const state = useStore(search.store);
+  return (
+    <SafeAreaView style={styles.page}>
+      <KeltoBackground />
+      <View style={styles.column}>
+        <OfflineBar />
+        <RideHeader
+          eyebrow="CONFIGURA"
+          title="Arma tu viaje"
+          subtitle="Elige cómo quieres viajar."
+        />
+        <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
+          <RideRoute label="TU TRAYECTO" text={params.routeName} />
+          {params.isRefunded && (
+            <Note icon="shield-checkmark-outline">
+              El importe anterior fue devuelto a tu Saldo KELTO. Revisa la nueva tarifa antes de
+              confirmar.
+            </Note>
+          )}
+          <Wishes search={search} params={params} state={state} />
+          <Payment search={search} params={params} state={state} />
+          {state.offer && <Reference quote={state.offer.quote} />}
+          <Message params={params} state={state} />
+        </ScrollView>
+        <Foot search={search} params={params} state={state} />
+      </View>
+    </SafeAreaView>
+  );
+}
+
+interface PartProps {
+  search: AutomaticSearch;
+  params: AutomaticParams;
+  state: SearchState;
+}
+
+function Wishes({ search: { choose }, params, state: { wishes, busy, isUncertain } }: PartProps) {
+  const { styles, colors } = useThemed(sheet);
+  const { directionId, rideType, comfort, seats, pickup } = wishes;
+  const isPrivate = rideType === 'PRIVATE';
+  const disabled = busy || isUncertain;
+  return (
+    <>
+      <RideSection icon="swap-horizontal-outline" title="¿Hacia dónde vas?">
+        <RideChoices
+          items={params.directions.map((direction) => ({
+            icon: 'navigate-outline' as const,
+            ...direction,
+          }))}
+          value={directionId}
+          onChange={(id) => choose({ directionId: id })}
+          disabled={disabled}
+        />
+      </RideSection>
+      <RideSection
+        number={1}
+        title="¿Cómo quieres viajar?"
+        detail="Elige si compartes el Kelto o lo reservas completo."
+      >
+        <RideTypeSelector
+          value={rideType}
+          onChange={(type) => choose({ rideType: type })}
+          disabled={disabled}
+        />
+      </RideSection>
+      <RideSection icon="snow-outline" title="¿Con aire acondicionado?">
+        <RideComfortSelector
+          value={comfort}
+          onChange={(next) => choose({ comfort: next })}
+          disabled={disabled}
+        />
+      </RideSection>
+      <RideSection
+        number={2}
+        title={isPrivate ? '¿Cuántas personas van?' : '¿Cuántos puestos necesitas?'}
+        detail={
+          isPrivate
+            ? 'El vehículo completo queda reservado para ti.'
+            : 'El precio se calcula según los puestos reservados.'
+        }
+      >
+        <RideSeatSelector
+          value={seats}
+          onChange={(next) => choose({ seats: next })}
+          privateRide={isPrivate}
+          disabled={disabled}
+        />
+      </RideSection>
+      {isPrivate || seats === 4 ? (
+        <RideSection number={3} title="¿Cómo quieres que te recojamos?">
+          <RideChoices
+            variant="pickup"
+            value={pickup}
+            onChange={(next) => choose({ pickup: next })}
+            disabled={disabled}
+            items={[
+              {
+                id: 'WALK_TO_PICKUP',
+                label: 'Voy al trayecto',
+                icon: 'walk',
+                detail: 'Punto de encuentro',
+              },
+              {
+                id: 'AUTO_DETOUR',
+                label: 'Kelto viene por mí',
+                icon: 'car-sport',
+                detail: 'Recogida directa según cotización',
+              },
+            ]}
+          />
+        </RideSection>
+      ) : (
+        <View style={styles.fixed}>
+          <Icon name="walk" size={20} color={colors.blueText} />
+          <View>
+            <Text style={styles.strong}>Recogida en el trayecto</Text>
+            <Text style={styles.text}>Bajada libre · Sin desvíos</Text>
+          </View>
+        </View>
+      )}
+    </>
+  );
+}
+
+const METHODS: { method: RidePaymentMethod; title: string; icon: IconName }[] = [
+  { method: 'KELTO_BALANCE', title: 'Saldo KELTO', icon: 'wallet-outline' },
+  { method: 'PAGO_MOVIL', title: 'Pago Móvil', icon: 'phone-portrait-outline' },
+  { method: 'CASH', title: 'Efectivo en bolívares', icon: 'cash-outline' },
+  { method: 'USD_CASH', title: 'Efectivo en dólares', icon: 'logo-usd' },
+];
+
+const amountOf = (method: RidePaymentMethod, state: SearchState, { directions }: AutomaticParams) =>
+  amountText(method, {
+    estimates: estimatesUsd(state.wishes, directions),
+    quote: liveQuote(state),
+    rate: state.rate,
+  });
+
+function Payment({ search: { choose }, params, state }: PartProps) {
+  const { wishes, balanceUsd, busy, isUncertain } = state;
+  if (params.demoRunId) {
+    return (
+      <Note icon="information-circle-outline">
+        Selecciona el método de pago al revisar la cotización de prueba.
+      </Note>
+    );
+  }
+  const balance = balanceUsd === null ? 'Por verificar' : moneyUsd(balanceUsd);
+  const subtitles: Partial<Record<RidePaymentMethod, string>> = {
+    KELTO_BALANCE: `Disponible: ${balance} · Débito al abordar`,
+    PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
+  };
+  return (
+    <RideSection icon="wallet-outline" title="Forma de pago">
+      {METHODS.map(({ method, title, icon }) => (
+        <RidePaymentOption
+          key={method}
+          icon={icon}
+          title={title}
+          subtitle={subtitles[method] ?? 'Paga al conductor'}
+          amount={amountOf(method, state, params)}
+          recommended={method === 'KELTO_BALANCE'}
+          selected={wishes.payment === method}
+          disabled={busy || isUncertain}
+          onPress={() => choose({ payment: method })}
+        />
+      ))}
+    </RideSection>
+  );
+}
+
+/** Whose price it is. Another vehicle may come for the same. */
+function Reference({ quote }: { quote: Quote }) {
+  const { styles } = useThemed(sheet);
+  const vehicle = quote.selectedVehicle;
+  const walk = objectRows<QuoteOption>(quote.pickupOptions).find(
+    ({ mode }) => mode === 'WALK_TO_PICKUP',
+  );
+  const minutes = displayedNumber(walk?.vehicleEtaMinutes) ?? '—';
+  const meters = displayedNumber(quote.pickupWalkMeters) ?? '—';
+  const comfort = vehicle?.airConditioningEnabled ? 'Con aire' : 'Sin aire';
+  return (
+    <RideSection icon="car-sport-outline" title="Unidad de referencia para cotizar">
+      <Text style={styles.strong}>
+        {`${vehicle?.driverName || 'Conductor KELTO'} · ${vehicle?.unit?.code || 'KELTO'} · ${comfort}`}
+      </Text>
+      <Text style={styles.text}>{`Llegada aprox. ${minutes} min · ${meters} m a pie`}</Text>
+      <Text style={styles.text}>Podrá asignarse otra unidad con el mismo precio y recogida.</Text>
+    </RideSection>
+  );
+}
+
+function Message({ params, state }: Omit<PartProps, 'search'>) {
+  const { message, wishes } = state;
+  const issue = state.offer ? paymentIssueOf(state) : null;
+  const isChosen = wishes.payment !== null || params.demoRunId !== '';
+  const isExpired = hasExpired(state);
+  const own = isChosen && message !== issue ? message : '';
+  if (!own && !isExpired) return null;
+  return (
+    <Note icon="alert-circle-outline" tone="warning">
+      {own || 'Cotización vencida. Vuelve a buscar.'}
+    </Note>
+  );
+}
+
+function Foot({ search, params, state }: PartProps) {
+  const { styles } = useThemed(sheet);
+  const router = useRouter();
+  const { wishes, busy, isUncertain, message } = state;
+  const quote = liveQuote(state);
+  const hasEstimate = estimatesUsd(wishes, params.directions).length > 0;
+  const method = wishes.payment ?? 'USD_CASH';
+  const unknown = isInBolivars(method) ? 'Bs —' : '—';
+  const total = amountOf(method, state, params) || (hasEstimate || quote ? unknown : 'Por cotizar');
+  const label = isUncertain
+    ? 'Reintentar solicitud'
+    : needsPlanner(wishes)
+      ? 'Elegir destino'
+      : quote
+        ? 'Confirmar viaje'
+        : 'Buscar Kelto';
+  const isUnpaid = !wishes.payment && !params.demoRunId && !busy;
+  const issue = quote && !isUncertain && !busy ? paymentIssueOf(state) : null;
+  const hint = isUnpaid ? 'Selecciona el método de pago para continuar.' : issue;
+  const back = () => (router.canGoBack() ? router.back() : router.replace('/passenger/(tabs)'));
+  return (
+    <View style={styles.foot}>
+      <View style={styles.total}>
+        <Text style={styles.strong}>
+          {quote || !hasEstimate ? 'Total del viaje' : 'Tarifa estimada'}
+        </Text>
+        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
+          {total}
+        </Text>
+      </View>
+      <RideFooter
+        label={label}
+        back={back}
+        next={search.next}
+        busy={busy}
+        disabled={false}
+        backDisabled={busy}
+      />
+      {!!hint && <Text style={[styles.text, (issue || message) && styles.danger]}>{hint}</Text>}
+      {isUncertain && (
+        <Press disabled={busy} onPress={search.checkState} style={styles.check}>
+          <Text style={styles.checkWord}>Comprobar estado y volver a buscar</Text>
+        </Press>
+      )}
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { flex: 1, backgroundColor: c.background },
+  column: {
+    flex: 1,
+    gap: 9,
+    width: '100%',
+    maxWidth: 760,
+    alignSelf: 'center',
+    paddingHorizontal: 14,
+    paddingTop: 10,
+  },
+  body: { gap: 9, paddingBottom: 12 },
+  fixed: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 11,
+    borderWidth: 1,
+    borderRadius: 14,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  strong: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
+  text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.muted },
+  danger: { color: c.danger },
+  foot: {
+    gap: 8,
+    marginHorizontal: -14,
+    paddingHorizontal: 14,
+    paddingTop: 10,
+    paddingBottom: 8,
+    borderTopWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  total: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  amount: { flexShrink: 1, fontFamily: fonts.black, fontSize: 19, color: c.text },
+  check: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  checkWord: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
+}));

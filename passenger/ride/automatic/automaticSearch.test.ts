@@ -1,0 +1,114 @@
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
+import type { RideRequest } from '@/domain/rides';
+import { standAlong } from '@/testing/passengerPlan';
+import { serviceInTests } from '@/testing/serviceInTests';
+import { signInAs } from '@/testing/signInAs';
+import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
+
+import { createAutomaticSearch } from './automaticSearch';
+import { amountText, estimatesUsd, readAutomaticParams, readDirections, withChoice } from './rules';
+
+const service = serviceInTests();
+const CREATE = '/client/ride-requests';
+const USER = 'cuenta-pasajera';
+const running: (() => void)[] = [];
+afterEach(() => {
+  running.splice(0).forEach((end) => end());
+  passengerQueries.clear();
+});
+
+async function open({ hasVehicle = true } = {}) {
+  if (hasVehicle) workingUnit(service);
+  await signInAs('pasajera@example.com');
+  await standAlong(1500);
+  const left: string[] = [];
+  const params = readAutomaticParams({
+    routeId: ROUTE.id,
+    targetZoneId: ZONE_ID,
+    payment: 'USD_CASH',
+  });
+  const search = createAutomaticSearch(params, USER, {
+    toRide: () => left.push('ride'),
+    toHome: () => left.push('home'),
+    toDemoUnit: () => left.push('demo'),
+    toPlanner: () => left.push('planner'),
+  });
+  running.push(search.start());
+  return { search, left, see: search.store.getState };
+}
+
+const activeRide = () => passengerQueries.getQueryData<RideRequest>(passengerKeys.activeRide);
+const ridesOf = () =>
+  service.world.rides
+    .all()
+    .filter(({ passengerId, status }) => passengerId === USER && status === 'SEARCHING');
+
+test('a search finds a price, and its confirmation one ride', async () => {
+  const { search, left, see } = await open();
+  await search.next();
+  expect(see()).toMatchObject({ message: '', offer: { quote: { available: true } } });
+  await Promise.all([search.next(), search.next()]);
+  expect(left).toEqual(['ride']);
+  expect(activeRide()?.id).toBe(ridesOf()[0]?.id);
+  expect(ridesOf()).toHaveLength(1);
+});
+
+test('an unclear creation locks the wishes; the same quote makes no second ride', async () => {
+  const { search, left, see } = await open();
+  await search.next();
+  service.faults.next(CREATE, { lostAnswer: true });
+  service.faults.next(`${CREATE}/active`, {});
+  service.faults.next(`${CREATE}/active`, { status: 503 });
+  await search.next();
+  expect(see()).toMatchObject({ isUncertain: true, busy: false });
+  search.choose({ seats: 3 });
+  expect(see().wishes.seats).toBe(1);
+  await search.next();
+  expect(left).toEqual(['ride']);
+  expect(ridesOf()).toHaveLength(1);
+});
+
+test('without a vehicle the home goes on with the search', async () => {
+  const { search, left } = await open({ hasVehicle: false });
+  await search.next();
+  expect(left).toEqual(['home']);
+  expect(passengerQueries.getQueryData([...passengerKeys.automaticSearch, USER])).toMatchObject({
+    routeId: ROUTE.id,
+    payment: 'USD_CASH',
+  });
+});
+
+test('who has walked on since the price was made looks for a new one', async () => {
+  const { search, left, see } = await open();
+  await search.next();
+  await standAlong(1600);
+  await search.next();
+  expect(see()).toMatchObject({
+    offer: null,
+    message: 'Cambió tu ubicación o venció la cotización. Vuelve a buscar.',
+  });
+  expect(left).toEqual([]);
+});
+
+test('what is handed over is read with care, and estimated before anybody is asked', () => {
+  expect(readDirections('nonsense', 'zona', '')).toEqual([
+    { id: 'zona', label: 'Sentido del viaje anterior' },
+  ]);
+  const directions = [{ id: 'zona', label: 'Tipuro', fareUsdCents: 150 }];
+  const wishes = {
+    directionId: 'zona',
+    seats: 2,
+    comfort: 'ANY',
+    payment: null,
+    rideType: 'SHARED',
+    pickup: 'WALK_TO_PICKUP',
+  } as const;
+  const prices = { estimates: estimatesUsd(wishes, directions), quote: null, rate: 40 };
+  expect(amountText('USD_CASH', prices)).toBe('$3.00 – $4.50');
+  expect(amountText('CASH', prices)).toBe('Bs 120,00 – Bs 180,00');
+  expect(amountText('CASH', { ...prices, rate: null })).toBe('');
+  expect(estimatesUsd(withChoice(wishes, { rideType: 'PRIVATE' }), directions)).toEqual([]);
+  const atDoor = withChoice({ ...wishes, seats: 4 }, { pickup: 'AUTO_DETOUR' });
+  expect(withChoice(atDoor, { seats: 3 }).pickup).toBe('WALK_TO_PICKUP');
+});

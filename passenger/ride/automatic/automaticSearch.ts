@@ -1,0 +1,406 @@
+import { createStore } from 'zustand/vanilla';
+
+import { api } from '@/core/api/client';
+import type { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
+import { withTerms } from '@/core/session/terms';
+import { lastRidePaymentKey } from '@/core/storage/keys';
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { displayedNumber } from '@/core/tools/rows';
+import { messageOf } from '@/core/tools/useAction';
+import { type AutomaticSearchState, noCompatibleUnit } from '@/domain/automaticSearch';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import type { NextInterest, RideRequest } from '@/domain/rides';
+import type { DemoSessionAnswer } from '@/passenger/demo/useDemoSession';
+import { type FoundLocation, getRideLocationResult } from '@/passenger/maps/deviceLocation';
+
+import { shareActive } from '../live/adoption';
+import { quickPaymentIssue, rememberedRidePayment } from '../payment/paymentMethods';
+import { NOTHING_HANDED } from '../plan/params';
+import { fareOf, type Quote } from '../plan/quoteFigures';
+import { isLiveRideRequest } from '../stage';
+import { chooseDemoUnit, demoRequestParams } from './demoUnit';
+import { handSearchToHome } from './handSearchToHome';
+import {
+  type AutomaticParams,
+  type AutomaticWishes,
+  isExactNow,
+  needsPlanner,
+  withChoice,
+} from './rules';
+
+const CHECK_MS = 12_000;
+const QUOTE_MS = 60_000;
+const CREATE_MS = 20_000;
+const CLOCK_MS = 1000;
+const FARTHEST_MOVE_METERS = 60;
+/** The service has understood the request, and says no. */
+const REFUSED = [400, 403, 404, 409, 410, 422, 428];
+const NO_UNIT_STATUSES = [400, 404, 409, 422];
+
+export interface SearchState {
+  wishes: AutomaticWishes;
+  paymentIsChosen: boolean;
+  balanceUsd: number | null;
+  rate: number | null;
+  /** For the place where the passenger stood then. */
+  offer: { quote: Quote; position: Coordinates } | null;
+  busy: boolean;
+  /** A request went out, and nobody knows yet whether it became a ride. */
+  isUncertain: boolean;
+  message: string;
+  nowMs: number;
+}
+
+/** Ways out of the screen. */
+export interface SearchDoors {
+  toRide(): void;
+  toHome(): void;
+  toDemoUnit(params: ReturnType<typeof demoRequestParams>): void;
+  toPlanner(params: ReturnType<typeof plannerParams>): void;
+}
+
+const isOver = ({ quote }: NonNullable<SearchState['offer']>, nowMs: number) =>
+  !(Date.parse(quote.quote?.expiresAt ?? '') > nowMs);
+
+export const liveQuote = ({ offer, nowMs }: Pick<SearchState, 'offer' | 'nowMs'>) =>
+  offer && !isOver(offer, nowMs) ? offer.quote : null;
+
+export const hasExpired = ({ offer, nowMs }: Pick<SearchState, 'offer' | 'nowMs'>) =>
+  offer !== null && isOver(offer, nowMs);
+
+export function paymentIssueOf({ offer, wishes, balanceUsd }: SearchState) {
+  const fare = fareOf(offer?.quote ?? null);
+  const [total, totalVes, rate] = [fare?.totalUsd, fare?.totalVes, fare?.exchangeRate].map(
+    displayedNumber,
+  );
+  return quickPaymentIssue(wishes.payment, total, totalVes, rate, balanceUsd);
+}
+
+export type AutomaticSearch = ReturnType<typeof createAutomaticSearch>;
+
+/** The next vehicle of a direction that fits, whichever it is. */
+export function createAutomaticSearch(params: AutomaticParams, userId: string, doors: SearchDoors) {
+  const { directionId, seats, comfort, payment } = params;
+  const wishes = { directionId, seats, comfort, payment };
+  const store = createStore<SearchState>(() => ({
+    wishes: { ...wishes, rideType: 'SHARED', pickup: 'WALK_TO_PICKUP' },
+    paymentIsChosen: params.paymentIsChosen,
+    balanceUsd: null,
+    rate: null,
+    offer: null,
+    busy: false,
+    isUncertain: false,
+    message: '',
+    nowMs: serviceNow(),
+  }));
+  const { getState: get, setState: set } = store;
+  const say = (message: string) => set({ message });
+  let isOpen = true;
+  /** Set before the first wait, so that two actions never overlap. */
+  let isActing = false;
+
+  async function act(action: () => Promise<void>): Promise<void> {
+    if (isActing) return;
+    isActing = true;
+    set({ busy: true, message: '' });
+    try {
+      await action();
+    } finally {
+      isActing = false;
+      set({ busy: false });
+    }
+  }
+
+  const readActive = () =>
+    api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);
+
+  /** There is a ride already: it takes the place of this search, and of the one that the home shows. */
+  function resume(ride: RideRequest): void {
+    const searchKey = [...passengerKeys.automaticSearch, userId];
+    const interestKey = [...passengerKeys.nextInterest, userId];
+    const search = passengerQueries.getQueryData<AutomaticSearchState | null>(searchKey);
+    const interest = passengerQueries.getQueryData<NextInterest | null>(interestKey);
+    passengerQueries.setQueryData(searchKey, null);
+    const isOurs =
+      search?.demoRunId === '' &&
+      interest?.routeId === search.routeId &&
+      interest.targetZoneId === search.targetZoneId;
+    if (isOurs) {
+      api('/client/kelto/next-interest', { method: 'DELETE', timeout: CHECK_MS }, false).then(
+        () => passengerQueries.setQueryData(interestKey, null),
+        () => undefined,
+      );
+    }
+    shareActive(ride);
+    void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
+    if (isOpen) doors.toRide();
+  }
+
+  async function resumeActive(): Promise<boolean> {
+    const active = await readActive();
+    if (!active || !isLiveRideRequest(active)) return false;
+    resume(active);
+    return true;
+  }
+
+  async function standExactly(otherwise: string): Promise<FoundLocation> {
+    const found = await getRideLocationResult();
+    if (!isExactNow(found)) throw new Error(otherwise);
+    return found;
+  }
+
+  async function waitAtHome({ coords }: FoundLocation) {
+    if (!isOpen || !userId) return;
+    const { wishes } = get();
+    await handSearchToHome(
+      {
+        routeId: params.routeId,
+        routeName: params.routeName,
+        directions: JSON.stringify(params.directions),
+        targetZoneId: wishes.directionId,
+        seats: wishes.seats,
+        comfort: wishes.comfort,
+        payment: wishes.payment ?? '',
+        demoRunId: params.demoRunId,
+        excludeUnitId: params.excludeUnitId,
+      },
+      { userId, position: coords },
+    );
+    if (isOpen) doors.toHome();
+  }
+
+  const search = () =>
+    act(async () => {
+      set({ offer: null });
+      try {
+        if (await resumeActive()) return;
+        const found = await standExactly(
+          'No pudimos confirmar tu ubicación. Activa el GPS y vuelve a intentar.',
+        );
+        if (!isOpen) return;
+        if (params.demoRunId) await searchDemo(found);
+        else await askForOffer(found);
+      } catch (failure) {
+        say(messageOf(failure, 'No pudimos buscar un KELTO.'));
+      }
+    });
+
+  async function searchDemo(found: FoundLocation) {
+    const answer = await read<DemoSessionAnswer | null>('/client/kelto/demo-session?publicDemo=1', {
+      retry: false,
+    });
+    const own = { userId, params, wishes: get().wishes, position: found.coords };
+    const unit = chooseDemoUnit(answer, own);
+    if (!unit) await waitAtHome(found);
+    else if (isOpen) doors.toDemoUnit(demoRequestParams(unit, own, found.label));
+  }
+
+  async function askForOffer(found: FoundLocation) {
+    const { wishes } = get();
+    const { latitude: originLat, longitude: originLng } = found.coords;
+    const question = {
+      city: 'Maturín',
+      automaticRouteId: params.routeId,
+      automaticTargetZoneId: wishes.directionId,
+      ...(params.excludeUnitId && { automaticExcludeUnitId: params.excludeUnitId }),
+      originLat,
+      originLng,
+      originLabel: found.label,
+      partySize: wishes.seats,
+      comfortPreference: wishes.comfort,
+      exclusiveRide: false,
+      pickupMode: 'WALK_TO_PICKUP',
+      arrivalMode: 'CORRIDOR',
+      flexibleDropoff: true,
+    };
+    const quote = await withTerms('PASSENGER_TERMS', () =>
+      tell<Quote | null>('/client/ride-requests/preview', question, {
+        once: true,
+        timeout: QUOTE_MS,
+      }),
+    ).catch((failure: ApiError) => {
+      // Some refusals only say that no vehicle fits yet.
+      const isWait =
+        NO_UNIT_STATUSES.includes(failure?.status) && noCompatibleUnit(failure.payload);
+      if (!isWait) throw failure;
+      return failure.payload as Quote;
+    });
+    if (noCompatibleUnit(quote)) {
+      await waitAtHome(found);
+      return;
+    }
+    const isUsable =
+      quote?.available === true &&
+      quote.quoteId &&
+      quote.automaticSelection &&
+      quote.quote?.expiresAt;
+    if (!quote || !isUsable) {
+      throw new Error(quote?.message || 'No encontramos una unidad compatible.');
+    }
+    set({ offer: { quote, position: found.coords }, nowMs: serviceNow() });
+  }
+
+  const confirm = () =>
+    act(async () => {
+      const { offer, wishes, isUncertain } = get();
+      if (!offer?.quote.quoteId || !wishes.payment) return;
+      let isSent = isUncertain;
+      try {
+        if (await resumeActive()) return;
+        if (!isUncertain && !(await isStillHere(offer))) return;
+        if (!isOpen) return;
+        isSent = true;
+        const ride = await create(offer.quote.quoteId, wishes.payment);
+        const method = rememberedRidePayment(wishes.payment);
+        if (method && userId) {
+          void setStoredItem(lastRidePaymentKey(userId), method).catch(() => undefined);
+        }
+        resume(ride);
+      } catch (failure) {
+        if (isSent) await settle(failure);
+        else say(messageOf(failure, 'No pudimos solicitar el viaje.'));
+      }
+    });
+
+  async function isStillHere({ position, quote }: NonNullable<SearchState['offer']>) {
+    const found = await standExactly('No pudimos verificar tu ubicación.');
+    const hasMoved = metersBetween(found.coords, position) > FARTHEST_MOVE_METERS;
+    if (!hasMoved && !isOver({ quote, position }, serviceNow())) return true;
+    set({ offer: null });
+    say('Cambió tu ubicación o venció la cotización. Vuelve a buscar.');
+    return false;
+  }
+
+  async function create(quoteId: string, paymentMethod: string): Promise<RideRequest> {
+    const ride = await withTerms('PASSENGER_TERMS', () =>
+      tell<RideRequest>(
+        '/client/ride-requests',
+        { quoteId, paymentMethod },
+        { once: true, timeout: CREATE_MS },
+      ),
+    );
+    if (isLiveRideRequest(ride)) return ride;
+    // The same request once more is answered with the ride that it made, also after its end.
+    throw new EndedRide('La solicitud anterior terminó. Puedes volver a buscar.');
+  }
+
+  /** Whether the request became a ride is for the service to say; until then nothing else goes out. */
+  async function settle(failure: unknown) {
+    let isKnown = true;
+    try {
+      if (await resumeActive()) return;
+    } catch {
+      isKnown = false;
+    }
+    const { status = 0 } = (failure ?? {}) as Partial<ApiError>;
+    const isEnded = failure instanceof EndedRide;
+    if (isEnded || (isKnown && REFUSED.includes(status))) {
+      set({ isUncertain: false, offer: null });
+      say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
+      return;
+    }
+    set({ isUncertain: true });
+    say(
+      'No se confirmó la respuesta. Consulta o reintenta con la misma cotización para evitar duplicados.',
+    );
+  }
+
+  const checkState = () =>
+    act(async () => {
+      try {
+        if (await resumeActive()) return;
+        set({ isUncertain: false, offer: null });
+        say(
+          'No hay viaje activo. Puedes volver a buscar. La API impide solicitudes activas duplicadas.',
+        );
+      } catch {
+        say('No se pudo comprobar tu viaje. Reintenta cuando tengas conexión.');
+      }
+    });
+
+  async function readFacts() {
+    const quietly = <Answer>(answer: Promise<Answer>) => answer.catch(() => null);
+    const kept = quietly(getStoredItem(lastRidePaymentKey(userId))).then((value) => {
+      const { paymentIsChosen, wishes } = get();
+      const remembered = rememberedRidePayment(value);
+      if (remembered && !paymentIsChosen) set({ wishes: { ...wishes, payment: remembered } });
+    });
+    type Wallet = { wallet?: { balanceUsd?: unknown; exchangeRate?: unknown } };
+    const wallet = quietly(read<Wallet | null>('/client/access-wallet', { retry: false })).then(
+      (answer) => {
+        const own = displayedNumber(answer?.wallet?.exchangeRate) ?? 0;
+        set({
+          balanceUsd: displayedNumber(answer?.wallet?.balanceUsd),
+          ...(own > 0 && get().rate === null && { rate: own }),
+        });
+      },
+    );
+    type Rate = { exchangeRate?: { rate?: unknown } };
+    const rate = quietly(read<Rate | null>('/client/exchange-rate', { retry: false })).then(
+      (answer) => {
+        const today = displayedNumber(answer?.exchangeRate?.rate) ?? 0;
+        if (today > 0) set({ rate: today });
+      },
+    );
+    await Promise.all([kept, wallet, rate]);
+  }
+
+  return {
+    store,
+    choose(change: Partial<AutomaticWishes>) {
+      const { wishes, isUncertain, paymentIsChosen } = get();
+      if (isActing || isUncertain) return;
+      set({
+        wishes: withChoice(wishes, change),
+        offer: null,
+        message: '',
+        paymentIsChosen: paymentIsChosen || 'payment' in change,
+      });
+    },
+    /** The main button. */
+    async next(): Promise<void> {
+      const state = get();
+      const { wishes, isUncertain } = state;
+      if (isActing) return;
+      if (!wishes.payment && !params.demoRunId) {
+        say('Selecciona el método de pago para continuar.');
+      } else if (needsPlanner(wishes) && !isUncertain) {
+        doors.toPlanner(plannerParams(wishes, params.demoRunId));
+      } else if (isUncertain) await confirm();
+      else if (liveQuote(state)) {
+        const issue = paymentIssueOf(state);
+        if (issue) say(issue);
+        else await confirm();
+      } else await search();
+    },
+    checkState,
+    start(): () => void {
+      isOpen = true;
+      const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+      void readFacts();
+      return () => {
+        isOpen = false;
+        clearInterval(clock);
+      };
+    },
+  };
+}
+
+class EndedRide extends Error {}
+
+/** Route and direction stay behind: the planner begins with a destination. */
+const plannerParams = (wishes: AutomaticWishes, demoRunId: string) => ({
+  ...NOTHING_HANDED,
+  customPickupNonce: String(Date.now()),
+  customPickupComfort: wishes.comfort,
+  customPickupPayment: wishes.payment ?? '',
+  customPickupRideMode: wishes.rideType,
+  customPickupSeats: String(wishes.seats),
+  customPickupMode: wishes.pickup,
+  demoRunId,
+});
