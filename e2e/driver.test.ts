@@ -37,5 +37,5 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
   await app.getByText('DISPONIBLE').waitFor();
 
   await slide('Desliza para desconectar');
-  await app.getByText('FUERA DE LÍNEA').waitFor();
+  await app.getByText('FUERA DE LÍNEA', { exact: true }).waitFor();
 });

@@ -13,7 +13,7 @@ import { CandidateCard } from './CandidateCard';
 import { CapacityPopover } from './CapacityPopover';
 import { Dock } from './Dock';
 import { Hud } from './Hud';
-import { dockKey, offerInFront } from './mainRow';
+import { dockKey, isAsking, offerInFront } from './mainRow';
 import { MapLayer } from './MapLayer';
 import { useActions, useOperation } from './operationContext';
 
@@ -24,6 +24,8 @@ const BUTTON = 54;
 const BUTTON_GAP = 8;
 /** Between the figures and the buttons the own vehicle is seen. */
 const VEHICLE = 64;
+/** Signal and seats alone. */
+const HUD_HEAD = 60;
 /** Enough for the seats and the way to close the unit. */
 const POPOVER_AT_LEAST = 260;
 
@@ -34,6 +36,7 @@ export function MapStage() {
   // Drawing the card takes long: a touch may come in between.
   const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
   const dock = useOperation(dockKey);
+  const asks = useOperation(isAsking);
   // The map's own banner has the top while it leads somewhere.
   const hudTop = useOperation(isGuided) ? 92 : 12;
   const capacityIsOpen = useOperation((state) => state.capacityIsOpen);
@@ -42,19 +45,25 @@ export function MapStage() {
   const [hudHeight, setHudHeight] = useState(0);
   const popoverTop = hudTop + 44;
   const buttonsHeight = ABOVE_DOCK + BUTTON + BUTTON_GAP;
+  // On a low screen with much to do the figures make way for the vehicle.
+  const room = stageHeight - hudTop - bottomHeight - buttonsHeight - VEHICLE;
+  const hasHud = room >= HUD_HEAD;
   const into = (set: (height: number) => void) => (event: LayoutChangeEvent) =>
     set(Math.ceil(event.nativeEvent.layout.height));
   return (
     <View onLayout={into(setStageHeight)} style={styles.stage}>
-      <MapLayer topOverlayHeight={hudTop + hudHeight} bottomOverlayHeight={bottomHeight} />
-      {hasArrived && <ArrivalBanner bottom={bottomHeight + buttonsHeight} />}
-      <Hud
-        top={hudTop}
-        room={stageHeight - hudTop - bottomHeight - buttonsHeight - VEHICLE}
-        onLayout={into(setHudHeight)}
+      <MapLayer
+        topOverlayHeight={hudTop + (hasHud ? hudHeight : 0)}
+        bottomOverlayHeight={bottomHeight}
       />
+      {hasArrived && <ArrivalBanner bottom={bottomHeight + buttonsHeight} />}
+      {hasHud && <Hud top={hudTop} room={room} onLayout={into(setHudHeight)} />}
       {!capacityIsOpen && <QuickButtons bottom={bottomHeight + ABOVE_DOCK} />}
-      <View pointerEvents="box-none" onLayout={into(setBottomHeight)} style={styles.bottom}>
+      <View
+        pointerEvents="box-none"
+        onLayout={into(setBottomHeight)}
+        style={[styles.bottom, asks && styles.asking]}
+      >
         {offerId ? <CandidateCard /> : <Dock />}
         <FirstMoment of={offerId ?? dock} />
       </View>
@@ -140,6 +149,8 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.previewBackdrop,
   },
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '50%' },
+  // The whole question, with its answers.
+  asking: { maxHeight: '60%' },
   arrival: {
     position: 'absolute',
     left: 12,

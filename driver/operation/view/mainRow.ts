@@ -26,7 +26,9 @@ export function mainRowOf(state: OperationState) {
   return boardedPassengers(state).length > 0 ? 'aboard' : 'idle';
 }
 
-const isAsking = (state: OperationState) =>
+/** A passenger aboard waits for an answer about another stop, and the unit stands. */
+export const isAsking = (state: OperationState) =>
+  !isMoving(state) &&
   boardedPassengers(state).some(({ stopChange }) => stopChange?.status === 'REQUESTED');
 
 /**
