@@ -1,3 +1,5 @@
+import type { RideRequest } from '@/domain/rides';
+
 import type { HomeState } from './homeState';
 
 /** What goes on beside the vehicles, each with its own words. */
@@ -19,6 +21,13 @@ export interface AvailabilityNews {
 export const OUTDATED = 'No se pudo actualizar';
 export const FAR_AWAY = 'Kelto aún no llega a tu zona';
 
+/** Whoever has a vehicle of their own asks for no other. */
+function ownVehicle({ status, ridePhase }: RideRequest, minutes?: number | null): string {
+  if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
+  if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';
+  return `Tu Kelto · ${minutes == null ? 'ETA por confirmar' : `${minutes} min`}`;
+}
+
 /** The one line that says whether a vehicle comes. */
 export function availabilityLine(home: HomeState, news: AvailabilityNews): string {
   const { demo, next, visibleUnits, summary, shown } = home;
@@ -27,12 +36,12 @@ export function availabilityLine(home: HomeState, news: AvailabilityNews): strin
   if (news.search === 'found') return 'KELTO encontrado · Revisa tu viaje';
   if (news.search) return 'Buscando tu KELTO…';
   if (home.isFar) return FAR_AWAY;
+  if (home.ride && home.ride.status !== 'SEARCHING') return ownVehicle(home.ride, next?.etaMinutes);
   const hasDemoUnit = visibleUnits.some(({ id }) => id.startsWith('demo-kelto-'));
   if (demo?.session.scope === 'PUBLIC' && hasDemoUnit) return summary;
   if (news.alert && !(news.alert.isDone && next)) return news.alert.text;
   const { code, minutes = null } = news.watch ?? {};
   if (minutes !== null) return `${code} · Aviso activo · ${minutes} min`;
-  if (next && home.ride) return `Tu Kelto · ${next.etaMinutes} min`;
   if (next) return `Próximo Kelto · ${next.etaMinutes} min · ${next.seatsAvailable} puestos`;
   if (news.watch) return 'Aviso activo · ETA por confirmar';
   if (visibleUnits.length > 0) return summary;

@@ -106,6 +106,7 @@ test('with a ride on, only its own vehicle and its own way count', () => {
   expect(availabilityLine(waiting, idle)).toBe('Tu Kelto · 3 min');
   const aboard = during({ status: 'PICKED_UP' });
   expect(aboard).toMatchObject({ next: undefined, selectedUnit: { id: 'b' } });
+  expect(availabilityLine(aboard, idle)).toBe('Ya estás en tu Kelto');
   expect(aboard.shown.isOutsideCorridor).toBe(false);
 });
 
