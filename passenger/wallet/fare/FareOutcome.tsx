@@ -73,13 +73,13 @@ export function FareOutcome({ result, onClose }: { result: FareResult; onClose: 
         <View style={styles.mark}>
           <Icon name={icon} size={58} color={color} />
         </View>
-        <View {...ANNOUNCED_NEWS} style={styles.words}>
-          <Text accessibilityRole="header" style={styles.title}>
-            {title}
-          </Text>
+        <Text accessibilityRole="header" style={styles.title}>
+          {title}
+        </Text>
+        <View {...ANNOUNCED_NEWS} style={styles.shade}>
           <Text style={styles.text}>{(hasOwnText && message) || text}</Text>
         </View>
-        <View style={styles.details}>
+        <View style={[styles.shade, styles.details]}>
           <Text style={styles.amount}>
             {isPaid ? chargeBolivars(charge.totalAmountVes) : charge.fare?.label || 'Pasaje'}
           </Text>
@@ -122,11 +122,13 @@ function FavoriteUnit({ unitId }: { unitId: string }) {
   );
 }
 
+const SHADE = 'rgba(3, 22, 36, 0.34)';
+
 // The same by day and by night: a signal.
 const styles = StyleSheet.create({
   page: { flex: 1, gap: 14, paddingHorizontal: 22 },
   scroll: { flex: 1 },
-  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 18 },
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12 },
   mark: {
     width: 96,
     height: 96,
@@ -135,11 +137,18 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: '#FFFFFF',
   },
-  words: { alignItems: 'center', gap: 6 },
+  // White is hard to read on some of the colours.
+  shade: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 380,
+    padding: 14,
+    borderRadius: 16,
+    backgroundColor: SHADE,
+  },
   title: { fontFamily: fonts.black, fontSize: 27, textAlign: 'center', color: '#FFFFFF' },
   text: {
     ...texts.body,
-    maxWidth: 340,
     fontSize: 15,
     lineHeight: 21,
     textAlign: 'center',
@@ -156,8 +165,7 @@ const styles = StyleSheet.create({
     minHeight: 46,
     paddingHorizontal: 18,
     borderRadius: 23,
-    borderWidth: 1,
-    borderColor: 'rgba(255,255,255,0.6)',
+    backgroundColor: SHADE,
   },
   favoriteText: { ...texts.strong, color: '#FFFFFF' },
   button: {
