@@ -30,6 +30,9 @@ export interface Report {
   senderPhone: string;
 }
 
+/** Short: whatever became of it, the next look tells. Meanwhile the sheet can't be used. */
+const DEED = { timeout: 12_000 };
+
 const ORDER_KEY = ['recharge-order'];
 const POLL_MS: Record<string, number> = { PENDING: 3000, REVIEW: 5000 };
 const CONCERNED = [
@@ -111,13 +114,16 @@ export function useRecharge() {
       const { typed, usd } = readAmount(amount.text, amount.currency, rate);
       const issue = amountIssue(usd, rate, isEnabled);
       if (issue) throw new Error(issue);
+      const before = summary.data?.recharges?.lastOrder?.id;
       try {
-        take(await tell('/client/recharge-orders', orderInput(typed, amount.currency)));
+        take(await tell('/client/recharge-orders', orderInput(typed, amount.currency), DEED));
       } catch (failure) {
-        // The order may stand although its answer was lost: the summary leads to it.
+        // The order may stand although its answer was lost, and be paid already: the summary leads to it.
         void summary.refetch().then(({ data }) => {
-          const isThere = openRecharge(data?.recharges?.lastOrder, serviceNow());
-          if (isThere && !isRefusal(failure)) setError('');
+          const last = data?.recharges?.lastOrder;
+          if (!last || last.id === before || isRefusal(failure)) return;
+          setError('');
+          setOrderId(last.id);
         });
         throw failure;
       }
@@ -130,11 +136,15 @@ export function useRecharge() {
       await dropLook();
       const phone = senderPhone.trim();
       take(
-        await tell(`${pathOf(orderId ?? '')}/report`, {
-          reference: reference.trim(),
-          bank: bank.trim(),
-          ...(phone && { senderPhone: phone }),
-        }),
+        await tell(
+          `${pathOf(orderId ?? '')}/report`,
+          {
+            reference: reference.trim(),
+            bank: bank.trim(),
+            ...(phone && { senderPhone: phone }),
+          },
+          DEED,
+        ),
       );
     }, 'No pudimos reportar el pago.');
 
@@ -143,18 +153,19 @@ export function useRecharge() {
     if (!order.data || !readOrder(order.data, serviceNow()).isPayable) return;
     await run(async () => {
       await dropLook();
-      follow(await tell(pathOf(order.data.id), {}, { method: 'DELETE' }));
+      follow(await tell(pathOf(order.data.id), {}, { ...DEED, method: 'DELETE' }));
       startAnew();
     }, 'No pudimos cancelar la orden.');
   }
 
   return {
     isOpen,
-    open: () => setIsOpen(true),
-    close() {
-      setIsOpen(false);
+    open() {
       startAnew();
+      setIsOpen(true);
     },
+    // What it showed stays while it slides away.
+    close: () => setIsOpen(false),
     again() {
       startAnew();
       refreshPaymentData();
