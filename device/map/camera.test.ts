@@ -1,4 +1,4 @@
-import { cameraAt, cameraFor, regionOf } from './camera';
+import { cameraAhead, cameraAt, cameraFor, regionOf } from './camera';
 
 const BOX = { width: 400, height: 800 };
 const SHEET = { top: 40, right: 0, bottom: 360, left: 0 };
@@ -21,4 +21,12 @@ test('a place stands in the middle of what a sheet leaves free', () => {
   expect(center.longitude).toBe(region.longitude);
   const higher = (region.latitude - center.latitude) / degreesAPixel;
   expect(higher / Math.cos((9.75 * Math.PI) / 180)).toBeCloseTo(160, 0);
+});
+
+test('further up a screen that is turned to the east lies further east', () => {
+  const camera = { target: { latitude: 9.75, longitude: -63.17 }, zoom: 13, bearing: 90, tilt: 0 };
+  const { target } = cameraAhead(camera, 100);
+  expect(target.latitude).toBeCloseTo(9.75, 6);
+  expect(target.longitude).toBeCloseTo(-63.17 + (100 * 360) / 256 / 2 ** 13, 6);
+  expect(cameraAhead({ ...camera, target }, -100).target.longitude).toBeCloseTo(-63.17, 9);
 });

@@ -48,6 +48,7 @@ const moved = (
 
 /** The camera that looks so many pixels further up the screen, which may be turned. */
 export function cameraAhead(camera: CameraPosition, pixels: number): CameraPosition {
+  if (pixels === 0) return camera;
   const heading = (camera.bearing ?? 0) * RADIANS;
   const right = pixels * Math.sin(heading);
   const down = -pixels * Math.cos(heading);

@@ -78,6 +78,7 @@ function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
     store,
     controller,
     guidance,
+    followVehicle,
     letGo() {
       followZoom = null;
     },
@@ -124,6 +125,8 @@ export function PlainMap({ initialCamera, onController, ...props }: PlainMapProp
 
 export function GuidedMap({ onController, onGuidance, onMarkerPress, ...props }: GuidedMapProps) {
   const { map, drawing } = useDrawing(props.insets);
+  const { top, bottom } = props.insets;
+  useEffect(() => drawing.followVehicle(), [drawing, top, bottom]);
   useEffect(() => onController(drawing.controller), [drawing, onController]);
   useEffect(() => onGuidance(drawing.guidance), [drawing, onGuidance]);
   return (

@@ -141,8 +141,8 @@ export function KeltoOperationMap({
 
   const { top, bottom } = edgesOf(height, topOverlayHeight, bottomOverlayHeight);
   // The map counts its camera from the middle of what is free.
-  const view = useRef({ zoom, height });
-  view.current = { zoom, height: height - top - bottom };
+  const view = useRef({ zoom, height, offMiddle: 0 });
+  view.current = { zoom, height: height - top - bottom, offMiddle: top - bottom };
   useEffect(() => {
     if (!map || !ready || isGuided || exploring) return undefined;
     return followVehicle({
@@ -152,8 +152,7 @@ export function KeltoOperationMap({
       view: () => view.current,
       onTakenOver: explore,
     });
-    // With other edges the same camera reads as another one, which nobody has moved.
-  }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore, top, bottom]);
+  }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore]);
 
   /** The navigator follows the vehicle until somebody moves its camera. */
   function takeCamera() {

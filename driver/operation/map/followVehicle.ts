@@ -11,8 +11,8 @@ interface Parts {
   map: MapController;
   enqueue: Queue;
   vehicle: VehicleTracker;
-  /** The zoom and the map's height of the moment. */
-  view: () => { zoom: number; height: number };
+  /** Of the moment: the zoom, the free height, and how far its middle lies from the map's own. */
+  view: () => { zoom: number; height: number; offMiddle: number };
   /** Somebody else has moved the map. */
   onTakenOver: () => void;
 }
@@ -23,19 +23,23 @@ export function followVehicle({ map, enqueue, vehicle, view, onTakenOver }: Part
   let isMoving = false;
   let lastKey = '';
   let last: CameraPosition | null = null;
+  let lastOffMiddle = 0;
+  /** When a dock grows, a camera that nobody has moved reads as another one. */
+  const isComparable = () => lastOffMiddle === view().offMiddle;
 
   async function move(camera: CameraPosition, key: string): Promise<void> {
     if (!isWanted) return;
-    if (last) {
+    if (last && isComparable()) {
       const found = await map.camera().catch(() => null);
       if (!isWanted) return;
-      if (visualCameraChanged(last, found)) {
+      if (isComparable() && visualCameraChanged(last, found)) {
         stop();
         onTakenOver();
         return;
       }
     }
     if (key === lastKey) return;
+    lastOffMiddle = view().offMiddle;
     await map.moveCamera(camera);
     if (!isWanted) return;
     lastKey = key;
@@ -45,11 +49,11 @@ export function followVehicle({ map, enqueue, vehicle, view, onTakenOver }: Part
   function step() {
     const shown = vehicle.shown();
     if (isMoving || !shown || !validDriverPoint(shown.fix)) return;
-    const { zoom, height } = view();
+    const { zoom, height, offMiddle } = view();
     const bearing = shown.heading;
     const target = anchoredCenter(shown.fix, zoom, height, 0.6, bearing);
     const place = `${target.latitude.toFixed(6)}:${target.longitude.toFixed(6)}`;
-    const key = `${place}:${Math.round(bearing)}:${zoom}`;
+    const key = `${place}:${Math.round(bearing)}:${zoom}:${offMiddle}`;
     if (key === lastKey && !last) return;
     isMoving = true;
     void enqueue(() => move({ target, bearing, zoom, tilt: 0 }, key))
