@@ -160,7 +160,9 @@ function showPlace(world: World, vehicle: Vehicle, before: Point): void {
   const known = world.fixes.get(unit.id)?.heading;
   const ahead = () => headingDegrees(place, pointAlong(direction.line, along + 5));
   world.fixes.set(unit.id, {
-    ...place,
+    // Nothing else: a place on the way to a stop also knows that stop, and the ride keeps its last fix.
+    lat: place.lat,
+    lng: place.lng,
     heading: isMoving ? headingDegrees(before, place) : (known ?? ahead()),
     speed: isMoving ? townPace(world.life) : 0,
     accuracy: 5,
