@@ -164,8 +164,8 @@ test('a passenger off the line is fetched at the door, and let off where they sa
   });
   await until(ride, ({ phase }) => phase === 'DRIVER_ARRIVED');
   expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, home)).toBeLessThan(5);
-  // A ride that ends here keeps it, and would keep everything else from being saved.
-  expect(() => JSON.stringify(service.world.fixes.get(ride.unitId!))).not.toThrow();
+  // A ride that ends here keeps the fix: with the stop in it, and so the ride itself, nothing could be saved.
+  expect(service.world.fixes.get(ride.unitId!)).not.toHaveProperty('stop');
   await until(ride, ({ status }) => status === 'PICKED_UP');
 
   const line = DIRECTIONS[0]?.line ?? [];
