@@ -66,8 +66,20 @@ export async function enqueueOffline(
   return items.length;
 }
 
-/** Sends all that waits. What the service refuses or doesn't mention waits for the next time. */
-export async function flushOfflineQueue(): Promise<OfflineSyncResult> {
+let flushing: Promise<OfflineSyncResult> | null = null;
+
+/**
+ * Sends all that waits, once: with the line come several who ask for it. What the service refuses or doesn't
+ * mention waits for the next time.
+ */
+export function flushOfflineQueue(): Promise<OfflineSyncResult> {
+  flushing ??= sendQueue().finally(() => {
+    flushing = null;
+  });
+  return flushing;
+}
+
+async function sendQueue(): Promise<OfflineSyncResult> {
   const items = await readOfflineQueue();
   if (items.length === 0) return { ...NOTHING_DONE, remaining: 0 };
 
