@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { within } from '@/core/tools/within';
 import type { WalletMovement } from '@/domain/money';
 
 import type { WalletFilter } from './movements';
@@ -14,6 +15,7 @@ export interface MovementPage {
 }
 
 const PAGE_SIZE = 15;
+const LOOK_MS = 15_000;
 
 export const movementKey = ({ kind, id }: WalletMovement) => `${kind}-${id}`;
 
@@ -41,7 +43,10 @@ export function useWallet() {
 
   async function refresh() {
     setIsRefreshing(true);
-    await Promise.all([summary.refetch(), movements.refetch()]);
+    // Without a connection the questions wait for one, and the button must not.
+    await within(LOOK_MS, Promise.all([summary.refetch(), movements.refetch()])).catch(
+      () => undefined,
+    );
     setIsRefreshing(false);
   }
 
