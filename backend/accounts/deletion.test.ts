@@ -19,14 +19,14 @@ const leave = ({ call }: Person, changes: object = {}) => {
   const body = { password: service.seeds.password, confirmation: 'ELIMINAR', ...changes };
   return call('DELETE', '/client/account', body);
 };
-const reserve = (passengerId: string) => {
+const reserve = (passengerId: string, wishes: { driverId?: string } = {}) => {
   const { world, clock } = service;
   const passenger = world.accounts.get(passengerId)!;
-  const quote = { id: `cotizacion-${passengerId}`, wishes: sampleRide() };
+  const quote = { id: `cotizacion-${world.reservations.size}`, wishes: sampleRide() };
   const scheduledAt = clock.now() + 7_200_000;
-  const once = { preference: 'ANY', frequency: 'ONCE', occurrenceCount: 1 } as const;
-  book(world, passenger, quote, { ...once, scheduledAt, fallbackAllowed: true });
-  return world.reservationsOf(passengerId).at(-1)!;
+  const once = { frequency: 'ONCE', occurrenceCount: 1, fallbackAllowed: true } as const;
+  const preference = wishes.driverId ? 'DRIVER' : 'ANY';
+  return book(world, passenger, quote, { ...once, ...wishes, preference, scheduledAt })[0]!;
 };
 
 test('who leaves is out at once, and nobody finds their name any more', async () => {
@@ -61,12 +61,14 @@ test('a driver who leaves is nobody’s favourite, and their promises are open a
   const reservation = reserve('cuenta-pasajera');
   const account = world.accounts.get('cuenta-mixta')!;
   acceptReservation(world, reservation, account, world.units.get('unidad-mixta')!);
+  const meant = reserve('cuenta-pasajera', { driverId: 'cuenta-mixta' });
   await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
 
   expect((await leave(driver)).status).toBe(200);
   expect((await fetch(photo)).status).toBe(404);
   expect((await passenger.call('GET', '/client/favorite-drivers')).data).toEqual([]);
   expect(reservation).toMatchObject({ state: 'PENDING', driverId: null });
+  expect(meant.fallbackOpenedAt).not.toBeNull();
   const { data } = await passenger.call('GET', '/client/trips?status=COMPLETED&limit=1');
   expect(data.items).toMatchObject([{ driver: { name: 'Usuario eliminado' } }]);
 });

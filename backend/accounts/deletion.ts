@@ -75,7 +75,11 @@ function withdraw(world: World, { id }: Account): void {
     if (isOpen(reservation)) cancelReservation(world, reservation);
   }
   for (const reservation of world.openReservations()) {
-    if (reservation.driverId === id) releaseReservation(world, reservation);
+    const { driverId, wantedDriverId, fallbackAllowed } = reservation;
+    if (driverId === id) releaseReservation(world, reservation);
+    else if (wantedDriverId === id && fallbackAllowed) {
+      world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
+    }
   }
   for (const order of world.ordersOf(id)) {
     if (order.status === 'PENDING') endOrder(world, order, 'CANCELLED');
