@@ -150,6 +150,24 @@ test('the end of the session takes the user off the screen', async () => {
   expect(app.email()).toBeNull();
 });
 
+test('who ends all sessions leaves, and is not told that the session has expired', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const ended = jest.fn();
+  const stop = onSessionEnded(ended);
+  await expect(app.signOutBy(() => Promise.reject(new Error('No.')))).rejects.toThrow('No.');
+  expect(app.email()).toBe(ANA);
+
+  await app.signOutBy(async () => {
+    await api('/client/security/revoke-sessions', { method: 'POST' });
+    // Another call learns of it before the answer is there.
+    await expect(api('/auth/me')).rejects.toMatchObject({ status: 401 });
+  });
+  stop();
+  expect(app.email()).toBeNull();
+  expect(ended).not.toHaveBeenCalled();
+});
+
 test('a sign-in without a refresh token leaves none of the account before', async () => {
   const app = await startApp();
   await app.signIn(ANA, DEMO_PASSWORD);

@@ -65,6 +65,12 @@ export interface SessionActions {
   lockApp(): Promise<void>;
   /** With biometric login on this is a lock, unless the device is to forget the account. */
   signOut(options?: { forgetDevice?: boolean }): Promise<void>;
+  /**
+   * Signs out by what ends the session at the service, such as a new password: the device forgets the account
+   * too, and whoever asked for it isn't told that the session has expired. Rejects with the deed, which leaves
+   * everything as it was.
+   */
+  signOutBy(deed: () => Promise<unknown>): Promise<void>;
 }
 
 const UNKNOWN_BIOMETRICS: BiometricState = {
@@ -98,6 +104,8 @@ export function createSession() {
     biometrics: UNKNOWN_BIOMETRICS,
   }));
   let lastAccount: string | null = null;
+  /** The user's own deed ends the session just now. */
+  let isLeaving = false;
   /** Counts who comes and goes: an answer for the session before must not touch this one. */
   let entries = 0;
 
@@ -114,16 +122,28 @@ export function createSession() {
     set(patch);
   }
 
+  const actions = sessionActions(store.getState, enter);
+
+  async function signOutBy(deed: () => Promise<unknown>) {
+    isLeaving = true;
+    try {
+      await deed();
+      await actions.signOut({ forgetDevice: true });
+    } finally {
+      isLeaving = false;
+    }
+  }
+
   return {
     store,
-    actions: sessionActions(store.getState, enter),
+    actions: { ...actions, signOutBy },
 
     /** Finds out who is signed in, and listens to the end of the session. Returns the way to stop. */
     open() {
       let isOpen = true;
       setSessionExpiredHandler(async () => {
         const { user, loading } = store.getState();
-        const wasExpected = !user && !loading;
+        const wasExpected = isLeaving || (!user && !loading);
         await revokeWebPush(false).catch(() => undefined);
         if (isOpen) enter({ user: null });
         // Who opens a locked app learns it from the unlock itself.
@@ -174,7 +194,7 @@ async function readBiometricState(): Promise<BiometricState> {
 function sessionActions(
   current: () => SessionState,
   set: (patch: Partial<SessionState>) => void,
-): SessionActions {
+): Omit<SessionActions, 'signOutBy'> {
   async function refreshBiometricState() {
     const biometrics = await readBiometricState();
     set({ biometrics });

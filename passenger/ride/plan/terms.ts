@@ -1,26 +1,15 @@
 import type { ApiError } from '@/core/api/errors';
-import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
-import { objectRows } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import type { LegalConsent } from '@/domain/legal';
+import { passengerTerms, readLegalStatus } from '@/passenger/kit/passengerTerms';
 
 import type { PlanWork } from './work';
-
-interface LegalStatus {
-  type?: string;
-  accepted?: boolean;
-}
-
-const passengerTerms = (rows: unknown) =>
-  objectRows<LegalStatus>(rows).find(({ type }) => type === 'PASSENGER_TERMS');
-
-const readStatus = () => read<unknown>('/legal/status', { retry: false });
 
 /** Nobody travels without accepted terms. Nothing is sent again by itself afterwards: the price may have moved. */
 export function createTerms({ set, say }: Pick<PlanWork, 'set' | 'say'>) {
   async function ask() {
-    const rows = await readStatus();
+    const rows = await readLegalStatus();
     if (!Array.isArray(rows)) {
       throw new Error('No pudimos comprobar la aceptación de los términos.');
     }
@@ -52,7 +41,7 @@ export function createTerms({ set, say }: Pick<PlanWork, 'set' | 'say'>) {
 
     async acceptTerms(consent: LegalConsent): Promise<void> {
       await tell('/legal/accept', consent, { once: true });
-      if (passengerTerms(await readStatus())?.accepted !== true) {
+      if (passengerTerms(await readLegalStatus())?.accepted !== true) {
         throw new Error('No pudimos confirmar que aceptaste los términos. Intenta nuevamente.');
       }
       set({ termsAreAsked: false, quote: null, quotedKey: '' });

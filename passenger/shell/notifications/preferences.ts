@@ -9,16 +9,22 @@ export interface PassengerPreferences {
   quiet: boolean;
 }
 
+export type PreferencesAnswer = { preferences?: Partial<PassengerPreferences> } | null | undefined;
+
 const DEFAULTS: PassengerPreferences = { nearby: true, alerts: true, quiet: false };
+
+export const withDefaults = (answer: PreferencesAnswer): PassengerPreferences => ({
+  ...DEFAULTS,
+  ...answer?.preferences,
+});
 
 /** The passenger's wishes about notifications; the defaults until they are known. */
 export function usePassengerPreferences(userId: string | undefined) {
   const query = useQuery({
     queryKey: passengerKeys.preferences,
-    queryFn: () =>
-      read<{ preferences?: Partial<PassengerPreferences> } | null>('/client/preferences'),
+    queryFn: () => read<PreferencesAnswer>('/client/preferences'),
     enabled: Boolean(userId),
     staleTime: 60_000,
   });
-  return { ...query, preferences: { ...DEFAULTS, ...query.data?.preferences } };
+  return { ...query, preferences: withDefaults(query.data) };
 }

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { EditProfile as default } from '@/passenger/profile/edit/EditProfile';

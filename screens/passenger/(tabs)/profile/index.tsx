@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { Profile as default } from '@/passenger/profile/hub/Profile';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { LegalPage as default } from '@/passenger/profile/legal/LegalPage';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { LegacyPassengerQr as default } from '@/passenger/profile/preferences/LegacyPassengerQr';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { PreferencesPage as default } from '@/passenger/profile/preferences/Preferences';

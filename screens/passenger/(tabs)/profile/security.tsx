@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { SecurityPage as default } from '@/passenger/profile/security/Security';

@@ -1,0 +1,13 @@
+import { read } from '@/core/api/read';
+import { objectRows } from '@/core/tools/rows';
+
+interface LegalStatus {
+  type?: string;
+  accepted?: boolean;
+}
+
+/** Which documents the account has accepted, as the service tells it. */
+export const readLegalStatus = () => read<unknown>('/legal/status', { retry: false });
+
+export const passengerTerms = (rows: unknown) =>
+  objectRows<LegalStatus>(rows).find(({ type }) => type === 'PASSENGER_TERMS');

@@ -1,0 +1,54 @@
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+
+import { useAction } from '@/core/tools/useAction';
+import type { ClientProfile } from '@/domain/passengers';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
+import { useClientProfile } from '@/passenger/kit/passengerProfile';
+
+import { insist } from '../kit/insist';
+import { useProfileChange } from '../kit/ownAnswer';
+import { bodyOf, formOf, problemOf, type ProfileForm } from './profileForm';
+
+export function useEditProfile() {
+  const router = useRouter();
+  const query = useClientProfile();
+  const loaded = formOf(query.data ?? {});
+  // Only what was touched: a newer answer of the service still fills the rest.
+  const [edits, setEdits] = useState<Partial<ProfileForm>>({});
+  const form = { ...loaded, ...edits };
+  const { busy, error, run } = useAction();
+  const beginChange = useProfileChange();
+
+  function submit() {
+    const problem = problemOf(form, loaded);
+    if (problem) {
+      KeltoAlert.alert(...problem);
+      return;
+    }
+    void run(async () => {
+      const keep = beginChange();
+      const saved = await insist<ClientProfile>('/client/profile', bodyOf(form, loaded), 'PUT');
+      await keep(saved);
+      setEdits((now) => withoutSent(now, form));
+      KeltoAlert.alert('Perfil actualizado', 'Tus datos quedaron guardados.', [
+        { text: 'Listo', onPress: router.back },
+      ]);
+    });
+  }
+
+  return {
+    query,
+    form,
+    type: (patch: Partial<ProfileForm>) => setEdits((now) => ({ ...now, ...patch })),
+    busy,
+    error,
+    submit,
+  };
+}
+
+/** What was typed while the form was on its way is still to be saved. */
+const withoutSent = (edits: Partial<ProfileForm>, sent: ProfileForm): Partial<ProfileForm> =>
+  Object.fromEntries(
+    Object.entries(edits).filter(([field, text]) => sent[field as keyof ProfileForm] !== text),
+  );

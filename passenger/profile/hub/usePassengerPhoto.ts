@@ -1,0 +1,123 @@
+import { useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
+import { hasDriverProfile } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { messageOf, useAction } from '@/core/tools/useAction';
+import { pictures } from '@/device/pictures';
+import type { DriverRecord } from '@/domain/drivers';
+import type { ClientProfile } from '@/domain/passengers';
+import { passengerPlatformAlert } from '@/passenger/kit/passengerPlatformAlert';
+import { driverPhotoOf, useClientProfile, useDriverSide } from '@/passenger/kit/passengerProfile';
+
+import { insist } from '../kit/insist';
+import { useProfileChange } from '../kit/ownAnswer';
+
+const PASSENGER_PHOTO = '/client/profile/avatar';
+const DRIVER_PHOTO = '/driver/profile/photo';
+const UPLOAD_MS = 30_000;
+
+/** The passenger's photo; an account that also drives has a second one, which follows. */
+export function usePassengerPhoto() {
+  const { user } = useAuth();
+  const profile = useClientProfile();
+  const driver = useDriverSide();
+  const beginChange = useProfileChange();
+  const { busy, run } = useAction();
+  const [preview, setPreview] = useState<string | null>(null);
+  const [message, setMessage] = useState('');
+
+  const stored = (profile.data ?? user)?.avatarUrl ?? null;
+  const driverPhoto = driverPhotoOf(driver.data);
+
+  /** The passenger's side has changed already: a driver's side that fails is told, not undone. */
+  async function follow(deed: () => Promise<unknown>, failed: string, news: string) {
+    if (!hasDriverProfile(user)) return;
+    try {
+      await deed();
+    } catch (failure) {
+      console.warn(`[KELTO AVATAR] API de conductor ${failed}`, messageOf(failure));
+      setMessage(news);
+    }
+    void driver.refetch();
+  }
+
+  async function upload() {
+    const { granted } = await pictures.requestPermission('library');
+    if (!granted) {
+      setMessage('Permite acceso a tus fotos para elegir una imagen de perfil.');
+      return;
+    }
+    const uri = await pictures.choose('library');
+    if (uri === null) return;
+    const keep = beginChange();
+    const body = await photoBody(uri);
+    setMessage('');
+    setPreview(uri);
+    const { avatarUrl } = await send(PASSENGER_PHOTO, body, async () => {
+      const now = await read<ClientProfile>('/client/profile');
+      return now.avatarUrl && now.avatarUrl !== stored ? now : undefined;
+    });
+    await follow(
+      () =>
+        send(DRIVER_PHOTO, body, async () => {
+          const now = driverPhotoOf(await read<Partial<DriverRecord>>('/driver/me'));
+          return now && now !== driverPhoto ? { avatarUrl: now } : undefined;
+        }),
+      'no sincronizo la foto',
+      'Foto guardada en Pasajero. No pudimos actualizar tu perfil de Conductor.',
+    );
+    setPreview(avatarUrl);
+    await keep({ avatarUrl });
+  }
+
+  async function remove() {
+    const keep = beginChange();
+    await insist(PASSENGER_PHOTO, {}, 'DELETE');
+    setMessage('');
+    await follow(
+      () => insist(DRIVER_PHOTO, {}, 'DELETE'),
+      'no elimino la foto',
+      'Foto eliminada en Pasajero. No pudimos actualizar tu perfil de Conductor.',
+    );
+    setPreview(null);
+    await keep({ avatarUrl: null });
+  }
+
+  const change = (deed: () => Promise<unknown>) =>
+    void run(() =>
+      deed().catch((failure) => {
+        setPreview(null);
+        setMessage(messageOf(failure, 'No pudimos cambiar la foto.'));
+      }),
+    );
+
+  return {
+    address: preview || driverPhoto || stored,
+    busy,
+    message,
+    clearMessage: () => setMessage(''),
+    openMenu: () =>
+      passengerPlatformAlert('Foto de perfil', 'Elige cómo quieres actualizar tu foto.', [
+        { text: 'Elegir de la galería', onPress: () => change(upload) },
+        ...(stored
+          ? [{ text: 'Quitar foto', style: 'destructive' as const, onPress: () => change(remove) }]
+          : []),
+        { text: 'Cancelar', style: 'cancel' },
+      ]),
+  };
+}
+
+/** Small enough for every line and for the service. */
+async function photoBody(uri: string) {
+  const { base64 } = uri ? await pictures.squareJpeg(uri, { size: 720, quality: 0.58 }) : {};
+  if (!base64) throw new Error('No pudimos leer la imagen seleccionada.');
+  return { imageBase64: base64, mimeType: 'image/jpeg' };
+}
+
+type Sent = Pick<ClientProfile, 'avatarUrl'>;
+
+const send = (path: string, body: object, found: () => Promise<Sent | undefined>) =>
+  settled(tell<Sent>(path, body, { timeout: UPLOAD_MS }), found);

@@ -1,0 +1,35 @@
+import { useRouter } from 'expo-router';
+
+import { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
+import { useAuth } from '@/core/session/AuthProvider';
+import { type DialogTone, showKeltoAlert } from '@/core/ui/dialogs';
+
+interface Farewell {
+  title: string;
+  message: string;
+  tone?: DialogTone;
+  buttonText?: string;
+}
+
+/**
+ * For what ends every session of the account: the user is signed out at once, and reads above the sign-in
+ * what has happened.
+ */
+export function useFinalDeed() {
+  const { signOutBy } = useAuth();
+  const router = useRouter();
+  return async (deed: () => Promise<unknown>, farewell: Farewell) => {
+    await signOutBy(() => settled(deed(), isOver));
+    router.replace('/');
+    void showKeltoAlert({ tone: 'success', buttonText: 'Continuar', ...farewell });
+  };
+}
+
+/** After a lost answer: a session that has ended tells that the deed was done. */
+const isOver = () =>
+  read('/client/security').then(
+    () => undefined,
+    (failure) => (failure instanceof ApiError && failure.status === 401) || undefined,
+  );

@@ -1,0 +1,113 @@
+import { useRouter } from 'expo-router';
+
+import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAuth } from '@/core/session/AuthProvider';
+import { messageOf } from '@/core/tools/useAction';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
+
+import { useDeed } from '../kit/useDeed';
+import { useFinalDeed } from './useFinalDeed';
+import { useLogout } from './useLogout';
+
+const PATH = '/client/security';
+
+export interface SecurityOverview {
+  activeSessions?: number;
+  accountCreatedAt?: string;
+}
+
+/** What the phone says when its user turned away from the sensor: no failure. */
+const BIOMETRIC_CANCELS = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
+
+const isBiometricCancel = (failure: unknown) =>
+  BIOMETRIC_CANCELS.includes(String((failure as { code?: unknown } | null)?.code ?? ''));
+
+export function useSecurityPage() {
+  const { user, biometrics, ...session } = useAuth();
+  const router = useRouter();
+  const query = useScreenQuery({
+    queryKey: ['security'],
+    queryFn: () => read<SecurityOverview>(PATH),
+  });
+  const finger = useDeed();
+  const { run: attempt } = useDeed();
+
+  async function activate() {
+    try {
+      await session.enableBiometricLogin();
+      KeltoAlert.alert(
+        'Ingreso biométrico activo',
+        `La próxima vez podrás entrar con ${biometrics.label}.`,
+      );
+    } catch (failure) {
+      if (!isBiometricCancel(failure)) {
+        KeltoAlert.alert('No pudimos activarlo', messageOf(failure));
+      }
+    }
+  }
+
+  const confirmDeactivation = () =>
+    KeltoAlert.alert(
+      'Desactivar ingreso biométrico',
+      'Volverás a ingresar con correo o teléfono y contraseña.',
+      [
+        { text: 'Cancelar', style: 'cancel' },
+        {
+          text: 'Desactivar',
+          style: 'destructive',
+          onPress: () => void finger.run(session.disableBiometricLogin),
+        },
+      ],
+    );
+
+  const leave = useFinalDeed();
+
+  const confirmRevoke = () =>
+    KeltoAlert.alert(
+      'Cerrar todas las sesiones',
+      'Se cerrará tu cuenta en todos los dispositivos, incluido este, y se desactivará el ingreso biométrico.',
+      [
+        { text: 'Cancelar', style: 'cancel' },
+        {
+          text: 'Cerrar sesiones',
+          style: 'destructive',
+          onPress: () =>
+            void attempt(() =>
+              leave(() => tell(`${PATH}/revoke-sessions`), {
+                title: 'Sesiones cerradas',
+                message: 'Vuelve a ingresar en este dispositivo.',
+              }),
+            ),
+        },
+      ],
+    );
+
+  const lock = async () => {
+    await session.lockApp();
+    router.replace('/');
+  };
+
+  const confirmLock = () =>
+    KeltoAlert.alert(
+      'Bloquear Kelto',
+      `La app quedará bloqueada y podrás volver a entrar con ${biometrics.label}.`,
+      [
+        { text: 'Cancelar', style: 'cancel' },
+        { text: 'Bloquear', onPress: () => void attempt(lock) },
+      ],
+    );
+
+  return {
+    query,
+    email: user?.email,
+    biometrics,
+    isFingerBusy: finger.busy,
+    toggleBiometrics: () =>
+      biometrics.enabled ? confirmDeactivation() : void finger.run(activate),
+    confirmRevoke,
+    confirmLock,
+    logout: useLogout(),
+  };
+}
