@@ -1,0 +1,90 @@
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { api } from '@/core/api/client';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
+import { motionControls } from '@/device/motion/index.simulated';
+import { picturesControls } from '@/device/pictures/index.simulated';
+import { systemAlertControls } from '@/device/system-alert/index.simulated';
+import type { ClientProfile } from '@/domain/passengers';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { Profile } from './Profile';
+
+const service = serviceInTests();
+beforeEach(() => motionControls.setReduced(true));
+
+const open = async (as: string) => {
+  const page = await openScreen('passenger/(tabs)/profile/index', Profile, {
+    as,
+    neighbours: ['index'],
+  });
+  await screen.findByText('Mi perfil');
+  await screen.findByLabelText('Cambiar foto de perfil');
+  return page;
+};
+const accountOf = (email: string) => service.world.accounts.find(email)!;
+const choose = (text: string) => {
+  fireEvent.press(screen.getByLabelText('Cambiar foto de perfil'));
+  act(() => systemAlertControls.press(text));
+};
+const isFree = () =>
+  waitFor(() => expect(screen.getByLabelText('Cambiar foto de perfil')).toBeEnabled());
+
+test('a photo goes to both sides of the account, and leaves only where it may', async () => {
+  const BOTH = 'mixta@example.com';
+  await open(BOTH);
+  service.faults.next('/client/profile/avatar', { lostAnswer: true });
+  choose('Elegir de la galería');
+  await waitFor(() => expect(accountOf(BOTH).picture).toBeTruthy());
+  await isFree();
+  expect(screen.queryByText(/No pudimos/)).toBeNull();
+  const { driver } = accountOf(BOTH);
+
+  // Their passengers look for the face.
+  service.faults.next('/driver/profile/photo', { status: 409, message: 'Jornada activa.' });
+  jest.spyOn(console, 'warn').mockReturnValueOnce();
+  choose('Quitar foto');
+  await screen.findByText(/^Foto eliminada en Pasajero/);
+  await isFree();
+  expect(accountOf(BOTH).picture).toBeNull();
+  expect(accountOf(BOTH).driver?.picture).toBe(driver?.picture);
+});
+
+test('a refused photo says why and leaves the old one', async () => {
+  await open('pasajera@example.com');
+  picturesControls.setPermission('library', 'blocked');
+  choose('Elegir de la galería');
+  fireEvent.press(await screen.findByText(/^Permite acceso a tus fotos/));
+  expect(screen.queryByText(/^Permite acceso/)).toBeNull();
+  picturesControls.setPermission('library', 'granted');
+  service.faults.next('/client/profile/avatar', { status: 422, message: 'Esa foto no.' });
+  await isFree();
+  choose('Elegir de la galería');
+  await screen.findByText('Esa foto no.');
+  expect(accountOf('pasajera@example.com').picture).toBeNull();
+});
+
+test('an upload that ends after another account has come changes nothing there', async () => {
+  const page = await open('pasajera@example.com');
+  service.faults.next('/client/profile/avatar', { delayMs: 400 });
+  choose('Elegir de la galería');
+  await page.signIn('sinfoto@example.com');
+  await act(async () =>
+    passengerQueries.setQueryData(
+      passengerKeys.profile,
+      await api<ClientProfile>('/client/profile'),
+    ),
+  );
+  await waitFor(() => expect(accountOf('pasajera@example.com').picture).toBeTruthy());
+  await isFree();
+  expect(passengerQueries.getQueryData(passengerKeys.profile)).toMatchObject({ avatarUrl: null });
+});
+
+test('the account can be left', async () => {
+  const { leadsTo } = await open('pasajera@example.com');
+  fireEvent.press(screen.getByRole('button', { name: /^Cerrar sesión/ }));
+  fireEvent.press(screen.getAllByRole('button', { name: 'Cerrar sesión' }).at(-1)!);
+  await leadsTo('/');
+});

@@ -1,0 +1,27 @@
+import { accountActions, freeRidesTitle, type HubFacts, quickActions } from './hubTexts';
+
+const facts = (patch: Partial<HubFacts>): HubFacts => ({
+  balance: 0,
+  reputation: undefined,
+  freeRides: 0,
+  unread: 0,
+  placeCount: 0,
+  driverCount: 0,
+  tripCount: 0,
+  ...patch,
+});
+
+test.each([
+  [0, 'Tu próximo viaje puede salir gratis', 'Invita amigos a Kelto'],
+  [1, 'Tienes 1 viaje gratis', '1 viaje gratis disponible'],
+  [2, 'Tienes 2 viajes gratis', '2 viajes gratis disponibles'],
+])('%s free rides', (freeRides, title, value) => {
+  expect(freeRidesTitle(freeRides)).toBe(title);
+  const links = accountActions(facts({ freeRides }));
+  expect(links.find(({ label }) => label === 'Invita y gana')?.value).toBe(value);
+});
+
+test('nothing is claimed of a standing that is not known', () => {
+  const standing = quickActions(facts({})).find(({ label }) => label === 'Reputación');
+  expect(standing?.value).toBeUndefined();
+});
