@@ -2,8 +2,13 @@ type Task = () => unknown;
 
 interface Appointment {
   at: number;
+  /** How long it was to be awaited. */
+  ms: number;
   task: Task;
 }
+
+/** What waits longer than this is meant for an hour of the day. */
+const LONGEST_PAUSE_MS = 60_000;
 
 // Longer waits overflow the platform's timer and would end at once.
 const LONGEST_WAIT_MS = 2 ** 30;
@@ -31,7 +36,7 @@ export class Clock {
 
   /** Runs `task` once; the function returned calls it off. */
   after(ms: number, task: Task): () => void {
-    const appointment = { at: this.now() + ms, task };
+    const appointment = { at: this.now() + ms, ms, task };
     this.#appointments.push(appointment);
     this.#setAlarm();
     return () => {
@@ -108,11 +113,21 @@ export class Clock {
 
   #setAlarm(): void {
     if (this.#past !== null) return;
+    this.#heedSetBack();
     clearTimeout(this.#alarm);
     const next = this.#next();
     if (!next) return;
     const wait = Math.min(Math.max(0, next.at - this.now()), LONGEST_WAIT_MS);
     this.#alarm = setTimeout(() => this.#ring(), wait);
+  }
+
+  /** Once the machine's clock was put back, what happens every second would stand still for an hour. */
+  #heedSetBack(): void {
+    const now = this.now();
+    for (const appointment of this.#appointments) {
+      const { at, ms } = appointment;
+      if (ms <= LONGEST_PAUSE_MS && at > now + ms) appointment.at = now + ms;
+    }
   }
 
   #ring(): void {

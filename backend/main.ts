@@ -2,9 +2,19 @@ import { sites } from './desk/sites';
 import { startService } from './service';
 import { settingsFrom } from './settings';
 
+// Whoever read the output may be gone. Without this the next line would fail, and so would its report.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 async function main(): Promise<void> {
   const settings = settingsFrom(process.env);
-  const service = await startService({ ...settings, sites: sites() });
+  const service = await startService({
+    ...settings,
+    sites: sites(),
+    onReplaced() {
+      console.error('Another service has taken over the database. This one ends.');
+      process.exit(1);
+    },
+  });
   console.info(`Kelto answers at ${service.apiUrl}`);
   if (!settings.seedPassword) {
     console.info(`Password of the demo accounts, until the next start: ${service.seeds.password}`);
@@ -26,10 +36,14 @@ async function main(): Promise<void> {
   process.once('SIGINT', end);
 }
 
-main().catch((error: NodeJS.ErrnoException & { port?: number }) => {
-  const isTaken = error.code === 'EADDRINUSE';
-  console.error(
-    isTaken ? `Port ${error.port} is in use. Choose another one with PORT.` : error.message,
-  );
+main().catch((error: NodeJS.ErrnoException & { port?: number; address?: string }) => {
+  const { code, port, address, message } = error;
+  const advice: Record<string, string> = {
+    EADDRINUSE: `Port ${port} is in use. Choose another one with PORT.`,
+    EACCES: `Port ${port} is not allowed. Choose one above 1023 with PORT.`,
+    EADDRNOTAVAIL: `${address} is no address of this machine. Choose another one with HOST.`,
+    ENOTFOUND: 'HOST names no address of this machine.',
+  };
+  console.error(advice[code ?? ''] ?? message);
   process.exit(1);
 });

@@ -29,6 +29,7 @@ import { Messenger } from './push/messenger';
 import { Notifications } from './push/notifications';
 import { Phones } from './push/phones';
 import { publicPost } from './push/publicPost';
+import { hangUpOnFloods } from './realtime/floods';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
 import { watchReservations } from './reservations/reservations';
@@ -53,6 +54,8 @@ export interface ServiceOptions extends Partial<Settings> {
   clock?: Clock;
   /** Where the town outlives the process. Without one all of it begins anew. */
   store?: Store;
+  /** Another service has the database now: nothing that this one answers is kept any more. */
+  onReplaced?: () => void;
   /** Pages that the service also serves, by host name. They get every path that is not its own. */
   sites?: FastifyPluginAsync;
 }
@@ -77,17 +80,28 @@ export interface Service {
   stop: () => Promise<void>;
 }
 
+/** Of a socket, in bytes; tokens are the longest that is sent. */
+const LONGEST_MESSAGE = 16_384;
+
 /** Starts the whole service in this process. Port 0 takes any free one. */
 export async function startService(options: ServiceOptions = {}): Promise<Service> {
-  const { clock = new Clock(), sites, store: ownStore, ...chosen } = options;
+  const { clock = new Clock(), sites, store: ownStore, onReplaced, ...chosen } = options;
   const settings: Settings = { ...DEFAULT_SETTINGS, ...chosen };
   const { publicOrigin, database } = settings;
 
-  const journal = await Journal.open(ownStore ?? (database && (await openStore(database))));
+  const journal = await Journal.open(
+    ownStore ?? (database && (await openStore(database))),
+    onReplaced,
+  );
   const keys = serviceKeys(journal);
   const server = createServer(clock, publicOrigin);
   const hangUp = hangUpOn(server.server);
-  const io = new SocketServer(server.server, { serveClient: false, cors: { origin: '*' } });
+  const io = new SocketServer(server.server, {
+    serveClient: false,
+    cors: { origin: '*' },
+    maxHttpBufferSize: LONGEST_MESSAGE,
+  });
+  hangUpOnFloods(io);
   const world = new World(clock, journal, townLife(settings));
   const sessions = new Sessions({
     clock,

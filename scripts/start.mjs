@@ -3,6 +3,8 @@
  * `npm run dev`: the same, and what is changed shows at once (`--live`).
  * With `-- --fresh` the town begins with its seeds again.
  */
+import { createInterface } from 'node:readline/promises';
+
 import { build, isFresh, SITES, startMetro } from './builds.mjs';
 import { installPackages } from './packages.mjs';
 import { answers, isTaken } from './ports.mjs';
@@ -16,7 +18,7 @@ const isLive = process.argv.includes('--live');
 async function main() {
   loadSettings();
   const settings = localServiceSettings();
-  if (process.argv.includes('--fresh')) settings.FRESH = 'on';
+  if (process.argv.includes('--fresh') && (await mayEmpty())) settings.FRESH = 'on';
   if (await isTaken(settings.PORT)) {
     throw new Error(
       `Port ${settings.PORT} is in use: end what runs there, or choose another one with PORT=4001.`,
@@ -35,6 +37,22 @@ async function main() {
     await service.ended;
   }
   throw new Error('The service does not run any more.');
+}
+
+/** The folder of this machine holds what was tried here; a database server may hold a real town. */
+async function mayEmpty() {
+  if (!process.env.DATABASE_URL) return true;
+  const { host } = new URL(process.env.DATABASE_URL);
+  const question = `This removes every account and ride from the database at ${host}. Type "yes" to go on: `;
+  if (process.stdin.isTTY && (await ask(question)) === 'yes') return true;
+  throw new Error('Nothing was removed. Start without --fresh, or without DATABASE_URL.');
+}
+
+async function ask(question) {
+  const terminal = createInterface({ input: process.stdin, output: process.stdout });
+  const answer = await terminal.question(question);
+  terminal.close();
+  return answer.trim().toLowerCase();
 }
 
 async function buildApps() {

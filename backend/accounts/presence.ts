@@ -30,9 +30,10 @@ export class Presence {
 
   /** Null before the first sign since the service runs. */
   heardAt(accountId: string): number | null {
-    return this.#channels.get(accountId)
-      ? this.clock.now()
-      : (this.#heardAt.get(accountId) ?? null);
+    const now = this.clock.now();
+    if (this.#channels.get(accountId)) return now;
+    const heardAt = this.#heardAt.get(accountId) ?? null;
+    return heardAt !== null && heardAt <= now ? heardAt : null;
   }
 
   #count(accountId: string, more: number): void {

@@ -71,6 +71,14 @@ test('only the fields that a call names are taken', async () => {
   expect(data).toEqual({ preferences: { nearby: true, alerts: false, quiet: false } });
 });
 
+test('only calls with photos may be long', async () => {
+  const long = { emailOrPhone: 'x'.repeat(70_000), password: '' };
+  expect((await stranger(service)('POST', '/auth/login', long)).status).toBe(413);
+  const { call } = await signIn(service, 'pasajera');
+  const photo = { imageBase64: 'A'.repeat(100_000), mimeType: 'image/png' };
+  expect((await call('POST', '/client/profile/avatar', photo)).status).toBe(400);
+});
+
 test('calls can be made to fail on purpose', async () => {
   const { faults } = service;
   const me = () => person.call('GET', '/auth/me');

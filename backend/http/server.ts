@@ -30,8 +30,10 @@ declare module 'fastify' {
   }
 }
 
-// Seven photos of a driver's application travel as text in one body.
-const BODY_LIMIT = 8 * 1024 * 1024;
+/** Reading a body holds up everybody else, the more the larger it is. */
+const BODY_LIMIT = 64 * 1024;
+/** For calls with photos: the seven of a driver's application travel as text in one body. */
+export const PHOTOS_LIMIT = 8 * 1024 * 1024;
 
 const TOO_LARGE = 'El archivo es demasiado grande.';
 const UNREADABLE = 'No pudimos leer la solicitud. Inténtalo nuevamente.';

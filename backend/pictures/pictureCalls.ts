@@ -3,6 +3,7 @@ import type { FastifyReply } from 'fastify';
 
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
+import { PHOTOS_LIMIT } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
@@ -13,7 +14,7 @@ const Upload = Type.Object({
   imageBase64: Type.String({ maxLength: 2_750_000, problem: 'La foto es demasiado grande.' }),
   mimeType: Type.String(),
 });
-const upload = { schema: { body: Upload } };
+const upload = { schema: { body: Upload }, bodyLimit: PHOTOS_LIMIT };
 
 interface Parts {
   accounts: Accounts;

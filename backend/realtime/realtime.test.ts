@@ -163,6 +163,13 @@ test('a message that makes no sense ends nothing but itself', async () => {
   await hears('kelto:auth:error', 'kelto:auth:error', 'kelto:session:ready');
 });
 
+test('who sends without end is hung up on', async () => {
+  const { socket } = await listen({});
+  const ended = new Promise((resolve) => void socket.on('disconnect', resolve));
+  for (let time = 0; time < 200; time += 1) socket.emit('tracking:subscribe-all');
+  await ended;
+});
+
 test('the service ends though a frozen page never hangs up', async () => {
   const frozen = connect(Number(new URL(service.url).port));
   frozen.write(

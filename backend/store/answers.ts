@@ -10,9 +10,10 @@ export function answerWhenSaved(api: Api, journal: Journal): void {
     const { handler } = route;
     route.handler = async function answer(request, reply) {
       const work = async () => handler.call(this, request, reply);
-      const { result, isSaved } = await journal.follow(work);
       // Whoever only reads gets the answer all the same.
-      if (!isSaved && request.method !== 'GET') throw new Refusal(503, NOT_WRITTEN);
+      const isRead = request.method === 'GET';
+      const { result, isSaved } = await journal.follow(work, isRead);
+      if (!isSaved) throw new Refusal(503, NOT_WRITTEN);
       return result;
     };
   });

@@ -1,9 +1,11 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-import { Unstorable } from './store';
+import { Replaced, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const RETRY_MS = 5000;
+/** So long a read waits for what others have changed; it may show more than is written then. */
+const READ_PATIENCE_MS = 1000;
 
 /**
  * Writes every changed record. Changes that come together share a write; one that fails keeps its
@@ -24,8 +26,8 @@ export class Journal {
   #kept = new Map<string, object[]>();
 
   /** Without a store nothing is kept. */
-  static async open(store?: Store): Promise<Journal> {
-    const journal = new Journal(store);
+  static async open(store?: Store, onReplaced?: () => void): Promise<Journal> {
+    const journal = new Journal(store, onReplaced);
     for (const { kind, document } of (await store?.load()) ?? []) {
       if (!document) continue;
       const same = journal.#kept.get(kind) ?? [];
@@ -40,7 +42,10 @@ export class Journal {
     return new Journal();
   }
 
-  private constructor(private readonly store?: Store) {}
+  private constructor(
+    private readonly store?: Store,
+    private readonly onReplaced = () => {},
+  ) {}
 
   /** The records of a kind as they were before the restart; handed out once. */
   take(kind: string): object[] {
@@ -59,17 +64,35 @@ export class Journal {
   }
 
   /** Does what a call asks for; then tells whether all that it changed is written. */
-  async follow<T>(work: () => Promise<T>): Promise<{ result: T; isSaved: boolean }> {
+  async follow<T>(
+    work: () => Promise<T>,
+    isRead: boolean,
+  ): Promise<{ result: T; isSaved: boolean }> {
     const call: { changed: string[] | null } = { changed: [] };
     const result = await this.#call.run(call, work);
     const changed = call.changed ?? [];
     // Timers that the call has set go on in its name.
     call.changed = null;
+    if (isRead) {
+      await this.#savedSoon();
+      return { result, isSaved: true };
+    }
     const isSaved = await this.saved().then(
       () => !changed.some((key) => this.#refused.has(key)),
       () => false,
     );
     return { result, isSaved };
+  }
+
+  /** A database that is silent must not keep people from reading. */
+  async #savedSoon(): Promise<void> {
+    if (this.#isFailing) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const limit = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, READ_PATIENCE_MS);
+    });
+    await Promise.race([this.saved().catch(() => undefined), limit]);
+    clearTimeout(timer);
   }
 
   /** When all that has changed so far is written, or refused. Rejects when the store fails. */
@@ -103,6 +126,7 @@ export class Journal {
       this.#changes = new Map([...changes, ...this.#changes]);
       if (!this.#isFailing) console.error(`The town can’t be written down: ${reasonOf(error)}`);
       this.#isFailing = true;
+      if (error instanceof Replaced) this.onReplaced();
       clearTimeout(this.#retry);
       this.#retry = setTimeout(() => void this.saved().catch(() => undefined), RETRY_MS);
       this.#retry.unref();

@@ -8,6 +8,9 @@ export interface Change {
 /** The store works, but will never take one of these changes as it is. */
 export class Unstorable extends Error {}
 
+/** Another service writes there now. */
+export class Replaced extends Error {}
+
 /** Where records outlive the process. */
 export interface Store {
   load(): Promise<Change[]>;

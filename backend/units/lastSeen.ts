@@ -23,6 +23,8 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   if (!fix) return null;
   const now = world.clock.now();
   if (world.vehicles.has(unit.id)) return { at: now, signal: 'LIVE', isLost: false };
+  // Dated before the machine's clock was put back: nobody knows how old it is.
+  if (fix.at > now) return null;
   const heardAt = Math.max(fix.at, world.presence.heardAt(unit.driverId) ?? 0);
   const silence = now - heardAt;
   // Without anybody waiting in it or for it, a silent unit is taken to stand where it stood.
@@ -39,5 +41,5 @@ export function silenceOf(world: World, unit: Unit): number {
   const { presence, fixes, vehicles, clock } = world;
   if (vehicles.has(unit.id)) return 0;
   const heardAt = presence.heardAt(unit.driverId) ?? presence.since;
-  return clock.now() - Math.max(heardAt, fixes.get(unit.id)?.at ?? 0);
+  return Math.max(0, clock.now() - Math.max(heardAt, fixes.get(unit.id)?.at ?? 0));
 }

@@ -26,6 +26,7 @@ import { pastDaysOf } from './workdays';
 
 const OneUnit = Type.Object({ unitId: Id });
 const STALE_MS = 60_000;
+const FULL_QUEUE_BYTES = 512 * 1024;
 
 interface Parts {
   world: World;
@@ -87,7 +88,10 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
     return {};
   });
 
-  const sync = { schema: { body: Type.Object({ items: OfflineItems }) } };
+  const sync = {
+    schema: { body: Type.Object({ items: OfflineItems }) },
+    bodyLimit: FULL_QUEUE_BYTES,
+  };
   api.post('/driver/offline-sync', sync, async ({ account, body }) =>
     applyOffline({ world, legal }, account, body.items),
   );

@@ -97,7 +97,8 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const at = Number.isNaN(captured) ? now : Math.min(captured, now);
   const last = world.fixes.get(unit.id);
   const lastAt = last?.at ?? unit.workday.motion.lastPlace?.at;
-  if (lastAt && at <= lastAt) return false;
+  // One from the future was dated before the machine's clock was put back.
+  if (lastAt && at <= lastAt && lastAt <= now) return false;
 
   const fix = {
     lat: sent.lat,
