@@ -101,9 +101,9 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   followingCalls(api, world);
   demoCalls(api, world);
   const quotes = new Quotes(world, parts.timeSurcharge);
-  quoteCalls(api, { world, legal, quotes });
+  quoteCalls(api, { legal, quotes });
   reservationCalls(api, { world, legal, quotes });
-  rideCalls(api, world);
+  rideCalls(api, { world, legal, quotes });
   ridePaymentCalls(api, world);
   walletCalls(api, world);
   referralCalls(api, world);

@@ -3,7 +3,7 @@ import { Type } from '@sinclair/typebox';
 import type { ScheduledQuote } from '@/domain/reservations';
 
 import type { Account } from '../accounts/account';
-import { needPassenger } from '../accounts/passenger';
+import { mustBePassenger } from '../accounts/passenger';
 import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
@@ -59,10 +59,6 @@ interface Parts {
 /** Rides for later, as passengers book them. */
 export function reservationCalls(api: Api, { world, legal, quotes }: Parts): void {
   const base = '/client/scheduled-rides';
-  const mustRide = (account: Account) => {
-    needPassenger(account);
-    legal.require(account.accepted, 'PASSENGER_TERMS');
-  };
   const own = (account: Account, id: string): Reservation => {
     const reservation = world.reservations.get(id);
     if (reservation?.passengerId === account.id) return reservation;
@@ -77,7 +73,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
 
   const preview = { schema: { body: Preview } };
   api.post(`${base}/preview`, preview, async ({ account, body }): Promise<ScheduledQuote> => {
-    mustRide(account);
+    mustBePassenger(legal, account);
     const { scheduledAt, ...request } = body;
     const answer = quotes.make(account, request, instantIn(scheduledAt));
     if (!answer.available) return { available: false, message: answer.message };
@@ -101,7 +97,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
       .reservationsOf(account.id)
       .some(({ quoteId }) => quoteId === body.quoteId);
     if (isBooked) return {};
-    mustRide(account);
+    mustBePassenger(legal, account);
     const scheduledAt = instantIn(body.scheduledAt);
     const quote = quotes.find(body.quoteId, account, scheduledAt);
     if (!quote) throw notNow('La cotización venció. Vuelve a calcularla.');
@@ -118,7 +114,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
 
   api.post(`${base}/:id/activate`, ById, async ({ account, params }) => {
     const reservation = own(account, params.id);
-    mustRide(account);
+    mustBePassenger(legal, account);
     activateReservation(world, reservation);
     return {};
   });

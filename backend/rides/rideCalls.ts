@@ -1,14 +1,17 @@
 import { Type } from '@sinclair/typebox';
 
-import { Id, Latitude, Longitude, OptionalNumber } from '../http/schemas';
+import { mustBePassenger } from '../accounts/passenger';
+import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
-import { notNow } from '../refusal';
+import type { LegalDocuments } from '../legal/documents';
+import type { Quotes } from '../quotes/quotes';
+import { notNow, Refusal } from '../refusal';
 import type { World } from '../world';
-import { knownRide, liveRideOf, ownRide } from './ownRides';
+import { knownRide, liveRideOf, ownRide, rideOfQuote } from './ownRides';
 import { followPassenger } from './passengerPosition';
 import { rideRecord } from './rideRecord';
-import { cancelByPassenger, isLive } from './rides';
+import { cancelByPassenger, createRide, isLive, refuseSecondRide } from './rides';
 
 const OneRide = Type.Object({ id: Id });
 const PassengerPosition = Type.Object({
@@ -22,7 +25,36 @@ const PassengerPosition = Type.Object({
   autoDropoffDetection: Type.Optional(Type.Boolean()),
 });
 
-export function rideCalls(api: Api, world: World): void {
+const NewRide = Type.Object({
+  quoteId: Id,
+  paymentMethod: OneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'),
+});
+
+interface Parts {
+  world: World;
+  legal: LegalDocuments;
+  quotes: Quotes;
+}
+
+export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
+  const request = { schema: { body: NewRide } };
+  api.post('/client/ride-requests', request, async ({ account, body, origin }) => {
+    const { quoteId, paymentMethod } = body;
+    // The first answer may have been lost, and the quote may have run out since.
+    const known = rideOfQuote(world, account.id, quoteId);
+    if (known) return rideRecord(known.town, known.ride, origin);
+    mustBePassenger(legal, account);
+    const quote = quotes.find(quoteId, account);
+    const town = quote && quotes.townOf(quote);
+    if (!town) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
+    refuseSecondRide(world, account.id);
+    if (!quotes.hasItsVehicle(town, quote)) {
+      throw new Refusal(410, 'Ese vehículo ya va en otro sentido. Elige otro.');
+    }
+    const ride = createRide(town, account.id, { ...quote.wishes, quoteId, paymentMethod });
+    return rideRecord(town, ride, origin);
+  });
+
   api.get('/client/ride-requests/active', async ({ account, origin }) => {
     const live = liveRideOf(world, account.id);
     return live ? rideRecord(live.town, live.ride, origin) : NOTHING;

@@ -217,15 +217,15 @@ test('a day can’t end with passengers, and counts them afterwards', async () =
 test('a unit drives on when the machine’s clock was put back', async () => {
   await start();
   const { clock } = service;
-  let ticks = 0;
-  const callOff = clock.every(100, () => (ticks += 1));
+  const ticks: number[] = [];
+  const callOff = clock.every(100, () => ticks.push(1));
   const now = jest.spyOn(Date, 'now');
   const before = Date.now();
   now.mockImplementation(() => before - 3_600_000 + performance.now());
   const post = { unitId: 'unidad-mixta', ...line[5] };
   expect((await driver.call('POST', '/driver/location', post)).status).toBe(200);
   expect(await unitNow()).toMatchObject({ lat: line[5]?.lat });
-  while (ticks < 3) await new Promise((resolve) => setTimeout(resolve, 20));
+  while (ticks.length < 3) await new Promise((resolve) => setTimeout(resolve, 20));
   callOff();
   now.mockRestore();
 });
