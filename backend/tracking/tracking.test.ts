@@ -133,8 +133,6 @@ test('who has had a ride no longer waits for one', async () => {
 });
 
 test('a home is one place, and what was kept twice stands once', async () => {
-  const account = service.world.accounts.find('pasajera@example.com')!;
-  service.world.accounts.update(account, { savedPlaces: [] });
   const save = async (label: string, kind: string) =>
     (await passenger.call('POST', '/client/saved-places', { label, address: 'Centro', kind })).data;
   await save('Casa vieja', 'HOME');
