@@ -25,8 +25,10 @@ journey(
     await app.waitForURL('**/home');
 
     const { call } = await signInElsewhere(service, 'mixta');
-    await call('POST', '/client/security/revoke-sessions');
     await startAgain();
+    await app.getByRole('button', { name: 'Poner mi dedo' }).waitFor();
+    // Before that the open home would have noticed it by itself.
+    await call('POST', '/client/security/revoke-sessions');
     await press('Poner mi dedo');
     await app.getByText(/necesita una nueva verificación de contraseña/).waitFor();
   },

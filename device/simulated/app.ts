@@ -25,6 +25,8 @@ export const app = controls('app', {
   close() {
     isClosed = true;
     closed.emit();
+    // What was asked in the app, or for it, goes with it.
+    if (hasScreen) for (const dialog of document.querySelectorAll('dialog')) dialog.remove();
     appStateControls.set('background');
     showHomeScreen('Kelto se cerró. Toca para abrirla.');
   },

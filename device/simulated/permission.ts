@@ -31,16 +31,19 @@ export function simulatedPermission(name: string, question: { title: string; mes
   };
 
   async function ask() {
+    const before = appStateControls.current();
+    // Its owner has left the app, and sees no question of it.
+    if (hasScreen && before === 'background') return;
     prompts.write(prompts.read() + 1);
     // The question is a screen of the system's own: the app is paused behind it.
-    const before = appStateControls.current();
-    appStateControls.set('background');
+    appStateControls.set('inactive');
     const answer = nextAnswer ?? (hasScreen ? await askOwner(question) : 'grant');
     nextAnswer = null;
     const isRefusedAgain = state.read() === 'denied';
     if (answer === 'grant') state.write('granted');
     else state.write(answer === 'block' || isRefusedAgain ? 'blocked' : 'denied');
-    appStateControls.set(before);
+    // Unless it was left meanwhile.
+    if (appStateControls.current() === 'inactive') appStateControls.set(before);
   }
 
   return {
