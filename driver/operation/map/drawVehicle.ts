@@ -1,6 +1,6 @@
 import type { MapController } from '@/device/navigation-map/types';
+import { validDriverPoint } from '@/driver/maps/geometry';
 
-import { validDriverPoint } from './geometry';
 import type { Queue } from './queue';
 import type { VehicleTracker } from './vehicleTracker';
 import { DRIVER_MARKER_FRAME_MS } from './visualFrame';

@@ -1,7 +1,7 @@
 import type { CameraPosition } from '@/device/map/types';
 import type { MapController } from '@/device/navigation-map/types';
+import { anchoredCenter, validDriverPoint } from '@/driver/maps/geometry';
 
-import { anchoredCenter, validDriverPoint } from './geometry';
 import { visualCameraChanged } from './gestures';
 import type { Queue } from './queue';
 import type { VehicleTracker } from './vehicleTracker';

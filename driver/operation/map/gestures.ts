@@ -1,6 +1,5 @@
 import type { Coordinates } from '@/domain/coordinates';
-
-import { DEFAULT_OPERATION_ZOOM, distanceMeters } from './geometry';
+import { DEFAULT_OPERATION_ZOOM, distanceMeters } from '@/driver/maps/geometry';
 
 export interface TouchPoint {
   x: number;

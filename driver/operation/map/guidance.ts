@@ -8,9 +8,9 @@ import type {
   NavigatorPosition,
 } from '@/device/navigation/types';
 import type { Point } from '@/domain/geometry';
+import { validDriverPoint } from '@/driver/maps/geometry';
 
 import { type Leg, realStopArrival, routeConforms } from './conformance';
-import { validDriverPoint } from './geometry';
 import { type GuidanceBanner, guidanceFromTurnByTurn, says, VERIFYING } from './guidanceTexts';
 import { createQueue } from './queue';
 import { isUsableAccuracy } from './visualFrame';

@@ -1,8 +1,7 @@
 import type { Coordinates } from '@/domain/coordinates';
 import type { JourneyCandidate } from '@/domain/journeys';
 import type { OperationStop } from '@/driver/journey/readJourney';
-
-import { validDriverPoint } from './geometry';
+import { validDriverPoint } from '@/driver/maps/geometry';
 
 export interface MapPin {
   id: string;

@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useMemo, useReducer, useRef } from 'react';
 import type { GestureResponderEvent } from 'react-native';
 
-import { DEFAULT_OPERATION_ZOOM, operationZoom } from './geometry';
+import { DEFAULT_OPERATION_ZOOM, operationZoom } from '@/driver/maps/geometry';
+
 import { manualMapGesture, type TouchPoint } from './gestures';
 
 interface CameraState {

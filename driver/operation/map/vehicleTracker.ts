@@ -1,4 +1,5 @@
-import { BEARING_STEP_METERS, distanceMeters, reliableBearing } from './geometry';
+import { BEARING_STEP_METERS, distanceMeters, reliableBearing } from '@/driver/maps/geometry';
+
 import {
   chooseVisualFix,
   driverVisualDuration,

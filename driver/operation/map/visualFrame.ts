@@ -1,6 +1,5 @@
 import type { MapStyleRule } from '@/device/map/types';
-
-import { distanceMeters, type Reading, validDriverPoint } from './geometry';
+import { distanceMeters, type Reading, validDriverPoint } from '@/driver/maps/geometry';
 
 /**
  * Positions arrive about once a second, and the vehicle glides between them, outside of what React
