@@ -8,9 +8,10 @@ import {
   keltoManualPaymentIssue,
   keltoPaymentSnapshotChanged,
 } from '@/driver/dispatch/paymentRules';
+import { paymentPickupStop } from '@/driver/journey/figures';
 import { confirmKeltoStopPayment, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
-import { payingPassenger, paymentPickupStop, paymentShows } from './figures';
+import { payingPassenger, paymentShows } from './figures';
 import type { Work } from './work';
 
 /** Longer the driver can't wait for a word about the cash. */

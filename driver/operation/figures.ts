@@ -1,135 +1,18 @@
 import { keepLast } from '@/core/tools/keepLast';
-import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
-import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
-import { motionBreakdown } from '@/driver/dispatch/motionTexts';
+import { codeOf } from '@/domain/tripPayment';
 import { offerSeconds } from '@/driver/dispatch/offerLabels';
-import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
-import { isTerminalStop, physicalKeltoStops } from '@/driver/dispatch/stopRules';
-import type {
-  OperationJourney,
-  OperationPassenger,
-  OperationStop,
-} from '@/driver/journey/readJourney';
+import { paymentDuePassengers, paymentPickupStop } from '@/driver/journey/figures';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
 import type { OperationState } from './state';
 
-/** What the screen's parts read off the state. Lists stay the same ones until the journey changes. */
+/** What the screen's parts read off the state. */
 
 type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
-const NOBODY: readonly OperationPassenger[] = [];
-const NO_STOPS: readonly OperationStop[] = [];
-
-export function seatFigures({ journey, operation }: Of<'journey' | 'operation'>) {
-  const capacity = journey?.seatCapacity || operation?.unit.capacity || 0;
-  const {
-    occupiedSeats = 0,
-    reservedSeats = 0,
-    manualFull = false,
-    availableSeats: seatsAvailable = capacity,
-    physicalSeatsFree = capacity,
-  } = journey ?? {};
-  return {
-    capacity,
-    occupiedSeats,
-    reservedSeats,
-    takenSeats: Math.max(0, occupiedSeats + reservedSeats),
-    manualFull,
-    seatsAvailable,
-    /** As the driver reads it: none while the unit is marked full. */
-    freeSeats: manualFull ? 0 : Math.max(0, seatsAvailable),
-    physicalSeatsFree,
-  };
-}
-
-const active = keepLast((journey: OperationJourney | null) =>
-  (journey?.passengers ?? NOBODY).filter(activePassenger),
-);
-export const activePassengers = ({ journey }: Of<'journey'>) => active(journey);
-
-/** Whose sheet the driver has opened. */
-export const selectedPassenger = (state: Of<'journey' | 'selectedPassengerId'>) =>
-  active(state.journey).find(
-    ({ requestId }) => requestId && requestId === state.selectedPassengerId,
-  ) ?? null;
-
-const boarded = keepLast((journey: OperationJourney | null) =>
-  active(journey).filter(({ status }) => status === 'BOARDED'),
-);
-export const boardedPassengers = ({ journey }: Of<'journey'>) => boarded(journey);
-
-const seats = keepLast((journey: OperationJourney | null, capacity: number) =>
-  seatPassengers(active(journey), capacity),
-);
-export const seatSlots = (state: Of<'journey' | 'operation'>) =>
-  seats(state.journey, seatFigures(state).capacity);
-
-const openStops = keepLast((journey: OperationJourney | null) =>
-  physicalKeltoStops(journey?.stops ?? NO_STOPS),
-);
-export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
-
-export const isOpenDropoffOf =
-  (requestId: string) =>
-  ({ type, requestId: own, status }: OperationStop) =>
-    type === 'DROPOFF' && own === requestId && !isTerminalStop(status);
-
-/** Who wants to get off, the next one first. */
-const notices = keepLast((journey: OperationJourney | null) =>
-  boarded(journey)
-    .flatMap((passenger) => {
-      const { requestId, stopRequest } = passenger;
-      return requestId && activeStopNotice(stopRequest)
-        ? [{ ...passenger, notice: stopRequest }]
-        : [];
-    })
-    .sort((a, b) => stopNoticeOrder(a.notice, b.notice)),
-);
-export const stopNoticePassengers = ({ journey }: Of<'journey'>) => notices(journey);
-
-const isAsked = ({ notice }: { notice: { status: string } }) => notice.status === 'REQUESTED';
-
-export const featuredNotice = (state: Of<'journey'>) => {
-  const all = stopNoticePassengers(state);
-  return all.find(isAsked) ?? all[0] ?? null;
-};
-
-/** The first notice that the driver has not seen yet. */
-export const waitingNotice = (state: Of<'journey' | 'openedNotices'>) =>
-  stopNoticePassengers(state).find(
-    (each) => isAsked(each) && !state.openedNotices.includes(each.notice.id),
-  ) ?? null;
-
-const owing = keepLast((journey: OperationJourney | null) =>
-  boarded(journey).filter(
-    ({ paymentMethod, paymentStatus }) =>
-      isManualKeltoPayment(paymentMethod) && ['DUE', 'PENDING'].includes(codeOf(paymentStatus)),
-  ),
-);
-/** Aboard, and their cash isn't confirmed yet. */
-export const paymentDuePassengers = ({ journey }: Of<'journey'>) => owing(journey);
-
 export const payingPassenger = ({ journey, payingId }: Of<'journey' | 'payingId'>) =>
-  owing(journey).find(({ requestId }) => payingId && requestId === payingId) ?? null;
-
-/** The pickup against which a passenger's cash is confirmed. */
-export const paymentPickupStop = (
-  { journey }: Of<'journey'>,
-  { requestId, paymentPickupStop: stop }: OperationPassenger,
-) =>
-  stop ??
-  journey?.stops.find(
-    (each) => each.type === 'PICKUP' && requestId && each.requestId === requestId,
-  ) ??
+  paymentDuePassengers({ journey }).find(({ requestId }) => payingId && requestId === payingId) ??
   null;
-
-/** Somebody is aboard or on the way to it: the unit can't leave its direction. */
-const commitments = keepLast(
-  (journey: OperationJourney | null) =>
-    active(journey).length > 0 ||
-    (journey?.stops ?? NO_STOPS).some(({ status }) => ['PENDING', 'ARRIVED'].includes(status)),
-);
-export const hasCommitments = ({ journey }: Of<'journey'>) => commitments(journey);
 
 export const directionName = ({ journey, zoneName }: Of<'journey' | 'zoneName'>) =>
   journey?.workZone?.name || zoneName || 'Zona de trabajo';
@@ -169,22 +52,3 @@ export const isCovered = (state: OperationState) =>
   waitShows(state) ||
   paymentShows(state) ||
   offerOnSheet(state) !== null;
-
-/** How far the day has come, as the summary at its end will tell it. */
-export function motionFigures({ operation }: Of<'operation'>) {
-  const motion = operation?.keltoMotion;
-  const isMeasured = Boolean(motion?.trustedSamples);
-  return {
-    laps: isMeasured ? String(Math.max(0, motion?.completedLaps ?? 0)) : '—',
-    km: isMeasured ? ((motion?.totalMeters ?? 0) / 1000).toFixed(1) : '—',
-    breakdown: motionBreakdown(motion),
-  };
-}
-
-export const routeFigures = ({ journey }: Of<'journey'>) => ({
-  km: journey?.routeDistanceMeters == null ? null : (journey.routeDistanceMeters / 1000).toFixed(1),
-  minutes:
-    journey?.routeDurationSeconds == null
-      ? null
-      : Math.max(1, Math.ceil(journey.routeDurationSeconds / 60)),
-});

@@ -2,9 +2,9 @@ import { keepLast } from '@/core/tools/keepLast';
 import { decodePoints, distanceMeters, encodePolyline, nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import { codeOf } from '@/domain/tripPayment';
+import { hasCommitments } from '@/driver/journey/figures';
 import type { OperationJourney } from '@/driver/journey/readJourney';
 
-import { hasCommitments } from './figures';
 import type { OperationFix, OperationState } from './state';
 
 /** What the phone's position allows and tells. */

@@ -3,8 +3,9 @@ import { haptics } from '@/device/haptics';
 import { codeOf } from '@/domain/tripPayment';
 import { electronic, newElectronicPayments } from '@/driver/dispatch/passengers';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+import { selectedPassenger, stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
 
-import { isCovered, selectedPassenger, stopNoticePassengers, waitingNotice } from './figures';
+import { isCovered } from './figures';
 import { canAct } from './gate';
 import { type OperationState } from './state';
 import type { Work } from './work';

@@ -4,13 +4,13 @@ import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
+import { seatFigures } from '@/driver/journey/figures';
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
   rejectKeltoJourneyCandidate,
 } from '@/driver/journey/journeyInterface';
 
-import { seatFigures } from './figures';
 import type { Work } from './work';
 
 /** New passengers: one by one, or the group that the service recommends. */

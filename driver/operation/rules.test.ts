@@ -1,8 +1,8 @@
 import { encodePolyline } from '@/domain/geometry';
 import type { JourneyStop, UnitOperation } from '@/domain/journeys';
+import { motionFigures, seatFigures } from '@/driver/journey/figures';
 import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
-import { motionFigures, seatFigures } from './figures';
 import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
 import type { OperationFix, OperationState } from './state';
 import { leavesByItself, resolveToastMeta } from './toast';

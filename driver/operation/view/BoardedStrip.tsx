@@ -8,9 +8,9 @@ import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
 import { paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+import { boardedPassengers, featuredNotice, seatFigures } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
-import { boardedPassengers, featuredNotice, seatFigures } from '../figures';
 import { useActions, useOperation } from './operationContext';
 import { type Tone, useTones } from './useTones';
 

@@ -5,9 +5,9 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { initials, paid } from '@/driver/dispatch/passengers';
+import { seatFigures, seatSlots } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
-import { seatFigures, seatSlots } from '../figures';
 import { useActions, useOperation } from './operationContext';
 import { useTones } from './useTones';
 

@@ -7,9 +7,9 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { initials, paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+import { activePassengers, seatFigures } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
-import { activePassengers, seatFigures } from '../figures';
 import { useActions, useOperation } from './operationContext';
 import { useTones } from './useTones';
 

@@ -9,14 +9,10 @@ import { texts } from '@/core/ui/texts';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
 import { placeLabel } from '@/driver/dispatch/offerLabels';
+import { boardedPassengers, featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
 import type { OperationJourney } from '@/driver/journey/readJourney';
 
-import {
-  boardedPassengers,
-  featuredNotice,
-  selectedCandidate,
-  stopNoticePassengers,
-} from '../figures';
+import { selectedCandidate } from '../figures';
 import { canAct, isMoving } from '../gate';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';

@@ -5,8 +5,8 @@ import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { motionFigures, routeFigures } from '@/driver/journey/figures';
 
-import { motionFigures, routeFigures } from '../figures';
 import { CapacityButton } from './CapacityButton';
 import { useActions, useOperation } from './operationContext';
 import { useTones } from './useTones';

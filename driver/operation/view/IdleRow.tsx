@@ -3,8 +3,9 @@ import { Animated, Easing } from 'react-native';
 
 import { useColors } from '@/core/theme/driverTheme';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
+import { seatFigures } from '@/driver/journey/figures';
 
-import { directionName, seatFigures } from '../figures';
+import { directionName } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';
 import { useActions, useOperation } from './operationContext';
 

@@ -1,8 +1,8 @@
 import { keepLast } from '@/core/tools/keepLast';
 import type { Point } from '@/domain/geometry';
 import { officialRouteColor } from '@/driver/dispatch/offerLabels';
+import { physicalStops, seatFigures, stopNoticePassengers } from '@/driver/journey/figures';
 
-import { physicalStops, seatFigures, stopNoticePassengers } from '../figures';
 import { corridorPoints } from '../gate';
 import { KeltoOperationMap, type KeltoOperationMapProps } from '../map/KeltoOperationMap';
 import type { OperationFix, OperationState } from '../state';

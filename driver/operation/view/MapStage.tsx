@@ -6,8 +6,9 @@ import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { physicalStops, stopNoticePassengers } from '@/driver/journey/figures';
 
-import { directionName, physicalStops, stopNoticePassengers } from '../figures';
+import { directionName } from '../figures';
 import { hasReachedDirectionEnd, isGuided } from '../gate';
 import { CandidateCard } from './CandidateCard';
 import { CapacityPopover } from './CapacityPopover';

@@ -7,8 +7,8 @@ import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
 import { paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+import { activePassengers } from '@/driver/journey/figures';
 
-import { activePassengers } from '../figures';
 import { minutesTo, nextStopMeters, proximityOf, speedKmh } from '../gate';
 import { DockAction, DockRow } from './DockRow';
 import { isReady, useActions, useOperation } from './operationContext';

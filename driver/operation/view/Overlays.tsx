@@ -1,6 +1,7 @@
 import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
+import { selectedPassenger } from '@/driver/journey/figures';
 
-import { isCovered, offerOnSheet, paymentShows, selectedPassenger, waitShows } from '../figures';
+import { isCovered, offerOnSheet, paymentShows, waitShows } from '../figures';
 import { canAct } from '../gate';
 import { alertToRead } from '../notices';
 import { DaySummary } from './DaySummary';

@@ -7,8 +7,8 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
+import { featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
 
-import { featuredNotice, stopNoticePassengers } from '../figures';
 import { canAct, isOffRoute } from '../gate';
 import type { OperationState } from '../state';
 import { resolveToastMeta, type ToastTone } from '../toast';

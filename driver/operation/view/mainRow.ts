@@ -1,9 +1,6 @@
-import {
-  boardedPassengers,
-  paymentDuePassengers,
-  seatFigures,
-  selectedCandidate,
-} from '../figures';
+import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/journey/figures';
+
+import { selectedCandidate } from '../figures';
 import { isMoving } from '../gate';
 import type { OperationState } from '../state';
 

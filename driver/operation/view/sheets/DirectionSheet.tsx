@@ -8,8 +8,9 @@ import { Sheet } from '@/core/ui/Sheet';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { WorkZone } from '@/driver/dispatch/workZones';
+import { hasCommitments } from '@/driver/journey/figures';
 
-import { directionName, hasCommitments } from '../../figures';
+import { directionName } from '../../figures';
 import type { OperationState } from '../../state';
 import { useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';

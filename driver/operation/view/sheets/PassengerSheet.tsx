@@ -13,9 +13,9 @@ import {
   keltoPaymentLabel,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
+import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
-import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '../../figures';
 import { canAct } from '../../gate';
 import { PaymentBox } from '../dialogs/PaymentBox';
 import { useActions, useOperation } from '../operationContext';

@@ -15,8 +15,6 @@ import {
   keltoPaymentShort,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
-import type { OperationStop } from '@/driver/journey/readJourney';
-
 import {
   activePassengers,
   boardedPassengers,
@@ -24,7 +22,9 @@ import {
   paymentDuePassengers,
   physicalStops,
   stopNoticePassengers,
-} from '../../figures';
+} from '@/driver/journey/figures';
+import type { OperationStop } from '@/driver/journey/readJourney';
+
 import { canAct, speedKmh, STANDING_KMH } from '../../gate';
 import { isReady, useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';

@@ -6,8 +6,8 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
+import { activePassengers } from '@/driver/journey/figures';
 
-import { activePassengers } from '../../figures';
 import { canAct } from '../../gate';
 import { useActions, useOperation } from '../operationContext';
 import { useTones } from '../useTones';
