@@ -33,6 +33,18 @@ function walkWithKeys({ app, page }: Screen) {
   };
 }
 
+const PROFILE_PAGES = [
+  'edit',
+  'legal',
+  'preferences',
+  'social',
+  'favorite-drivers',
+  'favorites',
+  'trips',
+  'referrals',
+  'reputation',
+];
+
 async function settle({ hand }: Screen) {
   await hand('motion', 'setReduced', true); // a fade would be judged half-way
   await hand('notifications', 'setPermission', 'granted');
@@ -85,6 +97,22 @@ journey(
     await judge();
     await visit('Explorar mapa');
     await to('/passenger/tracking');
+    await judge();
+
+    await to('/passenger/profile');
+    await judge();
+    for (const page of PROFILE_PAGES) {
+      await to(`/passenger/profile/${page}`);
+      await judge();
+    }
+    await to('/passenger/profile/security');
+    await visit(/^Cambiar contraseña/);
+    await visit(/^Eliminar mi cuenta/);
+    await to('/passenger/profile/support');
+    await visit('Nueva consulta');
+    await press(/^Resueltos/, 'tab');
+    await press(/^Mi recarga/);
+    await phone.app.getByText('Conversación cerrada').waitFor();
     await judge();
     expect(barriers).toEqual([]);
   },

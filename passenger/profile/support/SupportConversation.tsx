@@ -222,7 +222,8 @@ const sheet = createThemedStyleSheet((c) => ({
     color: c.muted,
     backgroundColor: c.surfaceAlt,
   },
-  foot: { gap: 9, paddingTop: 8, paddingBottom: 10 },
+  // The middle button of the tabs stands out into the page.
+  foot: { gap: 9, paddingTop: 8, paddingBottom: 24 },
   strip: { flexGrow: 0 },
   replies: { gap: 8 },
   reply: {

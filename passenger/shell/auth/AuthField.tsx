@@ -45,7 +45,7 @@ export function AuthField({
       <Text style={styles.label}>{label}</Text>
       <View style={[styles.field, focused && styles.focused, !!error && styles.wrong]}>
         <View style={styles.icon}>
-          <Icon name={icon} size={19} color={focused ? colors.tealDark : colors.navyLight} />
+          <Icon name={icon} size={19} color={focused ? colors.tealDark : colors.blueText} />
         </View>
         <TextInput
           placeholderTextColor="#7890A8"
