@@ -1,7 +1,7 @@
 import { shallow } from 'zustand/shallow';
 
 /** A store made with `subscribeWithSelector`. */
-interface Followed<State> {
+export interface Followed<State> {
   subscribe<Value>(
     select: (state: State) => Value,
     listener: (value: Value) => void,

@@ -11,6 +11,7 @@ import type {
 } from '@/domain/journeys';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { KnownBundle } from '@/driver/journey/journeyInterface';
+import type { PaymentAlert } from '@/driver/journey/notices';
 import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import type { IncidentType } from './incidents';
@@ -23,15 +24,6 @@ export interface Question {
   message: string;
   confirmText: string;
   destructive?: boolean;
-}
-
-export interface PaymentAlert {
-  /** Of the request. */
-  id: string;
-  name: string;
-  avatarUrl: string | null;
-  amount: string;
-  method: string;
 }
 
 export type OperationSheet = 'stops' | 'tools' | 'direction' | 'incident' | 'unpaid';

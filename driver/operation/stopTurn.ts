@@ -1,18 +1,8 @@
-import type { JourneyStop } from '@/domain/journeys';
-import { codeOf } from '@/domain/tripPayment';
-import {
-  nextPhysicalKeltoStop,
-  type StopAction,
-  stopTransitionIssue,
-} from '@/driver/dispatch/stopRules';
-import {
-  arriveKeltoStop,
-  getActiveKeltoJourney,
-  markKeltoPassengerNoShow,
-} from '@/driver/journey/journeyInterface';
-import { type OperationStop, readJourney } from '@/driver/journey/readJourney';
+import type { StopAction } from '@/driver/dispatch/stopRules';
+import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
+import { arriveAtStop, completeStop, releaseStop, stopIssue } from '@/driver/journey/stopCalls';
 
-import { orSettled, type Work } from './work';
+import type { Work } from './work';
 
 interface Action {
   /** A no ends it quietly. */
@@ -71,47 +61,20 @@ export function createStopTurn(work: Work) {
   /** The stop as the driver sees it is still the one that the service waits for. */
   async function verifyStopTransition(stopId: string, action: StopAction) {
     if (!unitId) throw new Error('No hay unidad activa para confirmar esta parada.');
-    const sent = await getActiveKeltoJourney(unitId);
-    const stops = sent ? readJourney(sent).stops : [];
-    const isArrivedPickup = ({ id, type, status }: OperationStop) =>
-      id === stopId && type === 'PICKUP' && codeOf(status) === 'ARRIVED';
-    const next = nextPhysicalKeltoStop(stops);
-    const stop =
-      (action === 'COMPLETE' && stops.find(isArrivedPickup)) || (next?.id === stopId ? next : null);
-    if (!sent || !stop) {
-      throw new Error('El itinerario cambió. Actualiza la ruta antes de confirmar.');
-    }
-    const issue = stopTransitionIssue(stop, action);
-    if (issue) throw new Error(issue);
-    return sent;
+    const journey = await getActiveKeltoJourney(unitId);
+    const changed = 'El itinerario cambió. Actualiza la ruta antes de confirmar.';
+    const issue = stopIssue(journey, stopId, action, changed);
+    if (issue || !journey) throw new Error(issue ?? changed);
+    return journey;
   }
-
-  const statusIn = ({ stops }: { stops: readonly JourneyStop[] }, stopId: string) =>
-    stops.find(({ id }) => id === stopId)?.status;
-
-  const arrive = (stopId: string) =>
-    orSettled(
-      unitId,
-      () => arriveKeltoStop(unitId, stopId),
-      (journey) => ['ARRIVED', 'COMPLETED'].includes(statusIn(journey, stopId) ?? ''),
-    );
-
-  const complete = (stopId: string, call: () => Promise<unknown>) =>
-    orSettled(unitId, call, (journey) => statusIn(journey, stopId) === 'COMPLETED');
-
-  const release = (stopId: string, driverDidNotPickup: boolean) =>
-    orSettled(
-      unitId,
-      () => markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
-      (journey) => ['NO_SHOW', 'CANCELLED'].includes(statusIn(journey, stopId) ?? ''),
-    );
 
   return {
     run,
     isTaken: () => isActing || get().busy,
     verifyStopTransition,
-    arrive,
-    complete,
-    release,
+    arrive: (stopId: string) => arriveAtStop(unitId, stopId),
+    complete: (stopId: string, call: () => Promise<unknown>) => completeStop(unitId, stopId, call),
+    release: (stopId: string, driverDidNotPickup: boolean) =>
+      releaseStop(unitId, stopId, driverDidNotPickup),
   };
 }

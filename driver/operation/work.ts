@@ -1,8 +1,6 @@
 import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
-import type { KeltoJourney } from '@/domain/journeys';
-import { settledBy } from '@/driver/journey/journeyInterface';
 
 import type { Refresh } from './refresh';
 import type { OperationServices } from './services';
@@ -98,10 +96,3 @@ export function createWork(
 
 const stopsIn = ({ journey }: OperationState) =>
   journey?.stops.map(({ id, status }) => `${id} ${status}`).join() ?? '';
-
-/** The answer may have been lost after the deed: then the journey tells whether it is done. */
-export const orSettled = (
-  unitId: string,
-  call: () => Promise<unknown>,
-  isDone: (journey: KeltoJourney) => boolean,
-): Promise<unknown> => call().catch((failure) => settledBy(failure, unitId, isDone));

@@ -1,0 +1,119 @@
+import { follow, type Followed } from '@/core/tools/follow';
+import { codeOf } from '@/domain/tripPayment';
+import { electronic, newElectronicPayments } from '@/driver/dispatch/passengers';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+
+import { type Running, selectedPassenger, stopNoticePassengers, waitingNotice } from './figures';
+
+export interface PaymentAlert {
+  /** Of the request. */
+  id: string;
+  name: string;
+  avatarUrl: string | null;
+  amount: string;
+  method: string;
+}
+
+export interface News extends Omit<Running, 'operation'> {
+  /** The service's time. */
+  nowMs: number;
+  paymentAlerts: readonly PaymentAlert[];
+}
+
+interface Options<State extends News> {
+  store: Followed<State>;
+  get(): State;
+  set(patch: Partial<News>): void;
+  /** The journey is this driver's to run here. */
+  isOwn?(state: State): boolean;
+  /** The unit stands still, and nothing else lies over the screen. */
+  mayRead(state: State): boolean;
+  feelStop(): void;
+  feelPayment(): void;
+}
+
+/** News of passengers: felt at once, and read when the driver can. */
+export function createNotices<State extends News>(options: Options<State>) {
+  const { store, get, set, isOwn = () => true, mayRead } = options;
+  const felt = new Set<string>();
+  const knownStatuses = new Map<string, string>();
+  const alerted = new Set<string>();
+
+  const putAway = (noticeId: string | undefined) =>
+    noticeId && set({ openedNotices: [...get().openedNotices, noticeId] });
+
+  function feelNotices() {
+    for (const { notice } of stopNoticePassengers(get())) {
+      if (notice.status !== 'REQUESTED' || felt.has(notice.id)) continue;
+      felt.add(notice.id);
+      options.feelStop();
+    }
+  }
+
+  function announcePayments({ journey, nowMs }: News) {
+    const passengers = journey?.passengers ?? [];
+    const news = newElectronicPayments(knownStatuses, passengers, nowMs).filter(
+      ({ requestId }) => !alerted.has(requestId),
+    );
+    for (const passenger of passengers) {
+      const { requestId, paymentStatus } = passenger;
+      if (requestId && electronic(passenger)) knownStatuses.set(requestId, codeOf(paymentStatus));
+    }
+    if (news.length === 0) return;
+    for (const { requestId } of news) alerted.add(requestId);
+    const alerts = news.map((passenger) => ({
+      id: passenger.requestId,
+      name: passenger.passengerName || 'Pasajero',
+      avatarUrl: passenger.passengerAvatarUrl,
+      amount: keltoPaymentAmount(passenger),
+      method: keltoPaymentLabel(passenger.paymentMethod),
+    }));
+    set({ paymentAlerts: [...get().paymentAlerts, ...alerts] });
+    options.feelPayment();
+  }
+
+  function followNews(): () => void {
+    const stops = [
+      follow(
+        store,
+        (state) => (isOwn(state) ? state.journey : null),
+        (journey) => {
+          if (!journey) return;
+          feelNotices();
+          announcePayments(get());
+        },
+      ),
+      follow(store, isSelectionGone, (isGone) => {
+        if (isGone) set({ selectedPassengerId: null });
+      }),
+      follow(
+        store,
+        (state) =>
+          mayRead(state) && !state.selectedPassengerId
+            ? (waitingNotice(state)?.notice.id ?? null)
+            : null,
+        (noticeId) => {
+          const passenger = noticeId && waitingNotice(get());
+          if (!passenger) return;
+          putAway(passenger.notice.id);
+          set({ selectedPassengerId: passenger.requestId });
+        },
+      ),
+    ];
+    return () => stops.forEach((stop) => stop());
+  }
+
+  return {
+    followNews,
+    closePassenger: () => set({ selectedPassengerId: null }),
+    /** The driver has seen the notice and drives on: it doesn't come up again. */
+    driveOn() {
+      putAway(selectedPassenger(get())?.stopRequest?.id);
+      set({ selectedPassengerId: null });
+    },
+    dismissPaymentAlert: () => set({ paymentAlerts: get().paymentAlerts.slice(1) }),
+  };
+}
+
+const isSelectionGone = (state: News) =>
+  state.selectedPassengerId !== null && !selectedPassenger(state);

@@ -1,0 +1,57 @@
+import type { JourneyStop, KeltoJourney } from '@/domain/journeys';
+import { codeOf } from '@/domain/tripPayment';
+import {
+  nextPhysicalKeltoStop,
+  type StopAction,
+  stopTransitionIssue,
+} from '@/driver/dispatch/stopRules';
+
+import { arriveKeltoStop, markKeltoPassengerNoShow, settledBy } from './journeyInterface';
+import { type OperationStop, readJourney, type SentJourney } from './readJourney';
+
+/** What a driver does at stops: each deed ends with what the service has of it, told or not. */
+
+/** Why this can't be done at the stop; null when the service waits for just that. */
+export function stopIssue(
+  journey: SentJourney | null,
+  stopId: string,
+  action: StopAction,
+  changed: string,
+): string | null {
+  const stops = journey ? readJourney(journey).stops : [];
+  const isArrivedPickup = ({ id, type, status }: OperationStop) =>
+    id === stopId && type === 'PICKUP' && codeOf(status) === 'ARRIVED';
+  const next = nextPhysicalKeltoStop(stops);
+  const stop =
+    (action === 'COMPLETE' && stops.find(isArrivedPickup)) || (next?.id === stopId ? next : null);
+  return stop ? stopTransitionIssue(stop, action) : changed;
+}
+
+/** The answer may have been lost after the deed: then the journey tells whether it is done. */
+const orSettled = (
+  unitId: string,
+  call: () => Promise<unknown>,
+  isDone: (journey: KeltoJourney) => boolean,
+): Promise<unknown> => call().catch((failure) => settledBy(failure, unitId, isDone));
+
+const statusIn = ({ stops }: { stops: readonly JourneyStop[] }, stopId: string) =>
+  stops.find(({ id }) => id === stopId)?.status;
+
+export const arriveAtStop = (unitId: string, stopId: string) =>
+  orSettled(
+    unitId,
+    () => arriveKeltoStop(unitId, stopId),
+    (journey) => ['ARRIVED', 'COMPLETED'].includes(statusIn(journey, stopId) ?? ''),
+  );
+
+/** A passenger got on or off; the call says how. */
+export const completeStop = (unitId: string, stopId: string, call: () => Promise<unknown>) =>
+  orSettled(unitId, call, (journey) => statusIn(journey, stopId) === 'COMPLETED');
+
+/** Nobody gets on here. */
+export const releaseStop = (unitId: string, stopId: string, driverDidNotPickup: boolean) =>
+  orSettled(
+    unitId,
+    () => markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
+    (journey) => ['NO_SHOW', 'CANCELLED'].includes(statusIn(journey, stopId) ?? ''),
+  );
