@@ -32,7 +32,7 @@ journey('every address of the browser build opens, to everybody', async ({ open 
     const walk = async (tab: Page) => {
       for (let address = waiting.pop(); address; address = waiting.pop()) {
         await tab.goto(new URL(address, page.url()).href, { waitUntil: 'commit' });
-        await tab.locator('#root').getByText(/\S/).first().waitFor();
+        await tab.locator('#start').waitFor({ state: 'detached' });
         await tab.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
         // Half of them still say the same.
         const text = await tab.locator('#root').innerText();

@@ -11,6 +11,9 @@ import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
 import { Spinner } from '@/core/ui/Spinner';
 import { webPush } from '@/device/web-push';
+import { KeltoDriverRealtimeProvider } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+import { KeltoPushNavigationBridge } from '@/web/shell/KeltoPushNavigationBridge';
+import { PwaStatus } from '@/web/shell/PwaStatus';
 
 import { useAppFonts } from './fonts';
 import { RootStack } from './RootStack';
@@ -26,7 +29,9 @@ export default function WebLayout() {
     <KeltoDriverThemeProvider>
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <AuthProvider>
-          <WebContent />
+          <KeltoDriverRealtimeProvider>
+            <WebContent />
+          </KeltoDriverRealtimeProvider>
         </AuthProvider>
       </SafeAreaProvider>
     </KeltoDriverThemeProvider>
@@ -41,6 +46,7 @@ function WebContent() {
       <View role="main" style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : 480 }]}>
         <KeltoBackground />
         <KeltoModalProvider>
+          <PwaStatus />
           {fontsReady ? <WebStack /> : <Spinner size="large" color="#B6F000" style={styles.fill} />}
         </KeltoModalProvider>
       </View>
@@ -54,6 +60,7 @@ function WebStack() {
   return (
     <>
       <RootStack />
+      <KeltoPushNavigationBridge />
       <ConsentQuestions />
     </>
   );

@@ -101,10 +101,8 @@ export async function enableWebPush(accountId: string): Promise<string> {
   if (state?.accountId !== accountId) {
     throw new Error('Las alertas aún no están preparadas. Reintenta.');
   }
-  if (webPush.permission() === 'denied') {
-    throw new Error('Permite notificaciones de KELTO en los ajustes del navegador.');
-  }
-  const subscription = state.subscription ?? (await state.worker.subscribe(state.serverKey));
+  if (webPush.permission() === 'denied') throw new Error(NO_PERMISSION);
+  const subscription = state.subscription ?? (await subscribe(state));
   try {
     const endpoint = await save(subscription, accountId, start);
     state.subscription = subscription;
@@ -116,6 +114,15 @@ export async function enableWebPush(accountId: string): Promise<string> {
     throw error;
   }
 }
+
+const NO_PERMISSION = 'Permite notificaciones de KELTO en los ajustes del navegador.';
+
+/** Browsers refuse in words of their own, and in English. */
+const subscribe = ({ worker, serverKey }: Prepared) =>
+  worker.subscribe(serverKey).catch(() => {
+    const isDenied = webPush.permission() === 'denied';
+    throw new Error(isDenied ? NO_PERMISSION : 'No se pudieron activar las notificaciones.');
+  });
 
 /** The endpoint when this browser already receives the account's pushes, else null. */
 export async function syncWebPush(accountId: string): Promise<string | null> {

@@ -1,0 +1,38 @@
+import type { Installation } from './types';
+
+/** The page keeps the browser's offer from the moment it comes, long before the app runs (public/index.html). */
+const OFFER = '__keltoInstallPrompt';
+interface Page {
+  [OFFER]?: { prompt(): Promise<unknown>; userChoice: Promise<unknown> } | null;
+}
+const page = globalThis as typeof globalThis & Page;
+
+const APP_DISPLAY = '(display-mode: standalone)';
+const CHANGES = ['appinstalled', 'kelto-install-change'];
+
+export const installation: Installation = {
+  isInstalled: () =>
+    page.matchMedia?.(APP_DISPLAY).matches === true ||
+    (navigator as { standalone?: boolean }).standalone === true,
+  isOffered: () => Boolean(page[OFFER]),
+  async ask() {
+    const offer = page[OFFER];
+    page[OFFER] = null;
+    dispatchEvent(new Event('kelto-install-change'));
+    await offer?.prompt();
+    await offer?.userChoice;
+  },
+  isAppleTouchDevice: () =>
+    /iPad|iPhone|iPod/.test(navigator.userAgent) ||
+    (navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1),
+  host: () => location.host,
+  subscribe(listener) {
+    const display = page.matchMedia?.(APP_DISPLAY);
+    CHANGES.forEach((type) => addEventListener(type, listener));
+    display?.addEventListener?.('change', listener);
+    return () => {
+      CHANGES.forEach((type) => removeEventListener(type, listener));
+      display?.removeEventListener?.('change', listener);
+    };
+  },
+};

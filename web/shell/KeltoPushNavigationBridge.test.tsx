@@ -1,0 +1,61 @@
+import { Stack, usePathname } from 'expo-router';
+import { act, renderRouter } from 'expo-router/testing-library';
+
+import { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
+import { webPush, webPushControls } from '@/device/web-push/index.simulated';
+import type { SessionUser } from '@/domain/session';
+
+import { KeltoPushNavigationBridge } from './KeltoPushNavigationBridge';
+
+const mockResync = jest.fn();
+let mockUser: SessionUser | null;
+jest.mock('@/core/session/AuthProvider', () => ({
+  useAuth: () => ({ user: mockUser, loading: false }),
+}));
+jest.mock('@/driver/dispatch/realtime/KeltoDriverRealtimeProvider', () => ({
+  useKeltoDriverRealtime: () => ({ resync: mockResync }),
+}));
+
+const both = { id: '7', role: 'CLIENT', status: 'ACTIVE', capabilities: { driver: true } };
+const rider = { id: '7', role: 'CLIENT', status: 'ACTIVE' };
+const SCREENS = ['home', 'agenda', 'operation', 'passenger/(tabs)/routes'];
+
+beforeEach(() => {
+  webPushControls.set({ worker: 'active', permission: 'granted' });
+  webPush.storage.setItem(WEB_PUSH_OWNER_KEY, '7');
+  mockResync.mockClear();
+});
+
+test.each([
+  // user, path, mode, interaction, leads to, resyncs
+  [both, '/operation', 'driver', 'opened', '/operation', true],
+  [both, '/agenda', 'driver', 'opened', '/home', true],
+  [both, '/agenda', 'driver', 'received', '/agenda', true],
+  [both, '/passenger/routes', 'driver', 'opened', '/home', false],
+  [rider, '/agenda', 'driver', 'opened', '/agenda', false],
+  [both, '/home', 'passenger', 'opened', '/passenger/routes', false],
+  [both, '/home', 'passenger', 'received', '/home', false],
+  [both, '/operation', 'passenger', 'opened', '/operation', false],
+  [{ ...both, id: '8' }, '/agenda', 'driver', 'opened', '/agenda', false],
+])(
+  '%j on %s: a message for a %s that is %s',
+  (user, path, targetMode, interaction, to, resyncs) => {
+    mockUser = user as SessionUser;
+    let current = '';
+    const Layout = () => {
+      current = usePathname();
+      return (
+        <>
+          <Stack />
+          <KeltoPushNavigationBridge />
+        </>
+      );
+    };
+    const screens = Object.fromEntries(SCREENS.map((name) => [name, () => null]));
+    renderRouter({ _layout: Layout, ...screens }, { initialUrl: path });
+    const payload = { userId: '7', targetMode, interaction, type: 'X', title: '', body: '' };
+    act(() => webPushControls.post({ kind: 'KELTO_WEB_PUSH', payload }));
+    expect(current).toBe(to);
+    expect(mockResync).toHaveBeenCalledTimes(resyncs ? 1 : 0);
+  },
+);

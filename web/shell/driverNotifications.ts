@@ -1,0 +1,19 @@
+import type { DriverNotificationEvent } from '@/core/push/driverPush';
+import { listenWebPush } from '@/core/push/webPush';
+
+/** What reaches the driver through the browser; a message comes again when it is opened. */
+export const subscribeDriverNotifications = (
+  listener: (event: DriverNotificationEvent) => void,
+): (() => void) =>
+  listenWebPush(({ targetMode, type, title, body, interaction }) => {
+    if (targetMode !== 'driver') return;
+    const now = Date.now();
+    listener({
+      id: `${now}-${type}`,
+      title,
+      body,
+      receivedAt: new Date(now).toISOString(),
+      data: { type },
+      interaction: interaction === 'opened' ? 'opened' : 'received',
+    });
+  });
