@@ -34,6 +34,9 @@ export interface WorkZone extends Partial<Omit<SentZone, Known>> {
   remote: boolean;
 }
 
+export const NO_WORK_ZONES =
+  'No pudimos cargar los sentidos de tu trayecto autorizado. Intenta nuevamente o contacta a soporte KELTO.';
+
 type Row = Record<string, unknown>;
 
 /**
@@ -46,9 +49,7 @@ export async function loadWorkZones(city?: string | null, strict = false): Promi
     if (rows.length === 0) rows = await fetchZones('');
     const zones = rows.map(workZone).filter(isUsable);
     if (zones.length === 0 && strict) {
-      throw new Error(
-        'No pudimos cargar los sentidos de tu trayecto autorizado. Intenta nuevamente o contacta a soporte KELTO.',
-      );
+      throw new Error(NO_WORK_ZONES);
     }
     return zones;
   } catch (error) {

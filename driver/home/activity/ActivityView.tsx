@@ -20,6 +20,8 @@ import { type ActivityReport, connectedTime, periodLabel, rhythmOf } from './wor
 interface Props {
   activity: ActivityReport | null | undefined;
   finance: FinanceReport | null | undefined;
+  /** What hasn't come is "—", not 0. */
+  marksUnknown?: boolean;
   refreshing: boolean;
   onBalance: () => void;
   onRefresh: () => void;
@@ -28,7 +30,14 @@ interface Props {
 const TABS = { resumen: 'Resumen', ritmo: 'Ritmo', registro: 'Registro' };
 
 /** "Actividad": how long, how far and how often the driver works. */
-export function ActivityView({ activity, finance, refreshing, onBalance, onRefresh }: Props) {
+export function ActivityView({
+  activity,
+  finance,
+  marksUnknown = false,
+  refreshing,
+  onBalance,
+  onRefresh,
+}: Props) {
   const { styles, colors } = useThemed(sheet);
   const [tab, setTab] = useState<keyof typeof TABS>('resumen');
   const pull = usePull(refreshing, onRefresh);
@@ -87,6 +96,7 @@ export function ActivityView({ activity, finance, refreshing, onBalance, onRefre
               report={report}
               rhythm={rhythm}
               finance={finance}
+              marksUnknown={marksUnknown}
               onRhythm={() => setTab('ritmo')}
             />
           )}

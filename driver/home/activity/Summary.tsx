@@ -13,18 +13,21 @@ import { dayText, durationText, usdText } from '@/driver/kit/formats';
 import { NothingYet } from '@/driver/kit/NothingYet';
 
 import { Bars } from './Bars';
+import { todayTexts } from './todayTexts';
 import { type ActivityReport, averageWorkdayMinutes, type Rhythm } from './workRhythm';
 
 interface Props {
   report: ActivityReport;
   rhythm: Rhythm;
   finance: FinanceReport | null | undefined;
+  marksUnknown: boolean;
   onRhythm: () => void;
 }
 
-export function Summary({ report, rhythm, finance, onRhythm }: Props) {
+export function Summary({ report, rhythm, finance, marksUnknown, onRhythm }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { height } = useWindowDimensions();
+  const today = todayTexts(finance, marksUnknown);
   const barsHeight = Math.min(172, Math.max(92, Math.round(height * 0.17)));
   return (
     <>
@@ -34,12 +37,12 @@ export function Summary({ report, rhythm, finance, onRhythm }: Props) {
           figures={[
             {
               eyebrow: 'GENERADO HOY',
-              value: usdText(finance?.earnings.todayUsd),
+              value: today.earned,
               label: 'Ganancia',
             },
             {
               eyebrow: 'VIAJES HOY',
-              value: String(finance?.passages?.today ?? 0),
+              value: today.trips,
               label: 'Completados',
             },
             {

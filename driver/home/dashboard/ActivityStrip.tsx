@@ -4,19 +4,22 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { todayTexts } from '@/driver/home/activity/todayTexts';
 import { connectedTime } from '@/driver/home/activity/workRhythm';
 import { Figures } from '@/driver/home/kit/Figures';
 import type { Work } from '@/driver/home/work/useWork';
-import { usdText } from '@/driver/kit/formats';
 
 interface Props {
   work: Pick<Work, 'finance' | 'activity'>;
+  /** What hasn't come is "—", not 0. */
+  marksUnknown: boolean;
   onPress: () => void;
 }
 
 /** What the day has brought so far. */
-export function ActivityStrip({ work: { finance, activity }, onPress }: Props) {
+export function ActivityStrip({ work: { finance, activity }, marksUnknown, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
+  const today = todayTexts(finance, marksUnknown);
   return (
     <View style={styles.strip}>
       <View style={styles.head}>
@@ -30,8 +33,8 @@ export function ActivityStrip({ work: { finance, activity }, onPress }: Props) {
       </View>
       <Figures
         figures={[
-          { value: String(finance?.passages?.today ?? 0), label: 'Viajes hoy' },
-          { value: usdText(finance?.earnings.todayUsd), label: 'Ganancia hoy' },
+          { value: today.trips, label: 'Viajes hoy' },
+          { value: today.earned, label: 'Ganancia hoy' },
           {
             value: connectedTime(activity ?? {}),
             label: `Activo · ${activity?.periodDays ?? 30} días`,

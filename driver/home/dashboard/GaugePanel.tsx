@@ -6,26 +6,28 @@ import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { directionDemand } from '@/driver/dispatch/trayectos/coverage';
+import type { HomeWays } from '@/driver/home/ways';
 import type { Work } from '@/driver/home/work/useWork';
 
-import { coverageReading, demandReading, gpsSignal, seatsReading } from './figures';
+import { coverageReading, demandReading, seatsReading } from './figures';
 import { coverageDetails, demandDetails, seatsDetails } from './gaugeDetails';
 import { MiniTachometer } from './MiniTachometer';
 
 interface Props {
   work: Pick<Work, 'unit' | 'trayecto' | 'direction' | 'isMarkedFull'>;
   compact: boolean;
+  readGps: HomeWays['readGps'];
 }
 
 /** A position grows old also when nothing new comes. */
 const CHECK_MS = 10_000;
 
 /** "Trayecto en vivo": demand, coverage and seats at a glance. */
-export function GaugePanel({ work, compact }: Props) {
+export function GaugePanel({ work, compact, readGps }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { unit, trayecto, direction, isMarkedFull } = work;
   const demand = directionDemand(direction);
-  const signal = gpsSignal(unit, useServiceClock(CHECK_MS));
+  const { signal, text } = readGps(unit, useServiceClock(CHECK_MS));
   const dot = { Activo: colors.green, Débil: colors.warning, Revisar: '#91A2B2' }[signal];
   return (
     <View style={[styles.panel, compact && styles.compact]}>
@@ -37,7 +39,7 @@ export function GaugePanel({ work, compact }: Props) {
         <View style={[styles.chip, signal !== 'Activo' && styles.weakChip]}>
           <View style={[styles.dot, { backgroundColor: dot }]} />
           <Text maxFontSizeMultiplier={1.3} style={styles.chipText}>
-            GPS {signal}
+            GPS {text}
           </Text>
         </View>
       </View>

@@ -88,10 +88,11 @@ export type Signal = 'Activo' | 'Débil' | 'Revisar';
 export function gpsSignal(
   unit: Pick<DriverUnit, 'lat' | 'lng' | 'lastSeenAt'> | null,
   now: number,
+  freshSeconds = FRESH_SECONDS,
 ): Signal {
   if (!Number.isFinite(unit?.lat) || !Number.isFinite(unit?.lng)) return 'Revisar';
   const seenAt = unit?.lastSeenAt ? instantOf(unit.lastSeenAt) : NaN;
-  return Math.round((now - seenAt) / 1000) <= FRESH_SECONDS ? 'Activo' : 'Débil';
+  return Math.round((now - seenAt) / 1000) <= freshSeconds ? 'Activo' : 'Débil';
 }
 
 /** How the card of the work trayecto looks. */

@@ -15,7 +15,8 @@ interface Props {
   photo: { address: string; busy: boolean; openMenu: () => void };
   /** Percent of what an operative profile holds. */
   completion: number;
-  onEdit: () => void;
+  /** None without data to edit. */
+  onEdit?: () => void;
 }
 
 export function ProfileHero({ name, approved, photo, completion, onEdit }: Props) {
@@ -54,9 +55,11 @@ export function ProfileHero({ name, approved, photo, completion, onEdit }: Props
             </Text>
           </View>
         </View>
-        <Press accessibilityLabel="Editar perfil" onPress={onEdit} style={styles.edit}>
-          <Icon name="pencil" size={18} color={colors.navy} />
-        </Press>
+        {onEdit && (
+          <Press accessibilityLabel="Editar perfil" onPress={onEdit} style={styles.edit}>
+            <Icon name="pencil" size={18} color={colors.navy} />
+          </Press>
+        )}
       </View>
       {!photo.address && (
         <View style={styles.missing}>

@@ -51,7 +51,8 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
   const units = unitsOf(driver);
   const approved = driver?.approved === true;
   const unitWord = units.length === 1 ? 'unidad' : 'unidades';
-  const openForm = () => setIsFormOpen(true);
+  // A form without the record's data would erase it.
+  const openForm = driver ? () => setIsFormOpen(true) : undefined;
 
   function changeMode() {
     if (!active) return router.replace('/mode');
@@ -107,9 +108,11 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
           eyebrow="DATOS CLAVE"
           title="Tu cuenta"
           side={
-            <Press onPress={openForm} style={styles.link}>
-              <Text style={styles.linkText}>Editar datos</Text>
-            </Press>
+            openForm && (
+              <Press onPress={openForm} style={styles.link}>
+                <Text style={styles.linkText}>Editar datos</Text>
+              </Press>
+            )
           }
         />
         <View style={styles.tiles}>

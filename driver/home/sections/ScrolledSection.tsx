@@ -11,12 +11,12 @@ import { COLUMN } from './column';
 
 interface Props {
   refreshing: boolean;
-  error: ReactNode;
+  above: ReactNode;
   children: ReactNode;
 }
 
 /** A section that scrolls, and reads the account again when it is pulled down. */
-export function ScrolledSection({ refreshing, error, children }: Props) {
+export function ScrolledSection({ refreshing, above, children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   const pull = usePull(refreshing, () => void loadAccount());
@@ -26,7 +26,7 @@ export function ScrolledSection({ refreshing, error, children }: Props) {
       refreshControl={<RefreshControl {...pull} tintColor={colors.tealDark} />}
       contentContainerStyle={[styles.page, { paddingBottom: 96 + bottom }]}
     >
-      {error}
+      {above}
       <ScreenReveal style={styles.section}>{children}</ScreenReveal>
     </ScrollView>
   );

@@ -5,6 +5,7 @@ import { useStore } from 'zustand';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useConnected } from '@/core/tools/useConnected';
 import { ActivityView } from '@/driver/home/activity/ActivityView';
+import { NoActivity } from '@/driver/home/activity/NoActivity';
 import { BAR_HEIGHT } from '@/driver/home/bar/BottomBar';
 import { BalanceView } from '@/driver/home/money/BalanceView';
 import { loadAccount, loadFinance } from '@/driver/home/work/homeAnswers';
@@ -40,24 +41,31 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       text={work.accountError || (isCut ? 'Sin internet. Estos son tus últimos datos.' : '')}
     />
   );
+  const { Notice, marksUnknown } = home.ways;
+  const above = (
+    <>
+      {error}
+      {Notice && <Notice work={work} />}
+    </>
+  );
   const host = [styles.host, { marginBottom: BAR_HEIGHT + bottom }];
 
   switch (section) {
     case 'inicio':
       return (
-        <StartSection work={work} home={home} unreadAlerts={unreadAlerts}>
-          {error}
+        <StartSection work={work} home={home} unreadAlerts={unreadAlerts} onOperate={onOperate}>
+          {above}
         </StartSection>
       );
     case 'zonas':
       return (
-        <ScrolledSection key={section} refreshing={work.isAccountLoading} error={error}>
+        <ScrolledSection key={section} refreshing={work.isAccountLoading} above={above}>
           <ZonesSection work={work} home={home} onOperate={onOperate} />
         </ScrolledSection>
       );
     case 'perfil':
       return (
-        <ScrolledSection key={section} refreshing={work.isAccountLoading} error={error}>
+        <ScrolledSection key={section} refreshing={work.isAccountLoading} above={above}>
           <ProfileSection work={work} home={home} />
         </ScrolledSection>
       );
@@ -80,13 +88,18 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       return (
         <View style={host}>
           {error}
-          <ActivityView
-            activity={work.activity}
-            finance={work.finance}
-            refreshing={work.isAccountLoading}
-            onBalance={() => home.show('ganancias')}
-            onRefresh={() => void loadAccount()}
-          />
+          {marksUnknown && !work.activity ? (
+            <NoActivity refreshing={work.isAccountLoading} onRefresh={() => void loadAccount()} />
+          ) : (
+            <ActivityView
+              activity={work.activity}
+              finance={work.finance}
+              marksUnknown={marksUnknown}
+              refreshing={work.isAccountLoading}
+              onBalance={() => home.show('ganancias')}
+              onRefresh={() => void loadAccount()}
+            />
+          )}
         </View>
       );
   }

@@ -17,6 +17,7 @@ interface Props {
   work: Work;
   home: HomeStore;
   unreadAlerts: number;
+  onOperate: () => void;
   /** Between the header and the dashboard. */
   children: ReactNode;
 }
@@ -25,7 +26,7 @@ interface Props {
 const ROOMY_HEIGHT = 860;
 
 /** "Inicio": who drives, and the dashboard. It fills the window where there is room. */
-export function StartSection({ work, home, unreadAlerts, children }: Props) {
+export function StartSection({ work, home, unreadAlerts, onOperate, children }: Props) {
   const { styles } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   const { height } = useWindowDimensions();
@@ -62,6 +63,7 @@ export function StartSection({ work, home, unreadAlerts, children }: Props) {
           credit={credit}
           reservation={reservation}
           short={isShort}
+          onOperate={onOperate}
         />
       </ScreenReveal>
     </ScrollView>

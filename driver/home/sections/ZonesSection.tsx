@@ -38,7 +38,7 @@ export function ZonesSection({ work, home, onOperate }: Props) {
         selectedTrayectoId={trayecto?.id ?? ''}
         selectedWorkZone={direction}
         workZones={work.zones}
-        loadError={work.trayectosError}
+        loadError={home.ways.listError(work)}
         onChooseUnit={({ id }) =>
           !active || id === unit?.id
             ? home.set({ unitId: id })
@@ -65,7 +65,8 @@ export function ZonesSection({ work, home, onOperate }: Props) {
         working={busy}
         hasPhoto={work.photo !== ''}
         onProfile={() => home.show('perfil')}
-        onGoHome={() => home.show('inicio')}
+        words={home.ways.dockWords}
+        onGoHome={home.ways.startsAtOperation ? onOperate : () => home.show('inicio')}
         onOpenOperation={onOperate}
       />
     </>

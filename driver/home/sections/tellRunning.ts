@@ -1,10 +1,12 @@
 import { showKeltoAlert } from '@/core/ui/dialogs';
 
 /** For what has to wait until the unit's day has ended. */
-export const tellRunning = (message: string) =>
-  void showKeltoAlert({
+export const tellRunning = (message: string) => void showKeltoAlert(running(message));
+
+export const running = (message: string) =>
+  ({
     title: 'Recorrido en curso',
     message,
     tone: 'warning',
     icon: 'car-sport-outline',
-  });
+  }) as const;

@@ -2,7 +2,7 @@ import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
-import { TELL_NO_UNIT } from './startDay';
+import { TELL_NO_UNIT } from './missing';
 import { chooseTrayecto } from './startingDirection';
 
 /** Says what keeps the driver from going on line, one thing at a time, and leads to its mending. */

@@ -6,9 +6,10 @@ import type { Fix } from '@/device/location/types';
 import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { WorkZone } from '@/driver/dispatch/workZones';
-import { NO_UNIT } from '@/driver/home/trayectos/EmptyState';
 import type { Section } from '@/driver/home/work/homeStore';
 import { offeredSeats } from '@/driver/journey/missingJourney';
+
+import { NO_DIRECTIONS, TELL_NO_UNIT } from './missing';
 
 /** What a day begins with, as the home shows it. */
 export interface DayPlan {
@@ -151,21 +152,6 @@ async function stopForSure(unitId: string, { stopUnit, wait }: StartServices): P
     await wait(pause);
   }
 }
-
-export const TELL_NO_UNIT = {
-  title: NO_UNIT.title,
-  message: NO_UNIT.text,
-  tone: 'warning',
-  icon: 'hourglass-outline',
-} as const;
-
-export const NO_DIRECTIONS = {
-  title: 'Sentidos no disponibles',
-  message:
-    'Este trayecto todavía no tiene sus sentidos operativos confirmados. Actualiza la lista o revisa ADMIN.',
-  tone: 'warning',
-  icon: 'map-outline',
-} as const;
 
 const AIR_ANSWERS: DialogAction[] = [
   { id: 'air', text: 'Sí, ofrecer aire', icon: 'snow-outline', role: 'primary' },

@@ -6,7 +6,7 @@ import { openDirections } from '@/driver/home/work/choices';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
-import { NO_DIRECTIONS } from './startDay';
+import { NO_DIRECTIONS } from './missing';
 
 /** Makes a trayecto the driver's own, and asks which way the day begins. */
 export async function chooseTrayecto(
@@ -18,8 +18,7 @@ export async function chooseTrayecto(
     if (trayecto.id === current?.id) return home.show('inicio');
     return showKeltoAlert({
       title: 'Desconéctate para cambiar de trayecto',
-      message:
-        'La jornada solo se inicia y se detiene desde el slide del Inicio. Desliza para desconectarte y luego elige otro trayecto.',
+      message: home.ways.keepsTrayecto,
       tone: 'warning',
       icon: 'swap-horizontal-outline',
     });

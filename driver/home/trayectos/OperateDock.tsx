@@ -9,6 +9,11 @@ import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 
+export interface DockWords {
+  paused: string;
+  ready: string;
+}
+
 interface Props {
   selected: DriverUnit | null;
   selectedTrayecto: Trayecto | null;
@@ -19,6 +24,7 @@ interface Props {
   /** A start, resume or stop is on its way. */
   working: boolean;
   hasPhoto: boolean;
+  words: DockWords;
   onProfile: () => void;
   onGoHome: () => void;
   onOpenOperation: () => void;
@@ -67,14 +73,15 @@ interface Step {
 }
 
 export function nextStep(props: Omit<Props, 'working'>): Step {
-  const { selected, selectedTrayecto, selectedZone, approved, online, paused, hasPhoto } = props;
+  const { selected, selectedTrayecto, selectedZone, approved, online, paused, hasPhoto, words } =
+    props;
   if (!online && !paused && !hasPhoto) {
     return { label: 'Agregar foto para operar', icon: 'person', onPress: props.onProfile };
   }
   if (online) return { label: 'Volver al mapa', icon: 'map', onPress: props.onOpenOperation };
-  if (paused) return { label: 'Reanuda desde Inicio', icon: 'home', onPress: props.onGoHome };
+  if (paused) return { label: words.paused, icon: 'home', onPress: props.onGoHome };
   if (selected && selectedTrayecto && selectedZone?.remote && approved && hasPhoto) {
-    return { label: 'Ir al Inicio para conectar', icon: 'home', onPress: props.onGoHome };
+    return { label: words.ready, icon: 'home', onPress: props.onGoHome };
   }
   return { label: 'Selecciona un trayecto', icon: 'home' };
 }

@@ -30,6 +30,7 @@ const READY = {
   online: false,
   paused: false,
   hasPhoto: true,
+  words: { paused: 'Reanuda desde Inicio', ready: 'Ir al Inicio para conectar' },
   onProfile: () => 'perfil',
   onGoHome: () => 'inicio',
   onOpenOperation: () => 'operación',

@@ -1,3 +1,4 @@
+import { phoneWays } from '../phoneWays';
 import { homeAlerts, operationalNotice } from './homeAlerts';
 
 type Work = Parameters<typeof homeAlerts>[0];
@@ -13,6 +14,9 @@ const READY = {
 } as Work;
 const zone = (figures: object) =>
   ({ id: 'zone-1', name: 'Tipuro', waitingSeats: 3, ...figures }) as Work['direction'];
+
+const alertsOf = (changes: object, hearsAlerts: boolean | null) =>
+  homeAlerts({ ...READY, ...changes }, hearsAlerts, phoneWays.atWorkAlert);
 
 test.each<[string, Partial<Work>, boolean | null, string[]]>([
   ['nothing to say', {}, null, []],
@@ -37,7 +41,7 @@ test.each<[string, Partial<Work>, boolean | null, string[]]>([
     ['Pasajeros compatibles con tu trayecto'],
   ],
 ])('%s', (_case, changes, hearsAlerts, expected) => {
-  const titles = homeAlerts({ ...READY, ...changes }, hearsAlerts).map(({ title }) => title);
+  const titles = alertsOf(changes, hearsAlerts).map(({ title }) => title);
   expect(titles).toEqual(expected);
 });
 
@@ -47,7 +51,7 @@ test('a liquidation on its way is told with its amount and its state', () => {
     { id: 'open', status: 'IN_REVIEW' as const, amountUsd: 12.5 },
   ];
   const finance = { liquidations } as Work['finance'];
-  expect(homeAlerts({ ...READY, finance }, true)[0]).toMatchObject({
+  expect(alertsOf({ finance }, true)[0]).toMatchObject({
     id: 'liquidation-open',
     body: '$12.50 · En revisión · lunes, miércoles y viernes',
   });

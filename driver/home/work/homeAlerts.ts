@@ -2,6 +2,7 @@ import { plural } from '@/domain/plural';
 import { trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
 import type { HomeAlert } from '@/driver/home/header/AlertsModal';
 import { currentLiquidation, withdrawalLabel } from '@/driver/home/money/liquidations';
+import type { HomeWays } from '@/driver/home/ways';
 import { dateText, usdText } from '@/driver/kit/formats';
 
 import type { Work } from './useWork';
@@ -13,7 +14,11 @@ type Known = Pick<
   'driver' | 'unit' | 'trayecto' | 'direction' | 'online' | 'paused' | 'finance' | 'accountError'
 >;
 
-export function homeAlerts(work: Known, hearsAlerts: boolean | null): HomeAlert[] {
+export function homeAlerts(
+  work: Known,
+  hearsAlerts: boolean | null,
+  atWorkAlert: HomeWays['atWorkAlert'],
+): HomeAlert[] {
   const { driver, unit, trayecto, online, paused, finance } = work;
   const liquidation = finance && currentLiquidation(finance);
   const alerts: (HomeAlert | false | null | undefined)[] = [
@@ -50,10 +55,7 @@ export function homeAlerts(work: Known, hearsAlerts: boolean | null): HomeAlert[
     online && {
       id: 'online',
       icon: 'navigate-circle-outline',
-      tone: 'success',
-      title: 'Trayecto activo',
-      body: `${trayectoLabel(trayecto)} · visible para pasajeros compatibles.`,
-      time: 'En vivo',
+      ...atWorkAlert(trayecto),
     },
     paused && {
       id: 'paused',

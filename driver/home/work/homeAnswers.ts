@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
+import { useRef } from 'react';
 
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
@@ -9,12 +10,12 @@ import type { DriverActivity } from '@/domain/drivers';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork, readDriver } from '@/driver/dispatch/unitStatus';
-import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
+import { loadWorkZones, NO_WORK_ZONES, type WorkZone } from '@/driver/dispatch/workZones';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { FinanceReport } from '@/driver/home/money/finance';
+import type { HomeWays } from '@/driver/home/ways';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 
-import { selectedUnit } from './choices';
 import type { Section } from './homeStore';
 
 /**
@@ -33,7 +34,13 @@ const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
 const NO_TRAYECTOS: Trayecto[] = [];
 const NO_ZONES: WorkZone[] = [];
 
-export function useHomeAnswers({ section, unitId }: { section: Section; unitId: string }) {
+interface Options extends Pick<HomeWays, 'selectUnit'> {
+  section: Section;
+  /** The driver's choice. */
+  unitId: string;
+}
+
+export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
   const isOnTop = useIsFocused();
   const account = useQuery(
     {
@@ -42,13 +49,16 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
       queryFn: (): Promise<DriverProfile | null> => readDriver(),
       // The unit's last position stands in this record, and grows old; and a pause may wait to be told.
       refetchInterval: ({ state }) =>
-        isOnTop && isAtWork(selectedUnit(state.data ?? null, unitId)) && 60_000,
+        isOnTop && isAtWork(selectUnit(state.data ?? null, unitId)) && 60_000,
     },
     driverQueries,
   );
   const driver = account.data ?? null;
+  // A new try takes nothing back until it has ended.
+  const accountFailure = useRef<Error | null>(null);
+  if (!account.isFetching) accountFailure.current = account.error;
   const isApproved = driver?.approved === true;
-  const unit = selectedUnit(driver, unitId);
+  const unit = selectUnit(driver, unitId);
 
   const trayectos = useQuery(
     {
@@ -114,16 +124,19 @@ export function useHomeAnswers({ section, unitId }: { section: Section; unitId: 
   return {
     driver,
     unit,
-    isLoading: account.isPending,
+    isLoading: !account.isFetched,
     /** Until they are there, nobody can tell what has been chosen. */
     areListsLoading: isApproved && [trayectos, zones].some(isFirstTry),
     isAccountLoading: account.isFetching,
-    accountError: account.isFetching
-      ? ''
-      : textOf(account.error, 'No pudimos consultar tu cuenta.'),
+    accountError: textOf(accountFailure.current, 'No pudimos consultar tu cuenta.'),
+    /** The service knows the account, and has no driver's record for it. */
+    lacksDriverSide: [403, 404].includes(statusOf(accountFailure.current)),
     trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
     trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
+    areZonesLoading: isApproved && zones.isLoading,
+    /** The list is the one before it. */
+    zonesError: isApproved ? zonesProblem(zones) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
     /** On line, but out of every passenger's reach. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
@@ -139,6 +152,14 @@ const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCo
   isPending && failureCount === 0;
 
 const textOf = (error: Error | null, unknown: string) => (error ? error.message || unknown : '');
+
+const statusOf = (failure: unknown) => (failure instanceof ApiError ? failure.status : 0);
+
+function zonesProblem({ data, error }: { data?: WorkZone[]; error: Error | null }): string {
+  if (!error) return data?.length === 0 ? NO_WORK_ZONES : '';
+  const text = textOf(error, 'No pudimos consultar las zonas operativas.');
+  return error instanceof ApiError ? `HTTP ${error.status}: ${text}` : text;
+}
 
 function financeInterval(section: Section, isApproved: boolean) {
   if (section === 'ganancias') return 30_000;
@@ -168,6 +189,8 @@ export async function loadAccount(): Promise<void> {
   void driverQueries.refetchQueries({ queryKey: driverKeys.trayectos });
   void loadFinance();
 }
+
+export const loadZones = () => driverQueries.refetchQueries({ queryKey: ['work-zones'] });
 
 export const loadFinance = () =>
   driverQueries.refetchQueries({ queryKey: driverKeys.finance }, { cancelRefetch: false });

@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 
 import type { DriverNotificationEvent } from '@/core/push/driverPush';
 import type { WorkZone } from '@/driver/dispatch/workZones';
+import type { HomeWays } from '@/driver/home/ways';
 
 export const SECTIONS = ['inicio', 'zonas', 'actividad', 'ganancias', 'perfil'] as const;
 export type Section = (typeof SECTIONS)[number];
@@ -31,7 +32,7 @@ export interface HomeState {
 
 const MOST_ALERTS = 30;
 
-export function createHomeStore() {
+export function createHomeStore(ways: HomeWays) {
   const store = createStore<HomeState>(() => ({
     section: 'inicio',
     unitId: '',
@@ -47,6 +48,7 @@ export function createHomeStore() {
   const set = (patch: Partial<HomeState>) => store.setState(patch);
   return {
     ...store,
+    ways,
     set,
     show: (section: Section) =>
       set({ section, ...(section !== 'ganancias' && { paysDebtFirst: false }) }),

@@ -11,18 +11,15 @@ import {
 import { messageOf } from '@/core/tools/useAction';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
-import { getStoredWorkZone } from '@/driver/dispatch/workZones';
 
 import { loadAccount } from './homeAnswers';
 import type { HomeStore } from './homeStore';
+import { useStoredDirection } from './useStoredDirection';
 
 /** What the phone sees to while the home is open, and anew each time the driver comes back to it. */
 export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
+  useStoredDirection(home);
   useEffect(() => {
-    getStoredWorkZone().then(
-      (direction) => direction && !home.getState().direction && home.set({ direction }),
-      () => undefined,
-    );
     seeToPhone(home, registerDriverPushToken());
     const stops = [
       appState.subscribe((activity) => {

@@ -19,7 +19,7 @@ export function useWork(home: HomeStore) {
   const unitId = useStore(home, (state) => state.unitId);
   const trayectoId = useStore(home, (state) => state.trayectoId);
   const ownDirection = useStore(home, (state) => state.direction);
-  const answers = useHomeAnswers({ section, unitId });
+  const answers = useHomeAnswers({ section, unitId, selectUnit: home.ways.selectUnit });
   const { driver, unit, trayectos, zones, journeyZoneId } = answers;
 
   const trayecto = selectedTrayecto(trayectos, driver, trayectoId, unit);

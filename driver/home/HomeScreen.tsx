@@ -1,0 +1,106 @@
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+
+import { useAuth } from '@/core/session/AuthProvider';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { Spinner } from '@/core/ui/Spinner';
+
+import { BottomBar } from './bar/BottomBar';
+import { AlertsModal } from './header/AlertsModal';
+import { SecurityModal } from './header/SecurityModal';
+import { PayoutModal } from './money/PayoutModal';
+import { SectionBody } from './sections/SectionBody';
+import type { HomeWays } from './ways';
+import { homeAlerts, operationalNotice } from './work/homeAlerts';
+import { loadFinance } from './work/homeAnswers';
+import { createHomeStore, SECTIONS } from './work/homeStore';
+import { useWork } from './work/useWork';
+
+/** The driver's main screen. It stays open under the operation's screen. */
+export function HomeScreen({ ways }: { ways: HomeWays }) {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  const { biometrics, enableBiometricLogin, disableBiometricLogin } = useAuth();
+  const [home] = useState(() => createHomeStore(ways));
+  const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
+  const work = useWork(home);
+  const { online, finance } = work;
+  const { Duties } = ways;
+
+  const wanted = useLocalSearchParams().section;
+  useEffect(() => {
+    const named = SECTIONS.find((each) => each === wanted);
+    if (named) home.show(named);
+  }, [home, wanted]);
+
+  if (work.isLoading) {
+    return (
+      <>
+        <Duties work={work} home={home} />
+        <View style={styles.loading}>
+          <KeltoBackground />
+          <Spinner size="large" color={colors.tealDark} />
+        </View>
+      </>
+    );
+  }
+
+  const openOperation = () =>
+    router.push({ pathname: '/operation', params: ways.operationParams(work) });
+  const appAlerts = homeAlerts(work, hearsAlerts, ways.atWorkAlert);
+  return (
+    <>
+      <Duties work={work} home={home} />
+      <View style={styles.screen}>
+        <KeltoBackground />
+        <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
+          <SectionBody
+            work={work}
+            home={home}
+            unreadAlerts={alertsSeen ? 0 : appAlerts.length + pushAlerts.length}
+            onOperate={openOperation}
+          />
+        </SafeAreaView>
+        <BottomBar
+          section={section}
+          online={online}
+          onChoose={home.show}
+          onOperate={online || ways.startsAtOperation ? openOperation : () => home.show('zonas')}
+        />
+        <AlertsModal
+          open={openSheet === 'alerts'}
+          appAlerts={appAlerts}
+          pushAlerts={pushAlerts}
+          operationalNotice={operationalNotice(work)}
+          onClearPush={() => home.set({ pushAlerts: [] })}
+          onClose={home.closeSheet}
+        />
+        <PayoutModal
+          open={openSheet === 'payout'}
+          finance={finance}
+          onClose={home.closeSheet}
+          onDone={() => {
+            home.closeSheet();
+            return loadFinance();
+          }}
+        />
+        <SecurityModal
+          open={openSheet === 'security'}
+          biometrics={biometrics}
+          onEnable={enableBiometricLogin}
+          onDisable={disableBiometricLogin}
+          onClose={home.closeSheet}
+        />
+      </View>
+    </>
+  );
+}
+
+const sheet = createThemedStyleSheet(() => ({
+  screen: { flex: 1 },
+  loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+}));

@@ -1,0 +1,52 @@
+import type { ComponentType } from 'react';
+
+import type { showKeltoAlert, showKeltoConfirm } from '@/core/ui/dialogs';
+import type { DriverUnit } from '@/domain/units';
+import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+
+import type { Signal } from './dashboard/figures';
+import type { DriverProfile } from './driverProfile';
+import type { HomeAlert } from './header/AlertsModal';
+import type { DockWords } from './trayectos/OperateDock';
+import type { HomeStore } from './work/homeStore';
+import type { Work } from './work/useWork';
+
+export interface ConnectProps {
+  work: Work;
+  home: HomeStore;
+  /** Opens the operation's screen. */
+  onOperate: () => void;
+}
+
+/**
+ * In what the homes of phone and browser differ. The phone itself brings the unit on line; a browser
+ * leaves that to the operation's screen, which holds the page's position and its one active tab.
+ */
+export interface HomeWays {
+  selectUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null;
+  /** What the device sees to while the home is open. */
+  Duties: ComponentType<{ work: Work; home: HomeStore }>;
+  /** Begins and ends the day, and says what is missing for it. */
+  Connect: ComponentType<ConnectProps>;
+  /** Above the content of the sections that scroll. */
+  Notice?: ComponentType<{ work: Work }>;
+  operationParams(work: Work): Record<string, string> | undefined;
+  /** The way to the operation's screen is also open to a unit that is off line. */
+  startsAtOperation: boolean;
+  readGps(unit: DriverUnit | null, now: number): { signal: Signal; text: string };
+  atWorkAlert(trayecto: Trayecto | null): Pick<HomeAlert, 'tone' | 'title' | 'body' | 'time'>;
+  listError(work: Work): string;
+  dockWords: DockWords;
+  /** For who wants another trayecto while the unit works. */
+  keepsTrayecto: string;
+  /** A figure that hasn't come is "—", not 0. */
+  marksUnknown: boolean;
+  leaving: {
+    isRefused(work: Work): boolean;
+    refusal: Parameters<typeof showKeltoAlert>[0];
+    /** Without one the driver leaves at once. */
+    question?: Parameters<typeof showKeltoConfirm>[0];
+    /** Also where a finger would open the session again. */
+    forgetsDevice: boolean;
+  };
+}

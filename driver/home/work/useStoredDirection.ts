@@ -1,0 +1,15 @@
+import { useEffect } from 'react';
+
+import { getStoredWorkZone } from '@/driver/dispatch/workZones';
+
+import type { HomeStore } from './homeStore';
+
+/** The direction that was chosen here last, until the driver chooses anew. */
+export function useStoredDirection(home: HomeStore): void {
+  useEffect(() => {
+    getStoredWorkZone().then(
+      (direction) => direction && !home.getState().direction && home.set({ direction }),
+      () => undefined,
+    );
+  }, [home]);
+}

@@ -1,0 +1,43 @@
+import { useRouter } from 'expo-router';
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import type { Work } from '@/driver/home/work/useWork';
+
+/** The way to the application, for who isn't approved yet. */
+export function ApplicationCard({ work: { driver } }: { work: Work }) {
+  const { styles, colors } = useThemed(sheet);
+  const router = useRouter();
+  if (!driver || driver.approved) return null;
+  return (
+    <Press onPress={() => router.push('/application')} style={styles.card}>
+      <Icon name="shield-checkmark-outline" size={22} color={colors.warning} />
+      <View style={styles.words}>
+        <Text style={styles.title}>Consultar postulación</Text>
+        <Text style={styles.text}>Tu cuenta requiere aprobación.</Text>
+      </View>
+      <Icon name="chevron-forward" size={17} color={colors.muted} />
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    minHeight: 60,
+    marginBottom: 10,
+    padding: 12,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  words: { flex: 1, minWidth: 0 },
+  title: { ...texts.strong, color: c.text },
+  text: { ...texts.note, color: c.muted },
+}));

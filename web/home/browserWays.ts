@@ -1,0 +1,76 @@
+import type { DriverUnit } from '@/domain/units';
+import { isAtWork } from '@/driver/dispatch/unitStatus';
+import { gpsSignal } from '@/driver/home/dashboard/figures';
+import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import type { HomeWays } from '@/driver/home/ways';
+import type { Work } from '@/driver/home/work/useWork';
+
+import { ApplicationCard } from './ApplicationCard';
+import { BrowserDuties } from './BrowserDuties';
+import { ConnectButton } from './ConnectButton';
+
+/** In a browser the day begins, goes on and ends at the operation's screen: the home leads there. */
+export const browserWays: HomeWays = {
+  selectUnit,
+  Duties: BrowserDuties,
+  Connect: ConnectButton,
+  Notice: ApplicationCard,
+  operationParams: ({ unit, trayecto, direction }) =>
+    unit
+      ? { unitId: unit.id, trayectoId: trayecto?.id ?? '', zoneId: direction?.id ?? '' }
+      : undefined,
+  startsAtOperation: true,
+  readGps,
+  atWorkAlert: () => ({
+    tone: 'info',
+    title: 'Jornada activa',
+    body: 'Abre el mapa web para verificar GPS y controlar tu jornada.',
+    time: 'Consultar',
+  }),
+  listError: ({ zonesError, trayectosError }) => zonesError || trayectosError,
+  dockWords: { paused: 'Abrir mapa para reanudar', ready: 'Preparar jornada en el mapa' },
+  keepsTrayecto: 'Finaliza la jornada dentro del mapa de operación antes de cambiar de trayecto.',
+  marksUnknown: true,
+  leaving: {
+    isRefused: mustStay,
+    refusal: {
+      title: 'Verifica tu jornada',
+      message: 'Consulta tu estado y finaliza el recorrido antes de cerrar sesión.',
+      tone: 'warning',
+      icon: 'car-sport-outline',
+    },
+    question: {
+      title: 'Cerrar sesión',
+      message: '¿Deseas salir de KELTO en este navegador?',
+      confirmText: 'Salir',
+    },
+    forgetsDevice: true,
+  },
+};
+
+/** A unit at work wins over the choice: another device may have started it. */
+export function selectUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null {
+  const units = unitsOf(driver);
+  const usable = units.filter(({ status }) => status !== 'PENDING' && status !== 'BLOCKED');
+  return units.find(isAtWork) ?? usable.find(({ id }) => id === chosenId) ?? usable[0] ?? null;
+}
+
+const FRESH_SECONDS = 20;
+
+/** A page sends its position every few seconds while it works, and only then. */
+export function readGps(unit: DriverUnit | null, now: number) {
+  const known = gpsSignal(unit, now, FRESH_SECONDS);
+  const signal = known === 'Activo' && unit?.status !== 'ACTIVE' ? 'Débil' : known;
+  const text = { Activo: 'Reciente', Débil: 'Sin verificar', Revisar: 'Revisar' }[signal];
+  return { signal, text };
+}
+
+/** As long as a unit may be at work. Who has no driver's side has none. */
+export function mustStay({
+  driver,
+  accountError,
+  lacksDriverSide,
+}: Pick<Work, 'driver' | 'accountError' | 'lacksDriverSide'>): boolean {
+  if (lacksDriverSide) return false;
+  return !driver || accountError !== '' || unitsOf(driver).some(isAtWork);
+}
