@@ -24,8 +24,9 @@ export interface ScheduledRide {
   occurrenceCount: number;
   fallbackOpenedAt: Iso | null;
   pickupMode: RideRequest['pickupMode'];
-  paymentMethod: 'KELTO_BALANCE';
-  autoActivate: false;
+  /** Both only differ on old reservations: paid in cash, or begun by itself. */
+  paymentMethod: 'KELTO_BALANCE' | 'USD_CASH';
+  autoActivate: boolean;
   passengerConfirmedAt: Iso | null;
   driverConfirmedAt: Iso | null;
   canConfirm: boolean; // for the side that asks
@@ -46,7 +47,7 @@ export interface DriverReservation extends ScheduledRide {
   durationMinutes: number;
   finance?:
     | { state: 'PROJECTED'; projectedNetUsdCents: number } // own ones;
-    | { state: 'SETTLED'; netUsdCents: number; collectionChannel: 'PLATFORM' }
+    | { state: 'SETTLED'; netUsdCents: number; collectionChannel: 'PLATFORM' | 'DRIVER' }
     | { state: 'REVIEW' | 'NONE' };
 }
 

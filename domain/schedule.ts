@@ -80,7 +80,12 @@ export function visibleSchedules<Ride extends ListedSchedule>(
 }
 
 /** The instant of a day (YYYY-MM-DD) and time (HH:MM) that may be booked now; else fails with the reason. */
-export function scheduledIso(date: string, time: string, limits?: ScheduleLimits | null): string {
+export function scheduledIso(
+  date: string,
+  time: string,
+  limits?: ScheduleLimits | null,
+  now = Date.now(),
+): string {
   if (!/^\d{4}-\d\d-\d\d$/.test(date) || !/^([01]\d|2[0-3]):[0-5]\d$/.test(time)) {
     throw new Error('Selecciona una fecha y escribe la hora en formato HH:MM.');
   }
@@ -90,7 +95,7 @@ export function scheduledIso(date: string, time: string, limits?: ScheduleLimits
 
   const minMinutes = limits?.minMinutes ?? 30;
   const maxDays = limits?.maxDays ?? 30;
-  const wait = instant - Date.now();
+  const wait = instant - now;
   if (wait < minMinutes * 60_000 || wait > maxDays * DAY_MS) {
     throw new Error(`Programa entre ${minMinutes} minutos y ${maxDays} días de anticipación.`);
   }

@@ -26,7 +26,8 @@ export const venezuelaClock = (instant: number) => new Date(instant - OFFSET_MS)
 export const fromVenezuelaClock = (clock: Date) => clock.getTime() + OFFSET_MS;
 
 /** Today in Venezuela, or so many days from now, as YYYY-MM-DD. */
-export const dayInVenezuela = (offsetDays = 0) => scheduleDay(Date.now() + offsetDays * DAY_MS);
+export const dayInVenezuela = (offsetDays = 0, now = Date.now()) =>
+  scheduleDay(now + offsetDays * DAY_MS);
 
 /** The day of an instant in Venezuela as YYYY-MM-DD, and "" for what can't be read as a time. */
 export function scheduleDay(value: string | number): string {

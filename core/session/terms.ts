@@ -13,6 +13,15 @@ export function takeConsentQuestions(own: Ask): () => void {
   };
 }
 
+const needsTerms = (error: unknown) => error instanceof ApiError && error.status === 428;
+
+/**
+ * After a refused action: true when it was about terms and the user has accepted them now. It isn't done
+ * again, for the user to look at it once more.
+ */
+export const acceptedTermsAfter = async (type: LegalConsent['type'], refusal: unknown) =>
+  needsTerms(refusal) && (await ask?.(type)) === true;
+
 /**
  * For an action that needs accepted terms: when the service asks for them first, the user reads and
  * accepts them, and the action is done again. A "no" leaves the service's own refusal.
@@ -26,8 +35,7 @@ export async function withTerms<Answer>(
   try {
     return await action();
   } catch (error) {
-    const needsTerms = error instanceof ApiError && error.status === 428;
-    if (!needsTerms || !(await ask?.(type))) throw error;
+    if (!(await acceptedTermsAfter(type, error))) throw error;
     return action();
   }
 }

@@ -5,12 +5,12 @@ import { within } from './within';
 const LOOK_MS = 4000;
 
 /**
- * A driver's answer to what a passenger asks for: sent once, then the journey is read again. After a
- * failure too, which is told first: the passenger may have withdrawn the wish meanwhile, or the answer was
- * taken and only the word of it lost.
+ * An answer to what somebody else may have changed meanwhile, such as a passenger's wish: sent once, then
+ * things are read again. After a failure too, which is told first: the wish may have been withdrawn, or the
+ * answer was taken and only the word of it lost. `run` is for what changes nothing at the service.
  */
 export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') {
-  const { busy, error, run } = useAction();
+  const { busy, error, setError, run } = useAction();
 
   /** Without the driver's yes to `confirm` nothing is sent. */
   const answer = (send: () => Promise<unknown>, confirm?: () => Promise<boolean>) =>
@@ -24,5 +24,5 @@ export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') 
       }
       await within(LOOK_MS, refresh()).catch(() => undefined);
     }, unknownFailure);
-  return { busy, error, answer };
+  return { busy, error, setError, run, answer };
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-import { api } from '@/core/api/client';
+import { tell } from '@/core/api/tell';
 import { takeConsentQuestions } from '@/core/session/terms';
 import type { LegalConsent } from '@/domain/legal';
 
@@ -40,7 +40,7 @@ export function ConsentQuestions() {
       type={question.type}
       onClose={() => answer(false)}
       onAccept={async (consent) => {
-        await api('/legal/accept', { method: 'POST', body: JSON.stringify(consent) });
+        await tell('/legal/accept', consent, { once: true });
         answer(true);
       }}
     />

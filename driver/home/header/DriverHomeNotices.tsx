@@ -8,7 +8,7 @@ import { texts } from '@/core/ui/texts';
 import type { DriverReservation } from '@/domain/reservations';
 import { scheduleTab } from '@/domain/schedule';
 import { venezuelaTime } from '@/domain/venezuelaTime';
-import { useDriverReservations } from '@/driver/home/useDriverReservations';
+import { useDriverReservations } from '@/driver/agenda/useDriverReservations';
 
 import { type CreditNotice, nextHomeReservation } from './homeNotices';
 

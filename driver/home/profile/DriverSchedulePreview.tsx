@@ -11,7 +11,7 @@ import { texts } from '@/core/ui/texts';
 import type { DriverReservation } from '@/domain/reservations';
 import { type ScheduleTab, visibleSchedules } from '@/domain/schedule';
 import { venezuelaTime } from '@/domain/venezuelaTime';
-import { useDriverReservations } from '@/driver/home/useDriverReservations';
+import { useDriverReservations } from '@/driver/agenda/useDriverReservations';
 
 /** The driver's agenda in three lines. */
 export default function DriverSchedulePreview() {

@@ -1,0 +1,223 @@
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { FlatList, Text, View } from 'react-native';
+import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { IconButton } from '@/core/ui/IconButton';
+import { KeltoBackground } from '@/core/ui/KeltoBackground';
+import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
+import { plural } from '@/domain/plural';
+import type { ScheduleTab } from '@/domain/schedule';
+import { venezuelaTime } from '@/domain/venezuelaTime';
+import { NothingYet } from '@/driver/kit/NothingYet';
+
+import { UNKNOWN } from './agendaRules';
+import { Overview } from './Overview';
+import { ReservationCard } from './ReservationCard';
+import { UnitChoice } from './UnitChoice';
+import { type DriverAgenda, useDriverAgenda } from './useDriverAgenda';
+
+const TABS: readonly unknown[] = ['TODAY', 'UPCOMING', 'AVAILABLE', 'HISTORY'];
+
+const isTab = (value: unknown): value is ScheduleTab => TABS.includes(value);
+
+/** The reservations that a driver took, and those that they may take. */
+export default function Agenda() {
+  const { styles } = useThemed(sheet);
+  const router = useRouter();
+  const { tab } = useLocalSearchParams();
+  const agenda = useDriverAgenda(isTab(tab) ? tab : null);
+  const { isAllowed, isFirst, busy, refresh } = agenda;
+  return (
+    <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
+      <KeltoBackground />
+      <View style={[styles.column, styles.header]}>
+        <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
+        <View style={styles.fill}>
+          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+            Viajes programados
+          </Text>
+          <Text numberOfLines={1} style={styles.note}>
+            Agenda del conductor
+          </Text>
+        </View>
+        <IconButton
+          icon="refresh"
+          label="Actualizar agenda"
+          busy={isAllowed && isFirst}
+          disabled={!isAllowed || isFirst || busy}
+          onPress={refresh}
+        />
+      </View>
+      {isAllowed ? (
+        <>
+          <View style={styles.column}>
+            <Overview agenda={agenda} />
+          </View>
+          <Body agenda={agenda} />
+        </>
+      ) : (
+        <NothingYet icon="lock-closed-outline" text="Necesitas aprobación como conductor." />
+      )}
+    </SafeAreaView>
+  );
+}
+
+const SECTIONS: Record<ScheduleTab, string> = {
+  TODAY: 'Viajes de hoy',
+  UPCOMING: 'Próximos viajes',
+  AVAILABLE: 'Reservas disponibles',
+  HISTORY: 'Historial de viajes',
+};
+
+function Body({ agenda }: { agenda: DriverAgenda }) {
+  const { styles, colors } = useThemed(sheet);
+  const { bottom } = useSafeAreaInsets();
+  const { tab, lists, message, isFirst, isKnown, next } = agenda;
+  const rides = lists[tab];
+  const header = (
+    <View style={styles.top}>
+      {!!message && (
+        <View {...ANNOUNCED_ERROR} style={styles.message}>
+          <Icon name="alert-circle-outline" size={20} color={colors.danger} />
+          <Text style={[styles.fill, styles.text]}>{message}</Text>
+          <Press accessibilityRole="link" onPress={agenda.refresh} style={styles.retry}>
+            <Text style={styles.link}>Reintentar</Text>
+          </Press>
+        </View>
+      )}
+      {tab === 'AVAILABLE' && !isFirst && <UnitChoice agenda={agenda} />}
+      {next && (
+        <Press
+          accessibilityLabel={`Próximo compromiso, ${venezuelaTime(next.scheduledAt)}`}
+          onPress={agenda.showNext}
+          style={styles.next}
+        >
+          <View style={styles.fill}>
+            <Text style={styles.eyebrow}>PRÓXIMO COMPROMISO</Text>
+            <Text style={styles.strong}>{venezuelaTime(next.scheduledAt)}</Text>
+            <Text numberOfLines={1} style={styles.note}>
+              {next.originLabel || 'Recogida'} → {next.destinationLabel || 'Destino'}
+            </Text>
+          </View>
+          <Icon name="chevron-forward" size={18} color={colors.muted} />
+        </Press>
+      )}
+      <View style={styles.head}>
+        <Text accessibilityRole="header" style={[styles.fill, styles.section]}>
+          {SECTIONS[tab]}
+        </Text>
+        <Text style={styles.note}>
+          {isKnown ? `${rides.length} viaje${plural(rides.length)}` : UNKNOWN}
+        </Text>
+      </View>
+      {isFirst && <Spinner color={colors.green} />}
+    </View>
+  );
+  return (
+    <FlatList
+      data={rides}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => <ReservationCard ride={item} agenda={agenda} />}
+      // In screens: a long history draws only what is in sight.
+      windowSize={5}
+      ListHeaderComponent={header}
+      ListEmptyComponent={isKnown ? <EmptyTab agenda={agenda} /> : null}
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={[styles.column, styles.body, { paddingBottom: bottom + 24 }]}
+    />
+  );
+}
+
+const EMPTY: Record<ScheduleTab, { icon: IconName; title: string; text: string }> = {
+  TODAY: {
+    icon: 'today-outline',
+    title: 'Sin viajes para hoy',
+    text: 'Tus compromisos de hoy aparecerán aquí.',
+  },
+  UPCOMING: {
+    icon: 'calendar-outline',
+    title: 'Sin próximos compromisos',
+    text: 'Acepta una oferta para organizar tu agenda.',
+  },
+  AVAILABLE: {
+    icon: 'car-outline',
+    title: 'Sin reservas disponibles',
+    text: 'Las solicitudes compatibles aparecerán aquí.',
+  },
+  HISTORY: {
+    icon: 'time-outline',
+    title: 'Sin viajes en el historial',
+    text: 'Consulta aquí los viajes finalizados o cancelados.',
+  },
+};
+
+function EmptyTab({ agenda: { tab, busy, selectTab, refresh } }: { agenda: DriverAgenda }) {
+  return (
+    <>
+      <NothingYet {...EMPTY[tab]} />
+      {(tab === 'TODAY' || tab === 'UPCOMING') && (
+        <Button
+          kind="quiet"
+          icon="car-outline"
+          label="Ver reservas disponibles"
+          disabled={busy}
+          onPress={() => selectTab('AVAILABLE')}
+        />
+      )}
+      {tab === 'AVAILABLE' && (
+        <Button
+          kind="quiet"
+          icon="refresh"
+          label="Actualizar ofertas"
+          disabled={busy}
+          onPress={refresh}
+        />
+      )}
+    </>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { flex: 1, backgroundColor: c.bg },
+  column: { alignSelf: 'center', width: '100%', maxWidth: 760, paddingHorizontal: 14 },
+  fill: { flex: 1, minWidth: 0 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 11, paddingVertical: 8 },
+  title: { fontFamily: fonts.black, fontSize: 18, color: c.text },
+  body: { gap: 10, paddingTop: 10 },
+  top: { gap: 10 },
+  message: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    paddingHorizontal: 12,
+    paddingVertical: 4,
+    borderRadius: 13,
+    backgroundColor: c.dangerSoft,
+  },
+  retry: { justifyContent: 'center', minHeight: 44 },
+  link: { ...texts.label, color: c.blueText },
+  text: { ...texts.body, color: c.text },
+  next: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 12,
+    borderWidth: 1,
+    borderLeftWidth: 4,
+    borderRadius: 13,
+    borderColor: c.line,
+    borderLeftColor: c.green,
+    backgroundColor: c.surface,
+  },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  strong: { ...texts.strong, color: c.text },
+  note: { ...texts.note, color: c.muted },
+  head: { flexDirection: 'row', alignItems: 'baseline', gap: 12, marginTop: 4 },
+  section: { ...texts.section, color: c.text },
+}));

@@ -1,0 +1,100 @@
+import { useState } from 'react';
+
+import { tell } from '@/core/api/tell';
+import { driverHomeAllowed } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { acceptedTermsAfter } from '@/core/session/terms';
+import { useAnswer } from '@/core/tools/useAnswer';
+import { useServiceClock } from '@/core/tools/useServiceClock';
+import type { DriverReservation } from '@/domain/reservations';
+import type { ScheduleTab } from '@/domain/schedule';
+import { scheduleDay } from '@/domain/venezuelaTime';
+import { onceMore } from '@/driver/dispatch/onceMore';
+
+import { firstTab, listsOf, nextCommitment, projectedIncome, tabOnceTaken } from './agendaRules';
+import { refreshAgenda, useAgenda } from './useDriverReservations';
+
+const EVERY_MS = 30_000;
+/** The look that follows a failure takes its message away no sooner than the driver could read it. */
+const READING_MS = 20_000;
+
+/** What the driver's agenda shows, and what can be done there. */
+export function useDriverAgenda(wantedTab: ScheduleTab | null) {
+  const { user } = useAuth();
+  const isAllowed = driverHomeAllowed(user);
+  const { busy, error, setError, answer } = useAnswer(refreshAgenda);
+  const [saidAt, setSaidAt] = useState(0);
+  const { data, refetch } = useAgenda(user?.id ?? '', {
+    enabled: isAllowed,
+    everyMs: busy ? false : EVERY_MS,
+  });
+  const today = scheduleDay(useServiceClock(EVERY_MS));
+  const { items = [], units = [], problem = '', readAt = 0 } = data ?? {};
+  const lists = listsOf(items, today);
+
+  const [tab, setTab] = useState<ScheduleTab>(wantedTab ?? 'TODAY');
+  const [isTabFound, setIsTabFound] = useState(wantedTab !== null);
+  if (!isTabFound && readAt > 0) {
+    setIsTabFound(true);
+    setTab(firstTab(lists) ?? tab);
+  }
+
+  const [chosenUnit, setChosenUnit] = useState('');
+  const unit = units.find(({ id }) => id === chosenUnit) ?? units[0];
+
+  const say = (text: string) => {
+    setError(text);
+    setSaidAt(Date.now());
+  };
+  /** Where only the answer was lost, asking again tells what became of it. */
+  const act = (path: string, { body = {}, method = 'POST' as 'POST' | 'DELETE' } = {}) =>
+    answer(async () => {
+      try {
+        await onceMore((timeout) => tell(path, body, { method, timeout }));
+      } catch (failure) {
+        setSaidAt(Date.now());
+        void acceptedTermsAfter('DRIVER_TERMS', failure).then((accepted) => {
+          if (accepted) say('Términos aceptados. Pulsa nuevamente la acción.');
+        });
+        throw failure;
+      }
+    });
+  const pathOf = ({ id }: DriverReservation) => `/driver/scheduled-rides/${encodeURIComponent(id)}`;
+
+  const isSaid = error !== '' && readAt < saidAt + READING_MS;
+  const message = isSaid ? error : problem;
+  const next = nextCommitment(items);
+  return {
+    isAllowed,
+    busy,
+    /** Nothing has been read yet. */
+    isFirst: data === undefined,
+    message,
+    /** The figures are no older than the screen says. */
+    isKnown: data !== undefined && message === '',
+    lists,
+    tab,
+    selectTab: setTab,
+    units,
+    unit,
+    selectUnit: setChosenUnit,
+    income: projectedIncome(items),
+    next: next && tab !== 'HISTORY' && !lists[tab].includes(next) ? next : null,
+    showNext: () => setTab(next && lists.TODAY.includes(next) ? 'TODAY' : 'UPCOMING'),
+
+    refresh: () => {
+      if (busy) return;
+      setError('');
+      // One that is on its way already will do.
+      void refetch({ cancelRefetch: false });
+    },
+    accept: async (ride: DriverReservation) => {
+      if (!unit) return;
+      const isDone = await act(`${pathOf(ride)}/accept`, { body: { unitId: unit.id } });
+      if (isDone) setTab(tabOnceTaken(ride, today));
+    },
+    confirm: (ride: DriverReservation) => void act(`${pathOf(ride)}/confirm`),
+    release: (ride: DriverReservation) => void act(pathOf(ride), { method: 'DELETE' }),
+  };
+}
+export type DriverAgenda = ReturnType<typeof useDriverAgenda>;
