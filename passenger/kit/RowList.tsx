@@ -1,4 +1,3 @@
-import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactElement, Ref } from 'react';
 import { FlatList, RefreshControl, StyleSheet } from 'react-native';
 
@@ -7,7 +6,7 @@ import { useColors } from '@/core/theme/passengerTheme';
 interface Props<Row> {
   ref?: Ref<FlatList<Row>>;
   /** Where the rows come from: pulling the list down asks again. */
-  query: Pick<UseQueryResult, 'isRefetching' | 'refetch'>;
+  query: { isRefetching: boolean; refetch: () => unknown };
   rows: readonly Row[];
   renderRow: (row: Row) => ReactElement;
   /** Stands above the rows and scrolls with them. */
@@ -33,7 +32,7 @@ export function RowList<Row extends { id: string }>(props: Props<Row>) {
       refreshControl={
         <RefreshControl
           refreshing={query.isRefetching}
-          onRefresh={() => void query.refetch()}
+          onRefresh={() => query.refetch()}
           tintColor={colors.teal}
           colors={[colors.teal]}
         />

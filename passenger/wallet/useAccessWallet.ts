@@ -11,7 +11,10 @@ export const readAccessWallet = () => read<Summary>('/client/access-wallet');
 
 /** The passenger's balance and what belongs to it: one answer for all screens, each with its own patience. */
 export const useAccessWallet = (
-  settings: Pick<UseQueryOptions<Summary>, 'staleTime' | 'retry' | 'enabled'> = {},
+  settings: Pick<
+    UseQueryOptions<Summary>,
+    'staleTime' | 'retry' | 'enabled' | 'networkMode' | 'refetchInterval'
+  > = {},
 ) =>
   useScreenQuery({
     ...settings,

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { default } from '@/passenger/scheduled/ScheduledRides';

@@ -1,0 +1,67 @@
+import { useQueryClient } from '@tanstack/react-query';
+
+import { read } from '@/core/api/read';
+import { passengerKeys } from '@/core/data/keys';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
+
+import { balanceIn, type Desk, deskOf } from './records';
+
+const KEY = ['scheduled-rides'];
+const EVERY_MS = 30_000;
+const NOTHING: Desk = { rides: [], listError: '', favorites: [], rules: null, notice: '' };
+
+/** What is known changes with each deed, and so may the money. */
+export function useDeskRefresh() {
+  const cache = useQueryClient();
+  return () =>
+    Promise.all(
+      [KEY, passengerKeys.accessWallet].map((queryKey) => cache.invalidateQueries({ queryKey })),
+    );
+}
+
+/** The reservations, the rules, the favourite drivers and the balance. They rest while something is done. */
+export function useDesk(userId: string, city: string, isResting: boolean) {
+  const cache = useQueryClient();
+  const queryKey = [...KEY, userId, city];
+  const pace = {
+    refetchInterval: isResting ? (false as const) : EVERY_MS,
+    networkMode: 'always' as const,
+    staleTime: 0,
+  };
+  const { data } = useScreenQuery({
+    ...pace,
+    queryKey,
+    // Never fails as a whole: each part says for itself what is missing.
+    queryFn: async () => {
+      const answers = await Promise.allSettled([
+        read<unknown>('/client/scheduled-rides'),
+        read<unknown>('/client/favorite-drivers'),
+        read<unknown>(`/client/scheduled-config?city=${encodeURIComponent(city)}`),
+      ]);
+      return deskOf(answers, cache.getQueryData<Desk>(queryKey));
+    },
+    gcTime: 0,
+  });
+  const wallet = useAccessWallet({ ...pace, retry: false });
+
+  return {
+    ...(data ?? NOTHING),
+    isFirst: data === undefined,
+    /** Whole cents; null unless the last look has told it. */
+    balance: wallet.isError ? null : knownBalance(wallet.data),
+    readBalance: async () => {
+      const answer = await wallet.refetch();
+      if (answer.error) throw answer.error;
+      return balanceIn(answer.data);
+    },
+  };
+}
+
+function knownBalance(summary: Parameters<typeof balanceIn>[0]): number | null {
+  try {
+    return balanceIn(summary);
+  } catch {
+    return null;
+  }
+}

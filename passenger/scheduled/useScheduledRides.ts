@@ -1,0 +1,97 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useIsFocused, useNavigation, useRouter } from 'expo-router';
+import { useEffect, useEffectEvent, useState } from 'react';
+
+import { passengerKeys } from '@/core/data/keys';
+import { useAuth } from '@/core/session/AuthProvider';
+import { acceptedTermsAfter } from '@/core/session/terms';
+import { useAnswer } from '@/core/tools/useAnswer';
+import { useServiceClock } from '@/core/tools/useServiceClock';
+import { backButton } from '@/device/back-button';
+import type { PassengerReservation } from '@/domain/reservations';
+import type { ScheduleTab } from '@/domain/schedule';
+import { scheduleDay } from '@/domain/venezuelaTime';
+import { insist } from '@/passenger/profile/kit/insist';
+
+import { cityOf } from './records';
+import { useDesk, useDeskRefresh } from './useDesk';
+import { useWizard } from './useWizard';
+
+const BASE = '/client/scheduled-rides';
+const TICK_MS = 30_000;
+
+/** The passenger's reserved rides, and the wizard that adds to them. */
+export function useScheduledRides() {
+  const { user } = useAuth();
+  const router = useRouter();
+  const navigation = useNavigation();
+  const cache = useQueryClient();
+  const city = cityOf(user);
+  const now = useServiceClock(TICK_MS);
+  const refresh = useDeskRefresh();
+  const { busy, error, setError, run, answer } = useAnswer(refresh);
+  const desk = useDesk(user?.id ?? '', city, busy);
+  const [tab, setTab] = useState<ScheduleTab>('UPCOMING');
+
+  /** Who lacks the terms reads them now, and looks at the action once more before doing it. */
+  const asked = (action: () => Promise<unknown>) => async () => {
+    try {
+      await action();
+    } catch (failure) {
+      void acceptedTermsAfter('PASSENGER_TERMS', failure).then((accepted) => {
+        if (accepted) setError('Términos aceptados. Repite la acción para continuar.');
+      });
+      throw failure;
+    }
+  };
+  const act = (path: string, method: 'POST' | 'DELETE' = 'POST') =>
+    answer(asked(() => insist(path, {}, method)));
+  const pathOf = ({ id }: PassengerReservation) => `${BASE}/${encodeURIComponent(id)}`;
+
+  const wizard = useWizard({
+    desk,
+    city,
+    now,
+    busy,
+    run: (action) => run(asked(action)),
+    answer: (action) => answer(asked(action)),
+    refresh,
+    say: setError,
+    onBooked: (scheduledAt) =>
+      setTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : 'UPCOMING'),
+  });
+
+  // As the header's own: a press too many would throw away all that was entered.
+  const isWizard = wizard.step !== null;
+  const isOnTop = useIsFocused();
+  const stepBack = useEffectEvent(wizard.back);
+  useEffect(() => {
+    if (!isWizard || !isOnTop) return undefined;
+    return backButton.onPress(() => {
+      stepBack();
+      return true;
+    });
+  }, [isWizard, isOnTop]);
+
+  return {
+    ...desk,
+    wizard,
+    busy,
+    now,
+    message: error,
+    tab,
+    selectTab: setTab,
+    refresh: () => void refresh(),
+    confirm: (ride: PassengerReservation) => void act(`${pathOf(ride)}/confirm`),
+    cancel: (ride: PassengerReservation) => void act(pathOf(ride), 'DELETE'),
+    cancelSeries: (seriesId: string) =>
+      void act(`${BASE}/series/${encodeURIComponent(seriesId)}`, 'DELETE'),
+    activate: async (ride: PassengerReservation) => {
+      const isDone = await act(`${pathOf(ride)}/activate`);
+      void cache.invalidateQueries({ queryKey: passengerKeys.activeRide });
+      // Whoever has gone elsewhere meanwhile stays there.
+      if (isDone && navigation.isFocused()) router.navigate('/passenger/(tabs)/routes');
+    },
+  };
+}
+export type ScheduledRides = ReturnType<typeof useScheduledRides>;

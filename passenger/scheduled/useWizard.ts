@@ -1,0 +1,256 @@
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useState } from 'react';
+
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import type { ApiError } from '@/core/api/errors';
+import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
+import type { SavedPlace } from '@/domain/passengers';
+import type { PassengerReservation } from '@/domain/reservations';
+import { instantOf } from '@/domain/venezuelaTime';
+import { insist } from '@/passenger/profile/kit/insist';
+
+import { isBookingOpen, type Preview } from './records';
+import type { useDesk } from './useDesk';
+import {
+  type Booking,
+  bookingOf,
+  countOf,
+  datesOf,
+  type End,
+  firstWishes,
+  hasTrip,
+  isUsable,
+  neededCents,
+  opensWizard,
+  paramsOf,
+  previewRequest,
+  sameTrip,
+  savedPoint,
+  tripIn,
+  tripKey,
+  type TripParams,
+  validPoint,
+  type Wishes,
+  wishesKey,
+  withinRules,
+} from './wishes';
+
+export type Step = 1 | 2 | 3 | 4;
+
+const BASE = '/client/scheduled-rides';
+const NO_TRIP = {
+  start: undefined,
+  originLat: undefined,
+  originLng: undefined,
+  originLabel: undefined,
+  destinationLat: undefined,
+  destinationLng: undefined,
+  destinationLabel: undefined,
+};
+
+/** Only a clear "no" says that a booking doesn't exist. Busy, or signed out, the service never looked. */
+const isNo = (failure: unknown) =>
+  isRefusal(failure) && ![401, 429].includes((failure as ApiError).status);
+
+type Run = (action: () => Promise<unknown>) => Promise<boolean>;
+
+interface Surroundings {
+  desk: ReturnType<typeof useDesk>;
+  city: string;
+  now: number;
+  busy: boolean;
+  /** One action at a time, its failure told; `answer` reads afterwards how things stand. */
+  run: Run;
+  answer: Run;
+  refresh: () => Promise<unknown>;
+  say: (text: string) => void;
+  onBooked: (scheduledAt: string) => void;
+}
+
+/** Reserves a ride in four steps. Without a step the agenda is shown; what was entered stays. */
+export function useWizard(surroundings: Surroundings) {
+  const { desk, city, now, busy, run, answer, refresh, say, onBooked } = surroundings;
+  const { rules, favorites, balance, readBalance } = desk;
+  const router = useRouter();
+  const params = useLocalSearchParams() as TripParams;
+
+  const [step, setStep] = useState<Step | null>(null);
+  const [entered, setEntered] = useState(() => firstWishes(serviceNow()));
+  const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
+  const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
+  /** Sent, and nobody knows whether it arrived: a second one could book the same rides twice. */
+  const [unsettled, setUnsettled] = useState<Booking | null>(null);
+
+  // The screen lives on under the tabs, and is opened again with another trip or with none.
+  const trip = tripIn(params);
+  const opened = JSON.stringify([opensWizard(params), trip]);
+  const [adopted, setAdopted] = useState('');
+  if (adopted !== opened) {
+    setAdopted(opened);
+    setQuoted(null);
+    setStep(opensWizard(params) ? 1 : null);
+    if (opensWizard(params)) setEntered({ ...entered, ...trip });
+  }
+
+  const wishes = withinRules(entered, rules);
+  const isOpen = isBookingOpen(rules);
+  const quote = quoted?.key === wishesKey(wishes, city, rules) ? quoted.quote : null;
+  const needed = quote && neededCents(quote, countOf(wishes));
+  const hasEnough = needed !== null && balance !== null && balance >= needed;
+
+  function change(edit: Partial<Wishes>) {
+    setEntered({ ...wishes, ...edit });
+    setQuoted(null);
+    say('');
+  }
+  function show(next: Step | null) {
+    say('');
+    setStep(next);
+  }
+  /** The same trip, handed in once more, is meant to open the wizard anew. */
+  const forgetParams = () => router.setParams(NO_TRIP);
+
+  const hasDriver = () => {
+    const { preference, driverId } = wishes;
+    if (preference === 'FAVORITES') return favorites.length > 0;
+    return preference === 'ANY' || favorites.some(({ id }) => id === driverId);
+  };
+
+  /** The service takes the same quote once, however often it is sent. */
+  async function book(booking: Booking) {
+    try {
+      await insist(BASE, booking);
+    } catch (failure) {
+      setUnsettled(isNo(failure) ? null : booking);
+      throw failure;
+    }
+    setUnsettled(null);
+    setQuoted(null);
+    setStep(null);
+    forgetParams();
+    onBooked(booking.scheduledAt);
+    say('Reserva solicitada. Consulta su estado en tu agenda.');
+  }
+
+  async function calculate() {
+    if (unsettled) {
+      try {
+        await book(unsettled);
+        void refresh();
+        return;
+      } catch (failure) {
+        if (!isNo(failure)) throw failure;
+      }
+    }
+    setQuoted(null);
+    if (!hasDriver()) throw new Error('Selecciona un conductor disponible en tus favoritos.');
+    const [first = ''] = datesOf(wishes, rules, serviceNow());
+    const request = previewRequest(wishes, city, first);
+    const preview = await tell<Preview | null>(`${BASE}/preview`, request);
+    setChecked(preview && { preview, key: tripKey(wishes, city) });
+    if (!isUsable(preview)) {
+      throw new Error(preview?.message || 'No hay una cotización válida para este recorrido');
+    }
+    setQuoted({ quote: preview, key: wishesKey(wishes, city, rules) });
+    setStep(4);
+    await readBalance().catch(() => undefined);
+  }
+
+  async function confirm() {
+    if (unsettled) return book(unsettled);
+    if (!quote?.quoteId) return undefined;
+    const expiresAt = quote.quote?.expiresAt;
+    if (expiresAt && !(instantOf(expiresAt) > serviceNow())) {
+      setQuoted(null);
+      throw new Error('La cotización venció. Calcula de nuevo.');
+    }
+    if (!hasDriver()) throw new Error('Revisa el conductor elegido.');
+    const [first = ''] = datesOf(wishes, rules, serviceNow());
+    if ((await readBalance()) < neededCents(quote, countOf(wishes))) {
+      throw new Error('Saldo KELTO insuficiente. Recarga antes de reservar.');
+    }
+    return book(bookingOf(wishes, quote.quoteId, first));
+  }
+
+  function advance() {
+    if (step === 1) return show(2);
+    if (step === 3) return void run(calculate);
+    if (step === 4) return void answer(confirm);
+    try {
+      datesOf(wishes, rules, serviceNow());
+      return show(3);
+    } catch (failure) {
+      return say((failure as Error).message);
+    }
+  }
+
+  return {
+    step,
+    wishes,
+    rules,
+    favorites,
+    balance,
+    busy,
+    now,
+    isOpen,
+    isFirst: desk.isFirst,
+    hasTrip: hasTrip(wishes),
+    /** The ways of this trip that the service has checked, also when there was no price. */
+    preview: checked?.key === tripKey(wishes, city) ? checked.preview : null,
+    quote,
+    needed,
+    hasEnough,
+    canAdvance:
+      step === 4
+        ? unsettled !== null || (isOpen && hasEnough)
+        : isOpen && (step !== 1 || hasTrip(wishes)),
+
+    change,
+    advance,
+    goTo: show,
+    start: () => {
+      setQuoted(null);
+      show(1);
+    },
+    /** From the first step back to the agenda. */
+    back: () => {
+      if (busy) return;
+      if (step !== null && step > 1) return show((step - 1) as Step);
+      setQuoted(null);
+      forgetParams();
+      show(null);
+    },
+    reuse: (ride: PassengerReservation) => {
+      change(sameTrip(ride, rules));
+      setStep(1);
+    },
+    choosePlace: (place: SavedPlace, end: End) => {
+      const point = savedPoint(place);
+      if (!point) return;
+      change({ [end]: point });
+      setStep(1);
+    },
+    pickPoint: (end: End) => {
+      const other = wishes[end === 'origin' ? 'destination' : 'origin'];
+      const { lat, lng } = wishes[end];
+      setQuoted(null);
+      // The picker comes back with both ends: only what differs from these is news.
+      router.setParams(paramsOf(wishes));
+      router.push({
+        pathname: '/passenger/(tabs)/place-picker',
+        params: {
+          returnTo: 'scheduled',
+          mode: end,
+          ...(validPoint(lat, lng) && { lat, lng }),
+          otherLat: other.lat,
+          otherLng: other.lng,
+          otherLabel: other.label,
+        },
+      });
+    },
+    calculate: () => void run(calculate),
+    checkBalance: () => void run(readBalance),
+  };
+}
+export type Wizard = ReturnType<typeof useWizard>;

@@ -1,0 +1,231 @@
+import { displayedNumber } from '@/core/tools/rows';
+import { plainDecimal } from '@/domain/coordinates';
+import type { SavedPlace } from '@/domain/passengers';
+import type { PassengerReservation } from '@/domain/reservations';
+import { scheduledIso, type ScheduleFrequency, seriesDates } from '@/domain/schedule';
+import { dayInVenezuela } from '@/domain/venezuelaTime';
+import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
+
+import { type BookingRules, type Preview, validFare } from './records';
+
+/** What the passenger enters to reserve a ride, and what follows from it. */
+
+export type End = 'origin' | 'destination';
+
+/** Coordinates travel as texts, as in a screen's address. */
+export interface Place {
+  lat: string;
+  lng: string;
+  label: string;
+}
+
+export interface Wishes {
+  origin: Place;
+  destination: Place;
+  /** A day in Venezuela, YYYY-MM-DD. */
+  date: string;
+  /** As typed, meant as HH:MM. */
+  time: string;
+  partySize: number;
+  pickupChoice: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
+  arrivalMode: 'CORRIDOR' | 'DIRECT_DESTINATION';
+  preference: 'ANY' | 'FAVORITES' | 'DRIVER';
+  driverId: string;
+  frequency: ScheduleFrequency;
+  /** As typed. */
+  count: string;
+  fallbackAllowed: boolean;
+  /** 0 for Sunday, in the order in which they were chosen. */
+  weekdays: number[];
+}
+
+const NOWHERE: Place = { lat: '', lng: '', label: '' };
+
+export const firstWishes = (now: number): Wishes => ({
+  origin: NOWHERE,
+  destination: NOWHERE,
+  date: dayInVenezuela(1, now),
+  time: '06:30',
+  partySize: 1,
+  pickupChoice: 'WALK_TO_PICKUP',
+  arrivalMode: 'CORRIDOR',
+  preference: 'ANY',
+  driverId: '',
+  frequency: 'ONCE',
+  count: '2',
+  fallbackAllowed: false,
+  weekdays: [1, 2, 3, 4, 5],
+});
+
+export const validPoint = (lat: RouteParam, lng: RouteParam) => pointParam(lat, lng) !== null;
+
+const isPlace = ({ lat, lng }: Place) => validPoint(lat, lng);
+
+export const hasTrip = ({ origin, destination }: Wishes) => isPlace(origin) && isPlace(destination);
+
+export type TripParams = Partial<
+  Record<'start' | `${End}${'Lat' | 'Lng' | 'Label'}`, string | string[]>
+>;
+
+/** The two ends of the trip that the screen was opened with. */
+export function tripIn(params: TripParams): Pick<Wishes, End> {
+  const end = (which: End): Place => ({
+    lat: textParam(params[`${which}Lat`]),
+    lng: textParam(params[`${which}Lng`]),
+    label: textParam(params[`${which}Label`]),
+  });
+  return { origin: end('origin'), destination: end('destination') };
+}
+
+export const paramsOf = ({ origin, destination }: Pick<Wishes, End>) => ({
+  originLat: origin.lat,
+  originLng: origin.lng,
+  originLabel: origin.label,
+  destinationLat: destination.lat,
+  destinationLng: destination.lng,
+  destinationLabel: destination.label,
+});
+
+export const opensWizard = (params: TripParams) =>
+  textParam(params.start) === '1' ||
+  textParam(params.originLat) !== '' ||
+  textParam(params.destinationLat) !== '';
+
+/** Null for a place that is only an address. */
+export function savedPoint({ lat, lng, address }: SavedPlace): Place | null {
+  const isKnown = Number.isFinite(lat) && Number.isFinite(lng);
+  return isKnown
+    ? { lat: plainDecimal(Number(lat)), lng: plainDecimal(Number(lng)), label: address }
+    : null;
+}
+
+export function sameTrip(ride: PassengerReservation, rules: BookingRules | null) {
+  const { route, partySize, pickupMode, arrivalMode } = ride;
+  const end = (lat: number, lng: number, label: string): Place => ({
+    lat: plainDecimal(lat),
+    lng: plainDecimal(lng),
+    label,
+  });
+  return {
+    origin: end(route.originLat, route.originLng, ride.originLabel),
+    destination: end(route.destinationLat, route.destinationLng, ride.destinationLabel),
+    partySize: Math.min(partySize, rules?.maxSeats ?? partySize),
+    pickupChoice: partySize === 4 ? pickupMode : 'WALK_TO_PICKUP',
+    arrivalMode,
+  } satisfies Partial<Wishes>;
+}
+
+export function frequenciesOf(rules: BookingRules | null): ScheduleFrequency[] {
+  const offers: [ScheduleFrequency, boolean | undefined][] = [
+    ['ONCE', true],
+    ['DAILY', rules?.daily],
+    ['WEEKLY', rules?.weekly],
+    ['MONTHLY', rules?.monthly],
+    ['CUSTOM_WEEKLY', rules?.weekly],
+  ];
+  return offers.filter(([, isOffered]) => isOffered).map(([frequency]) => frequency);
+}
+
+/** Rules may change under an open wizard. */
+export const withinRules = (wishes: Wishes, rules: BookingRules | null): Wishes =>
+  rules
+    ? {
+        ...wishes,
+        partySize: Math.min(wishes.partySize, rules.maxSeats),
+        frequency: frequenciesOf(rules).includes(wishes.frequency) ? wishes.frequency : 'ONCE',
+        fallbackAllowed: wishes.fallbackAllowed && rules.fallback === true,
+      }
+    : wishes;
+
+/** Only a vehicle that is theirs alone leaves its way to fetch them. */
+export const pickupModeOf = ({ partySize, pickupChoice }: Wishes) =>
+  partySize === 4 ? pickupChoice : 'WALK_TO_PICKUP';
+
+export const countOf = ({ frequency, count }: Wishes) => (frequency === 'ONCE' ? 1 : Number(count));
+
+const FIRST_MINUTE = 390;
+const LAST_MINUTE = 1439;
+
+/** So many minutes later on the same day; from half past six where the text is no time. */
+export function adjustTime(time: string, minutes: number): string {
+  const [, hour, minute] = /^(\d{1,2}):(\d\d)$/.exec(time) ?? [];
+  const isTime = Number(hour) < 24 && Number(minute) < 60;
+  const start = isTime ? Number(hour) * 60 + Number(minute) : FIRST_MINUTE;
+  const moved = Math.min(LAST_MINUTE, Math.max(0, start + minutes));
+  return [Math.floor(moved / 60), moved % 60]
+    .map((part) => String(part).padStart(2, '0'))
+    .join(':');
+}
+
+/** Every date of the booking; fails with the reason when it can't be booked now. */
+export function datesOf(wishes: Wishes, rules: BookingRules | null, now: number): string[] {
+  const first = scheduledIso(wishes.date, wishes.time, rules, now);
+  return seriesDates(first, wishes.frequency, countOf(wishes), rules, wishes.weekdays, now);
+}
+
+/** A quote holds for exactly these wishes in this city, under these rules. */
+export const wishesKey = (wishes: Wishes, city: string, rules: BookingRules | null) =>
+  JSON.stringify([
+    wishes.origin,
+    wishes.destination,
+    city,
+    wishes.date,
+    wishes.time,
+    wishes.partySize,
+    pickupModeOf(wishes),
+    wishes.arrivalMode,
+    wishes.frequency,
+    countOf(wishes),
+    wishes.weekdays,
+    wishes.preference,
+    wishes.driverId,
+    wishes.fallbackAllowed,
+    rules,
+  ]);
+
+/** The ways that were checked hold for one trip. */
+export const tripKey = ({ origin, destination }: Wishes, city: string) =>
+  JSON.stringify([origin.lat, origin.lng, destination.lat, destination.lng, city]);
+
+export const isUsable = (
+  quote: Preview | null | undefined,
+): quote is Preview & { available: true } =>
+  quote?.available === true && Boolean(quote.quoteId) && validFare(quote.fare);
+
+/** Whole cents for all rides of the booking. */
+export const neededCents = (quote: Preview, count: number) =>
+  Math.round((displayedNumber(quote.fare?.totalUsd) ?? 0) * 100) * count;
+
+export function previewRequest(wishes: Wishes, city: string, scheduledAt: string) {
+  const { origin, destination, partySize, arrivalMode } = wishes;
+  return {
+    city,
+    originLat: Number(origin.lat),
+    originLng: Number(origin.lng),
+    originLabel: origin.label || 'Punto de recogida',
+    destinationLat: Number(destination.lat),
+    destinationLng: Number(destination.lng),
+    destinationLabel: destination.label || 'Destino',
+    partySize,
+    pickupMode: pickupModeOf(wishes),
+    arrivalMode,
+    scheduledAt,
+  };
+}
+
+export function bookingOf(wishes: Wishes, quoteId: string, scheduledAt: string) {
+  const { preference, driverId, frequency, fallbackAllowed, weekdays } = wishes;
+  return {
+    quoteId,
+    scheduledAt,
+    preference,
+    ...(preference === 'DRIVER' && driverId && { driverId }),
+    autoActivate: false,
+    frequency,
+    occurrenceCount: countOf(wishes),
+    fallbackAllowed,
+    paymentMethod: 'KELTO_BALANCE',
+    ...(frequency === 'CUSTOM_WEEKLY' && { weekdays }),
+  };
+}
+export type Booking = ReturnType<typeof bookingOf>;

@@ -1,0 +1,34 @@
+import { View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { RideFooter } from '@/passenger/ride/kit/RideFooter';
+
+import type { Wizard } from '../useWizard';
+
+/** The raised button of the tab bar stands between the two. */
+const TAB_BUTTON_WIDTH = 80;
+
+/** What leads through the steps, always in reach. */
+export function Dock({ wizard }: { wizard: Wizard }) {
+  const { styles } = useThemed(sheet);
+  const { step, busy, canAdvance, wishes } = wizard;
+  const request = wishes.frequency === 'ONCE' ? 'Solicitar reserva' : 'Solicitar serie';
+  const label = { 1: 'Continuar', 2: 'Continuar', 3: 'Calcular tarifa', 4: request }[step ?? 1];
+  return (
+    <View style={styles.dock}>
+      <RideFooter
+        label={label}
+        back={wizard.back}
+        next={wizard.advance}
+        busy={busy}
+        disabled={!canAdvance}
+        backDisabled={busy}
+        clearance={TAB_BUTTON_WIDTH}
+      />
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  dock: { paddingVertical: 8, borderTopWidth: 1, borderColor: c.line },
+}));
