@@ -20,6 +20,8 @@ export interface Interest extends Readonly<Point> {
   readonly expiresAt: number;
   /** The vehicle that was found. */
   readonly unitId: string | null;
+  /** They have just left this one, and want another. */
+  readonly excludeUnitId?: string;
 }
 
 /** Somebody who wants to hear when a unit comes close. It ends once it did. */
@@ -75,7 +77,8 @@ export function followUnit(world: World, unit: Unit): void {
     const suits = comfort === 'ANY' || (comfort === 'AIR') === sighting.hasAir;
     const seconds = secondsTo(world, sighting, interest);
     const hasRoom = sighting.isQuick && sighting.seatsAvailable >= seats;
-    if (interest.unitId || !suits || !hasRoom || seconds === null) continue;
+    const isWanted = !interest.unitId && interest.excludeUnitId !== unit.id;
+    if (!isWanted || !suits || !hasRoom || seconds === null) continue;
     world.interests.update(interest, { unitId: unit.id });
     const minutes = wholeMinutes(seconds);
     world.raise({ type: 'unit-approaching', accountId: interest.id, unit, minutes });

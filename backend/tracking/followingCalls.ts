@@ -20,6 +20,7 @@ const NewInterest = Type.Object({
   seats: Type.Integer({ minimum: 1, maximum: 4 }),
   comfort: OneOf('AIR', 'NO_AIR', 'ANY'),
   minutes: OneOf(5, 10, 15, 30),
+  excludeUnitId: Type.Optional(Id),
 });
 const NewAlert = Type.Object({
   ...Here,
@@ -37,13 +38,17 @@ export function followingCalls(api: Api, world: World): void {
   const interest = { schema: { body: NewInterest } };
   api.post('/client/kelto/next-interest', interest, async ({ account, body }) => {
     needPassenger(account);
-    const { routeId, targetZoneId, lat, lng, seats, comfort, minutes } = body;
+    const { routeId, targetZoneId, lat, lng, seats, comfort, minutes, excludeUnitId } = body;
     const direction = directionToZone(targetZoneId);
     if (direction?.trayecto.id !== routeId) throw notFound('No encontramos ese trayecto.');
     const expiresAt = world.clock.now() + minutes * 60_000;
     const wish = { lat, lng, zoneId: targetZoneId, seats, comfort, expiresAt, unitId: null };
     world.interests.remove(account.id);
-    const added = world.interests.add({ id: account.id, ...wish });
+    const added = world.interests.add({
+      id: account.id,
+      ...wish,
+      ...(excludeUnitId && { excludeUnitId }),
+    });
     // One that is on its way already need not move first.
     for (const { unit } of unitsInSight(world, routeId)) followUnit(world, unit);
     return interestRecord(added);

@@ -123,6 +123,19 @@ test('whoever waits for a vehicle hears once that one comes', async () => {
   expect(await get('/client/kelto/next-interest')).toBe('');
 });
 
+test('a vehicle that was given up is not the next one', async () => {
+  const unit = workingUnit(500);
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
+  const ask = (more: object) =>
+    passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10, ...more });
+  await ask({ excludeUnitId: unit.id });
+  await service.clock.advance(5000);
+  recordFix(service.world, unit, at(600));
+  expect(await get('/client/kelto/next-interest')).toMatchObject({ notified: false });
+  await ask({});
+  expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
+});
+
 test('who has had a ride no longer waits for one', async () => {
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
   await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });

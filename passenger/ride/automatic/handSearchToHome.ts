@@ -34,12 +34,16 @@ export async function handSearchToHome(
 }
 
 async function askToBeTold(
-  { routeId, targetZoneId, seats, comfort }: Omit<AutomaticSearchState, 'expiresAt'>,
+  { routeId, targetZoneId, seats, comfort, excludeUnitId }: Omit<AutomaticSearchState, 'expiresAt'>,
   { userId, position }: Passenger,
 ): Promise<number> {
   const key = [...passengerKeys.nextInterest, userId];
   const { latitude: lat, longitude: lng } = position;
-  const wishes = { routeId, targetZoneId, lat, lng, seats, comfort, minutes: SEARCH_MINUTES };
+  const wishes = {
+    ...{ routeId, targetZoneId, lat, lng, seats, comfort, minutes: SEARCH_MINUTES },
+    // Or the vehicle that was just given up would be found again and again.
+    ...(excludeUnitId && { excludeUnitId }),
+  };
   // An answer that is on its way knows nothing of this search yet.
   await passengerQueries.cancelQueries({ queryKey: key });
   const path = '/client/kelto/next-interest';
