@@ -40,7 +40,13 @@ async function askToBeTold(
   const key = [...passengerKeys.nextInterest, userId];
   const { latitude: lat, longitude: lng } = position;
   const wishes = {
-    ...{ routeId, targetZoneId, lat, lng, seats, comfort, minutes: SEARCH_MINUTES },
+    routeId,
+    targetZoneId,
+    lat,
+    lng,
+    seats,
+    comfort,
+    minutes: SEARCH_MINUTES,
     // Or the vehicle that was just given up would be found again and again.
     ...(excludeUnitId && { excludeUnitId }),
   };

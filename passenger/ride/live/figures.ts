@@ -66,6 +66,12 @@ export function stopPointOf(ride: Ride): Coordinates | null {
   return asked || tripTargetOf(ride);
 }
 
+/** Aboard with a free drop-off, and the driver doesn't know yet where to stop. */
+export const owesStop = ({ ride }: Of<'ride'>): boolean =>
+  ride?.quickTarget?.flexibleDropoff === true &&
+  isAboardStage(stageForRide(ride)) &&
+  !activeStopNotice(ride.quickTarget.stopRequest);
+
 /** The live view has the whole screen. A ride from nowhere can't be drawn, but its end can be told. */
 export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
   Boolean(ride?.id) &&

@@ -5,7 +5,7 @@ import { codeOf } from '@/domain/tripPayment';
 
 import { stageForRide } from '../stage';
 import { refreshHistory } from './adoption';
-import { isAtMeetingPoint } from './figures';
+import { canCancel, isAtMeetingPoint } from './figures';
 import type { LiveRideState } from './state';
 import type { RideWork } from './work';
 
@@ -71,6 +71,10 @@ export function followNews({ store, get, set }: RideWork): () => void {
         }
       },
     ),
+    // Who has boarded meanwhile can't cancel any more.
+    follow(store, canCancel, (isOffered) => {
+      if (!isOffered) set({ dialogs: get().dialogs.filter((each) => each !== 'cancel') });
+    }),
     follow(store, toRate, (rideId) => {
       if (!rideId || rideId === ratedRideId) return;
       ratedRideId = rideId;

@@ -15,6 +15,7 @@ import {
   isWalking,
   metersToMeetingPoint,
   originOf,
+  owesStop,
   passengerPointOf,
   rideStage,
   stopPointOf,
@@ -67,7 +68,9 @@ function arrivalOf(state: LiveRideState) {
   return isKnown ? eta?.arrival : undefined;
 }
 
+/** What to do next, in one line. */
 function instructionOf(state: LiveRideState): string | undefined {
+  if (owesStop(state)) return 'En trayecto · avisa tu parada';
   if (!isWalking(state)) return undefined;
   const isThere = isAtMeetingPoint(state);
   const next = walkingInstruction(state.walk.route, metersToMeetingPoint(state), isThere);
