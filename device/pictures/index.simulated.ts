@@ -29,12 +29,17 @@ const onDesk = async () => (await import('./expoPictures')).expoPictures;
 
 export const pictures: Pictures = {
   requestPermission: (from) => permissions[from].request(),
-  choose: async (from) => (hasScreen ? (await onDesk()).choose(from) : chosen),
+  choose: async (from, options) => (hasScreen ? (await onDesk()).choose(from, options) : chosen),
   squareJpeg: async (uri, options) =>
-    hasScreen
-      ? (await onDesk()).squareJpeg(uri, options)
-      : { base64: jpegs.shift() ?? SMALL_JPEG, uri: `${uri}-${options.size}` },
+    hasScreen ? (await onDesk()).squareJpeg(uri, options) : nextJpeg(uri, options.size),
+  wholeJpeg: async (uri, options) =>
+    hasScreen ? (await onDesk()).wholeJpeg(uri, options) : nextJpeg(uri, options.width),
 };
+
+function nextJpeg(uri: string, width: number) {
+  if (!uri) throw new Error('Could not open the picture.');
+  return { base64: jpegs.shift() ?? SMALL_JPEG, uri: `${uri}-${width}` };
+}
 
 export const picturesControls = controls('pictures', {
   setPermission: (

@@ -1,6 +1,6 @@
 export type PictureSource = 'camera' | 'library';
 
-export interface SquareJpeg {
+export interface SmallJpeg {
   /** Without any "data:" before it; "" when the phone could not write it. */
   base64: string;
   uri: string;
@@ -10,10 +10,12 @@ export interface SquareJpeg {
 export interface Pictures {
   requestPermission(from: PictureSource): Promise<{ granted: boolean }>;
   /**
-   * Opens the camera or the gallery, then lets the user cut out a square where the phone can. Null when
-   * the user went back; "" when the picture has no address.
+   * Opens the camera or the gallery, then lets the user cut out a square where the phone can; a picture of a
+   * paper stays `whole`. Null when the user went back; "" when the picture has no address.
    */
-  choose(from: PictureSource): Promise<string | null>;
+  choose(from: PictureSource, options?: { whole?: boolean }): Promise<string | null>;
   /** The square in the middle of a picture, `size` pixels wide. `quality` from 0 to 1. */
-  squareJpeg(uri: string, options: { size: number; quality: number }): Promise<SquareJpeg>;
+  squareJpeg(uri: string, options: { size: number; quality: number }): Promise<SmallJpeg>;
+  /** The whole picture, `width` pixels wide. */
+  wholeJpeg(uri: string, options: { width: number; quality: number }): Promise<SmallJpeg>;
 }

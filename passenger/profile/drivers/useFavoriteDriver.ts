@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { passengerKeys } from '@/core/data/keys';
 import { within } from '@/core/tools/within';
 
-import { insist } from '../kit/insist';
+import { insist } from '@/core/api/insist';
 import { useDeed } from '../kit/useDeed';
 
 /** So long the hearts wait to be drawn anew: until then a tap would repeat the last one. */

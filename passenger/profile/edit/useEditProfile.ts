@@ -6,7 +6,7 @@ import type { ClientProfile } from '@/domain/passengers';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { useClientProfile } from '@/passenger/kit/passengerProfile';
 
-import { insist } from '../kit/insist';
+import { insist } from '@/core/api/insist';
 import { useProfileChange } from '../kit/ownAnswer';
 import { bodyOf, formOf, problemOf, type ProfileForm } from './profileForm';
 

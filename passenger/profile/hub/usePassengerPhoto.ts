@@ -12,7 +12,7 @@ import type { ClientProfile } from '@/domain/passengers';
 import { passengerPlatformAlert } from '@/passenger/kit/passengerPlatformAlert';
 import { driverPhotoOf, useClientProfile, useDriverSide } from '@/passenger/kit/passengerProfile';
 
-import { insist } from '../kit/insist';
+import { insist } from '@/core/api/insist';
 import { useProfileChange } from '../kit/ownAnswer';
 
 const PASSENGER_PHOTO = '/client/profile/avatar';

@@ -19,7 +19,7 @@ import {
   syncPushRegistration,
 } from '@/passenger/shell/notifications/pushRegistration';
 
-import { insist } from '../kit/insist';
+import { insist } from '@/core/api/insist';
 import { isChanged, type Permission, savedMessage, switched } from './preferenceRules';
 
 const PATH = '/client/preferences';

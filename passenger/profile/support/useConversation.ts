@@ -8,7 +8,7 @@ import { useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
-import { insist } from '../kit/insist';
+import { insist } from '@/core/api/insist';
 
 /** So long the button waits for the message to appear in the conversation. */
 const LOOK_MS = 4000;

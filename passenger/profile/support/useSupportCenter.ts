@@ -9,7 +9,7 @@ import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import type { SupportTicket } from '@/domain/messages';
 
-import { insist } from '../kit/insist';
+import { insist } from '@/core/api/insist';
 import { type Draft, EMPTY_DRAFT, isFinished } from './supportRules';
 
 const PATH = '/client/support/tickets';

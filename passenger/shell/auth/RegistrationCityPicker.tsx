@@ -1,20 +1,10 @@
 import { useState } from 'react';
-import {
-  KeyboardAvoidingView,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  Text,
-  TextInput,
-  useWindowDimensions,
-  View,
-} from 'react-native';
-import { SafeAreaView } from 'react-native-safe-area-context';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
-import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
+import { LARGEST_FRAME, PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
 import { texts } from '@/core/ui/texts';
 import { keyboard } from '@/device/keyboard';
 import { citiesForState, normalizeLocationName, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
@@ -29,45 +19,21 @@ interface Props {
 }
 
 /** First the state, then one of its cities. */
-export function RegistrationCityPicker({ visible, onClose, ...content }: Props) {
-  const { height } = useWindowDimensions();
-  function close() {
-    keyboard.dismiss();
-    onClose();
-  }
-  return (
-    <SafeDialogModal
-      visible={visible}
-      transparent
-      animationType="fade"
-      contentOwnsInsets
-      aria-label="Ciudad de inicio"
-      onRequestClose={close}
-    >
-      {/* Before the backdrop: browsers focus the first element of a modal. */}
-      <SafeAreaView pointerEvents="box-none" style={styles.front}>
-        <KeyboardAvoidingView behavior="padding" pointerEvents="box-none" style={styles.centre}>
-          <View accessibilityViewIsModal style={[styles.panel, { maxHeight: height * 0.84 }]}>
-            {/* Mounted on each opening, so that it starts with the states. */}
-            {visible && <Picker {...content} onClose={close} />}
-          </View>
-        </KeyboardAvoidingView>
-      </SafeAreaView>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Cerrar selector de ciudad"
-        tabIndex={-1}
-        onPress={close}
-        style={styles.backdrop}
-      />
-    </SafeDialogModal>
-  );
-}
+export const RegistrationCityPicker = ({ visible, onClose, ...content }: Props) => (
+  <PickerDialog
+    visible={visible}
+    title="Ciudad de inicio"
+    closeLabel="Cerrar selector de ciudad"
+    colors={COLORS}
+    onClose={onClose}
+  >
+    <Picker {...content} onClose={onClose} />
+  </PickerDialog>
+);
 
 function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
   const [state, setState] = useState('');
   const [search, setSearch] = useState('');
-  const [isSearching, setIsSearching] = useState(false);
 
   const wanted = normalizeLocationName(search);
   const options = (state ? citiesForState(state) : VENEZUELA_STATES).filter((name) =>
@@ -78,6 +44,10 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
     keyboard.dismiss();
     setState(next);
     setSearch('');
+  }
+  function close() {
+    keyboard.dismiss();
+    onClose();
   }
   function choose(city: string, isTyped: boolean) {
     keyboard.dismiss();
@@ -104,31 +74,15 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
             {state ? `Ciudades de ${state}` : 'Selecciona tu estado'}
           </Text>
         </View>
-        {!state && <RoundButton icon="close" label="Cerrar" onPress={onClose} />}
+        {!state && <RoundButton icon="close" label="Cerrar" onPress={close} />}
       </View>
 
-      <View style={[styles.search, isSearching && styles.searching]}>
-        <Icon name="search-outline" size={19} color={MUTED} />
-        <TextInput
-          accessibilityLabel={state ? 'Buscar ciudad o localidad' : 'Buscar estado'}
-          placeholder={state ? 'Buscar ciudad o localidad' : 'Buscar estado'}
-          placeholderTextColor={MUTED}
-          value={search}
-          onChangeText={setSearch}
-          onFocus={() => setIsSearching(true)}
-          onBlur={() => setIsSearching(false)}
-          maxFontSizeMultiplier={LARGEST_FRAME}
-          autoCapitalize="none"
-          autoCorrect={false}
-          returnKeyType="search"
-          style={styles.input}
-        />
-        {search !== '' && (
-          <Press accessibilityLabel="Borrar búsqueda" hitSlop={12} onPress={() => setSearch('')}>
-            <Icon name="close-circle" size={20} color={MUTED} />
-          </Press>
-        )}
-      </View>
+      <SearchField
+        placeholder={state ? 'Buscar ciudad o localidad' : 'Buscar estado'}
+        value={search}
+        colors={COLORS}
+        onChange={setSearch}
+      />
 
       <ScrollView
         key={state}
@@ -144,19 +98,15 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
         {options.map((name) => {
           const isChosen = !!state && name === selectedCity;
           return (
-            <Press
+            <PickerRow
               key={name}
               aria-selected={isChosen}
+              isChosen={isChosen}
+              colors={COLORS}
               onPress={() => (state ? choose(name, false) : showLevelOf(name))}
-              style={styles.row}
             >
               <Text style={styles.rowText}>{name}</Text>
-              <Icon
-                name={isChosen ? 'checkmark-circle' : 'chevron-forward'}
-                size={isChosen ? 21 : 18}
-                color={isChosen ? BLUE : MUTED}
-              />
-            </Press>
+            </PickerRow>
           );
         })}
       </ScrollView>
@@ -187,29 +137,22 @@ function RoundButton({ icon, label, onPress }: RoundButtonProps) {
   );
 }
 
-// Limits large text around the list, so that some names stay visible.
-const LARGEST_FRAME = 1.4;
-
 // The picker looks the same in every theme.
 const NAVY = '#071E46';
 const BLUE = '#0757E8';
 const MUTED = '#5F7288';
 const LINE = '#DCE5EF';
+const COLORS = {
+  text: NAVY,
+  muted: MUTED,
+  line: LINE,
+  blueText: BLUE,
+  surface: '#FFFFFF',
+  surfaceAlt: '#F7F9FC',
+};
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  front: { flex: 1, zIndex: 1 },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
-  centre: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 16 },
-  panel: {
-    flexShrink: 1,
-    width: '100%',
-    maxWidth: 540,
-    minHeight: 260,
-    overflow: 'hidden',
-    borderRadius: 24,
-    backgroundColor: '#FFFFFF',
-  },
   header: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 18, paddingBottom: 12 },
   eyebrow: { ...texts.eyebrow, color: MUTED },
   title: { ...texts.title, color: NAVY },
@@ -221,40 +164,7 @@ const styles = StyleSheet.create({
     borderRadius: 22,
     backgroundColor: '#EEF4FF',
   },
-  search: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 9,
-    marginHorizontal: 18,
-    paddingHorizontal: 13,
-    borderWidth: 1,
-    borderRadius: 14,
-    borderColor: LINE,
-    backgroundColor: '#F7F9FC',
-  },
-  searching: { borderColor: BLUE },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    minHeight: 48,
-    outlineStyle: 'solid',
-    outlineWidth: 0,
-    fontFamily: fonts.medium,
-    fontSize: 15,
-    color: NAVY,
-  },
   list: { flexShrink: 1, marginTop: 8 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-    minHeight: 50,
-    marginHorizontal: 18,
-    paddingVertical: 8,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-    borderBottomColor: LINE,
-  },
   rowText: { flex: 1, fontFamily: fonts.medium, fontSize: 15, color: NAVY },
   empty: {
     padding: 24,

@@ -1,5 +1,5 @@
-import { settled } from '@/core/api/settled';
-import { tell } from '@/core/api/tell';
+import { settled } from './settled';
+import { tell } from './tell';
 
 const AGAIN_MS = 10_000;
 

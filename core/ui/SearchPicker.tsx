@@ -1,0 +1,202 @@
+import { type ReactNode, useState } from 'react';
+import {
+  KeyboardAvoidingView,
+  Pressable,
+  StyleSheet,
+  TextInput,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { fonts, useSideColors } from '@/core/theme/side';
+import { keyboard } from '@/device/keyboard';
+
+import { Icon } from './Icon';
+import { Press, type PressProps } from './Press';
+import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
+
+/** Limits large text around a list, so that some of its rows stay visible. */
+export const LARGEST_FRAME = 1.4;
+
+/** For a picker that looks the same in every theme. */
+export interface PickerColors {
+  text: string;
+  muted: string;
+  line: string;
+  blueText: string;
+  surface: string;
+  surfaceAlt: string;
+}
+
+interface DialogProps {
+  visible: boolean;
+  title: string;
+  /** What a screen reader says of the ground behind, which closes it too. */
+  closeLabel: string;
+  colors?: PickerColors;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/** A panel in the middle of the screen that makes room for the keyboard. */
+export function PickerDialog({
+  visible,
+  title,
+  closeLabel,
+  colors,
+  onClose,
+  children,
+}: DialogProps) {
+  const { height } = useWindowDimensions();
+  const { surface } = { ...useSideColors(), ...colors };
+  function close() {
+    keyboard.dismiss();
+    onClose();
+  }
+  return (
+    <SafeDialogModal
+      visible={visible}
+      transparent
+      animationType="fade"
+      contentOwnsInsets
+      aria-label={title}
+      onRequestClose={close}
+    >
+      {/* Before the backdrop: browsers focus the first element of a modal. */}
+      <SafeAreaView pointerEvents="box-none" style={styles.front}>
+        <KeyboardAvoidingView behavior="padding" pointerEvents="box-none" style={styles.centre}>
+          <View
+            accessibilityViewIsModal
+            style={[styles.panel, { maxHeight: height * 0.84, backgroundColor: surface }]}
+          >
+            {/* Mounted on each opening, so that it starts afresh. */}
+            {visible && children}
+          </View>
+        </KeyboardAvoidingView>
+      </SafeAreaView>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={closeLabel}
+        tabIndex={-1}
+        onPress={close}
+        style={styles.backdrop}
+      />
+    </SafeDialogModal>
+  );
+}
+
+interface FieldProps {
+  placeholder: string;
+  label?: string;
+  clearLabel?: string;
+  autoFocus?: boolean;
+  value: string;
+  colors?: PickerColors;
+  onChange: (text: string) => void;
+}
+
+export function SearchField({
+  placeholder,
+  label = placeholder,
+  clearLabel = 'Borrar búsqueda',
+  autoFocus,
+  value,
+  colors,
+  onChange,
+}: FieldProps) {
+  const [isSearching, setIsSearching] = useState(false);
+  const { text, muted, line, blueText, surfaceAlt } = { ...useSideColors(), ...colors };
+  return (
+    <View
+      style={[
+        styles.search,
+        { borderColor: isSearching ? blueText : line, backgroundColor: surfaceAlt },
+      ]}
+    >
+      <Icon name="search-outline" size={19} color={muted} />
+      <TextInput
+        accessibilityLabel={label}
+        placeholder={placeholder}
+        placeholderTextColor={muted}
+        autoFocus={autoFocus}
+        value={value}
+        onChangeText={onChange}
+        onFocus={() => setIsSearching(true)}
+        onBlur={() => setIsSearching(false)}
+        maxFontSizeMultiplier={LARGEST_FRAME}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="search"
+        style={[styles.input, { color: text }]}
+      />
+      {value !== '' && (
+        <Press accessibilityLabel={clearLabel} hitSlop={12} onPress={() => onChange('')}>
+          <Icon name="close-circle" size={20} color={muted} />
+        </Press>
+      )}
+    </View>
+  );
+}
+
+interface RowProps extends PressProps {
+  isChosen: boolean;
+  colors?: PickerColors;
+}
+
+/** One thing to choose; its words are the children. */
+export function PickerRow({ isChosen, colors, children, ...press }: RowProps) {
+  const { muted, line, blueText } = { ...useSideColors(), ...colors };
+  return (
+    <Press {...press} style={[styles.row, { borderBottomColor: line }]}>
+      {children}
+      <Icon
+        name={isChosen ? 'checkmark-circle' : 'chevron-forward'}
+        size={isChosen ? 21 : 18}
+        color={isChosen ? blueText : muted}
+      />
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  front: { flex: 1, zIndex: 1 },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: DIALOG_VEIL },
+  centre: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 16 },
+  panel: {
+    flexShrink: 1,
+    width: '100%',
+    maxWidth: 540,
+    minHeight: 260,
+    overflow: 'hidden',
+    borderRadius: 24,
+  },
+  search: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    marginHorizontal: 18,
+    paddingHorizontal: 13,
+    borderWidth: 1,
+    borderRadius: 14,
+  },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 48,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+    fontFamily: fonts.medium,
+    fontSize: 15,
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    minHeight: 50,
+    marginHorizontal: 18,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+});
