@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { ApplicationStatus as default } from '@/driver/account/application/ApplicationStatus';

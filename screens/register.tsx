@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { RegisterDriverApplication as default } from '@/driver/account/register/RegisterDriverApplication';

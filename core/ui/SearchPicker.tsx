@@ -12,7 +12,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { fonts, useSideColors } from '@/core/theme/side';
 import { keyboard } from '@/device/keyboard';
 
-import { Icon } from './Icon';
+import { Icon, type IconName } from './Icon';
 import { Press, type PressProps } from './Press';
 import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 
@@ -141,17 +141,25 @@ export function SearchField({
 
 interface RowProps extends PressProps {
   isChosen: boolean;
+  /** What stands at the end of a row that isn't chosen. */
+  otherIcon?: IconName;
   colors?: PickerColors;
 }
 
 /** One thing to choose; its words are the children. */
-export function PickerRow({ isChosen, colors, children, ...press }: RowProps) {
+export function PickerRow({
+  isChosen,
+  otherIcon = 'chevron-forward',
+  colors,
+  children,
+  ...press
+}: RowProps) {
   const { muted, line, blueText } = { ...useSideColors(), ...colors };
   return (
     <Press {...press} style={[styles.row, { borderBottomColor: line }]}>
       {children}
       <Icon
-        name={isChosen ? 'checkmark-circle' : 'chevron-forward'}
+        name={isChosen ? 'checkmark-circle' : otherIcon}
         size={isChosen ? 21 : 18}
         color={isChosen ? blueText : muted}
       />

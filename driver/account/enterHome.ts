@@ -1,0 +1,28 @@
+import { read } from '@/core/api/read';
+import type { SessionActions } from '@/core/session/session';
+import type { DriverApplication } from '@/domain/drivers';
+import type { SessionUser } from '@/domain/session';
+
+export const APPLICATION = '/driver/application';
+
+/** What the service answers of it; an old or a broken answer may lack any part. */
+export type KnownApplication = Partial<DriverApplication>;
+
+export const isApproved = ({ approved, driverProfile, status }: KnownApplication) =>
+  approved === true || driverProfile?.approved === true || status === 'APPROVED';
+
+/**
+ * The signed-in account learns that it may drive: the home, its overlays and its notifications ask the
+ * account. The way there stays open when the service doesn't answer.
+ */
+export async function refreshAccount(
+  userId: string | undefined,
+  updateUser: SessionActions['updateUser'],
+): Promise<void> {
+  try {
+    const account = await read<SessionUser>('/auth/me');
+    if (userId && account.id === userId) await updateUser(account);
+  } catch {
+    // Told by the home itself, which asks the service too.
+  }
+}

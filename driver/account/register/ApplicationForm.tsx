@@ -1,0 +1,157 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useEffectEvent } from 'react';
+import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button } from '@/core/ui/Button';
+import { Icon } from '@/core/ui/Icon';
+import { IconButton } from '@/core/ui/IconButton';
+import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
+import { texts } from '@/core/ui/texts';
+import { backButton } from '@/device/back-button';
+
+import type { KnownApplication } from '../enterHome';
+import { APPLICATION_STEPS, REVIEW_STEP } from './form';
+import { LicenseStep } from './steps/LicenseStep';
+import { PayoutStep } from './steps/PayoutStep';
+import { PersonalStep } from './steps/PersonalStep';
+import { ReviewStep } from './steps/ReviewStep';
+import { VehicleStep } from './steps/VehicleStep';
+import { useApplicationForm } from './useApplicationForm';
+
+const STEPS = [PersonalStep, LicenseStep, VehicleStep, PayoutStep, ReviewStep];
+
+interface Props {
+  application: KnownApplication;
+  /** The service has sent it back. */
+  isCorrection: boolean;
+}
+
+export function ApplicationForm({ application, isCorrection }: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const state = useApplicationForm(application, isCorrection);
+  const { step, problem, busy, back } = state;
+  const Step = STEPS[step] ?? ReviewStep;
+  const isLast = step === REVIEW_STEP;
+
+  // The phone's own way back would throw the form away, with its photos.
+  const goBack = useEffectEvent(back);
+  useFocusEffect(
+    useCallback(
+      () =>
+        backButton.onPress(() => {
+          goBack();
+          return true;
+        }),
+      [],
+    ),
+  );
+
+  return (
+    <SafeAreaView style={styles.page}>
+      <KeyboardAvoidingView behavior="padding" style={styles.column}>
+        <View style={styles.header}>
+          <IconButton icon="arrow-back" label="Volver" disabled={busy} onPress={back} />
+          <View style={styles.words}>
+            <Text style={styles.eyebrow}>
+              {isCorrection ? 'CORREGIR POSTULACIÓN' : 'SOLICITUD DE CONDUCTOR'}
+            </Text>
+            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+              {APPLICATION_STEPS[step]}
+            </Text>
+          </View>
+          <Text style={styles.counter}>{`${step + 1} / 5`}</Text>
+        </View>
+        <View accessible accessibilityLabel={`Paso ${step + 1} de 5`} style={styles.progress}>
+          {APPLICATION_STEPS.map((name, index) => (
+            <View key={name} style={[styles.segment, index <= step && styles.lit]} />
+          ))}
+        </View>
+
+        <ScrollView
+          // Each step begins at its top.
+          key={step}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          showsVerticalScrollIndicator={false}
+          style={styles.scroll}
+          contentContainerStyle={styles.content}
+        >
+          <Step {...state} />
+        </ScrollView>
+
+        <View style={styles.footer}>
+          {!!problem && (
+            <View {...ANNOUNCED_ERROR} style={styles.problem}>
+              <Icon name="alert-circle" size={20} color={colors.danger} />
+              <Text style={styles.problemText}>{problem}</Text>
+            </View>
+          )}
+          <View style={styles.buttons}>
+            <Button
+              large
+              kind="quiet"
+              icon="arrow-back"
+              label={step === 0 ? 'Salir' : 'Atrás'}
+              disabled={busy}
+              onPress={back}
+            />
+            <Button
+              large
+              icon={isLast ? 'send' : 'arrow-forward'}
+              iconSide="after"
+              label={
+                !isLast ? 'Continuar' : isCorrection ? 'Reenviar postulación' : 'Enviar postulación'
+              }
+              loading={busy}
+              onPress={isLast ? () => void state.submit() : state.next}
+              style={styles.main}
+            />
+          </View>
+        </View>
+      </KeyboardAvoidingView>
+      <LegalConsentModal
+        visible={state.isConsentOpen}
+        type="DRIVER_TERMS"
+        onClose={state.closeConsent}
+        onAccept={state.acceptTerms}
+      />
+    </SafeAreaView>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { flex: 1, backgroundColor: c.bg },
+  column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, paddingBottom: 10 },
+  words: { flex: 1, minWidth: 0, gap: 1 },
+  eyebrow: { ...texts.eyebrow, color: c.muted },
+  title: { ...texts.title, color: c.text },
+  counter: { ...texts.strong, color: c.muted },
+  progress: { flexDirection: 'row', gap: 6, paddingHorizontal: 14, paddingBottom: 10 },
+  segment: { flex: 1, height: 5, borderRadius: 3, backgroundColor: c.line },
+  lit: { backgroundColor: c.lime },
+  scroll: { flex: 1 },
+  content: { gap: 11, padding: 14, paddingTop: 4 },
+  footer: {
+    gap: 10,
+    padding: 14,
+    paddingTop: 11,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+    backgroundColor: c.surface,
+  },
+  problem: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    padding: 11,
+    borderRadius: 14,
+    backgroundColor: c.dangerSoft,
+  },
+  problemText: { ...texts.label, flex: 1, lineHeight: 18, color: c.text },
+  buttons: { flexDirection: 'row', gap: 10 },
+  main: { flex: 1 },
+}));

@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { ScrollView, Text } from 'react-native';
+
+import { useThemed } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { PickerDialog, PickerRow, SearchField } from '@/core/ui/SearchPicker';
+import { normalizeLocationName } from '@/domain/venezuelanPlaces';
+
+import { PickerHead, pickerSheet } from './PickerHead';
+import { matchingPlaces } from './pickerSearch';
+
+interface Props {
+  title: string;
+  items: readonly string[];
+  selected: string;
+  /** The applicant may write a name that the list lacks. */
+  allowOther: boolean;
+  onClose: () => void;
+  /** Null: the applicant writes it. The caller closes the picker. */
+  onSelect: (name: string | null) => void;
+}
+
+/** A state, or one of its cities. */
+export function KeltoLocationPicker(props: Props) {
+  const { title, items, selected, allowOther, onClose, onSelect } = props;
+  const { styles, colors } = useThemed(pickerSheet);
+  const [search, setSearch] = useState('');
+  const names = matchingPlaces(items, search);
+  const chosen = normalizeLocationName(selected);
+  return (
+    <PickerDialog visible title={title} closeLabel="Cerrar selector" onClose={onClose}>
+      <PickerHead eyebrow="VENEZUELA" title={title} onClose={onClose} />
+      <SearchField autoFocus placeholder="Buscar en la lista" value={search} onChange={setSearch} />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        style={styles.list}
+      >
+        {names.length === 0 && (
+          <Text style={styles.empty}>No encontramos esa localidad en la lista.</Text>
+        )}
+        {names.map((name) => {
+          const isChosen = normalizeLocationName(name) === chosen;
+          return (
+            <PickerRow
+              key={name}
+              aria-selected={isChosen}
+              isChosen={isChosen}
+              onPress={() => onSelect(name)}
+            >
+              <Text numberOfLines={1} style={styles.name}>
+                {name}
+              </Text>
+            </PickerRow>
+          );
+        })}
+      </ScrollView>
+      {allowOther && (
+        <Press onPress={() => onSelect(null)} style={styles.other}>
+          <Icon name="create-outline" size={20} color={colors.blueText} />
+          <Text style={styles.otherText}>Otra ciudad / localidad (escribir)</Text>
+        </Press>
+      )}
+    </PickerDialog>
+  );
+}

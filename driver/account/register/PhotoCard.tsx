@@ -1,0 +1,115 @@
+import { Image, type ImageStyle } from 'expo-image';
+import { type ReactNode, useState } from 'react';
+import { type StyleProp, Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+
+interface PictureProps {
+  uri: string;
+  style: StyleProp<ImageStyle>;
+  /** In place of a picture that is missing or doesn't load. */
+  children: ReactNode;
+}
+
+function Picture({ uri, style, children }: PictureProps) {
+  // Another address is tried anew.
+  const [failed, setFailed] = useState('');
+  if (failed && failed !== uri) setFailed('');
+  if (!uri || uri === failed) return children;
+  return (
+    <Image
+      source={uri}
+      aria-hidden
+      contentFit="cover"
+      onError={() => setFailed(uri)}
+      style={style}
+    />
+  );
+}
+
+/** The account's photo, which fills its frame. */
+export function AccountAvatar({ uri }: { uri: string }) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Picture uri={uri} style={styles.whole}>
+      <Icon name="person-outline" size={26} color={colors.tealDark} />
+    </Picture>
+  );
+}
+
+interface Props {
+  title: string;
+  subtitle?: string;
+  photo?: { previewUri: string };
+  /** A photo that the account already has. */
+  existingUri?: string;
+  compact?: boolean;
+  onPress: () => void;
+}
+
+/** One photo of the application, and the way to choose it. */
+export function PhotoCard({
+  title,
+  subtitle,
+  photo,
+  existingUri,
+  compact = false,
+  onPress,
+}: Props) {
+  const { styles, colors } = useThemed(sheet);
+  const uri = photo?.previewUri || existingUri || '';
+  const action = uri ? 'Cambiar foto' : 'Agregar foto';
+  return (
+    <Press
+      accessibilityLabel={`${title}. ${action}`}
+      onPress={onPress}
+      style={[styles.card, compact && styles.compact, !!uri && styles.filled]}
+    >
+      <View style={styles.thumbnail}>
+        <Picture uri={uri} style={styles.whole}>
+          <Icon name="camera-outline" size={compact ? 22 : 28} color={colors.tealDark} />
+        </Picture>
+      </View>
+      <View style={styles.words}>
+        <Text style={styles.title}>{title}</Text>
+        {!!subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+        <Text style={styles.action}>{action}</Text>
+      </View>
+      {!compact && <Icon name="chevron-forward" size={18} color={colors.muted} />}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  whole: { width: '100%', height: '100%' },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    width: '100%',
+    minHeight: 72,
+    padding: 11,
+    borderWidth: 1,
+    borderRadius: 16,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  compact: { width: '48.6%' },
+  filled: { borderColor: c.green },
+  thumbnail: {
+    width: 46,
+    height: 46,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    borderRadius: 13,
+    backgroundColor: c.softBlue,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  title: { ...texts.strong, color: c.text },
+  subtitle: { ...texts.note, lineHeight: 16, color: c.muted },
+  action: { ...texts.label, fontSize: 12, color: c.blueText },
+}));

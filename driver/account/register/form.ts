@@ -1,0 +1,176 @@
+import { LICENSE_GRADES } from '@/domain/driverApplication';
+import type { SessionUser } from '@/domain/session';
+import { inferVenezuelanState, isCityInState, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
+
+import type { KnownApplication } from '../enterHome';
+import { ADULT_YEARS } from './calendar';
+import { isoToday, toIsoDate, validIsoDate } from './dates';
+import type { Photos } from './photos';
+import { bankOf } from './pickerSearch';
+
+/** What the applicant fills in, as it stands in the fields. */
+export interface DriverApplicationForm {
+  /** The account's own; only shown. */
+  name: string;
+  email: string;
+  phone: string;
+  documentId: string;
+  birthDate: string;
+  state: string;
+  city: string;
+  address: string;
+  emergencyPhone: string;
+  /** No field asks for it: a known one is sent back as it came. */
+  licenseNumber: string;
+  licenseType: string;
+  licenseExpiresAt: string;
+  make: string;
+  model: string;
+  year: string;
+  color: string;
+  plate: string;
+  capacity: string;
+  airConditioning: '' | 'YES' | 'NO';
+  bankCode: string;
+  payoutPhone: string;
+  payoutDocumentId: string;
+  payoutHolderName: string;
+}
+
+export const APPLICATION_STEPS = [
+  'Datos personales',
+  'Licencia',
+  'Vehículo',
+  'Cobro',
+  'Revisión',
+] as const;
+export const REVIEW_STEP = APPLICATION_STEPS.length - 1;
+
+type Account = Pick<SessionUser, 'name' | 'email' | 'phone'>;
+
+const firstOf = (...values: unknown[]): string => String(values.find(Boolean) ?? '');
+
+/** Begins with what the service knows: of an earlier application first, then of the account. */
+export function filledForm(
+  { prefill = {} as never, application }: KnownApplication,
+  user: Account,
+): DriverApplicationForm {
+  const { personalData, licenseData, vehicleData, payoutData } = application ?? {};
+  const hasAir = vehicleData?.hasAirConditioning;
+  const personal = (name: 'documentId' | 'birthDate' | 'city' | 'address' | 'emergencyPhone') =>
+    firstOf(personalData?.[name], prefill?.[name]);
+  const city = personal('city');
+  const documentId = personal('documentId');
+  return {
+    name: firstOf(prefill?.name, user.name),
+    email: firstOf(prefill?.email, user.email),
+    phone: firstOf(prefill?.phone, user.phone),
+    documentId,
+    birthDate: personal('birthDate'),
+    state: firstOf(personalData?.state, prefill?.state, inferVenezuelanState(city)),
+    city,
+    address: personal('address'),
+    emergencyPhone: personal('emergencyPhone'),
+    licenseNumber: firstOf(licenseData?.number),
+    licenseType: firstOf(licenseData?.type, '3ra'),
+    licenseExpiresAt: firstOf(licenseData?.expiresAt),
+    make: firstOf(vehicleData?.make),
+    model: firstOf(vehicleData?.model),
+    year: firstOf(vehicleData?.year),
+    color: firstOf(vehicleData?.color),
+    plate: firstOf(vehicleData?.plate),
+    capacity: firstOf(vehicleData?.capacity, 4),
+    airConditioning: hasAir === true ? 'YES' : hasAir === false ? 'NO' : '',
+    bankCode: firstOf(payoutData?.bankCode),
+    payoutPhone: firstOf(payoutData?.phone, prefill?.phone, user.phone),
+    payoutDocumentId: firstOf(payoutData?.documentId, documentId),
+    payoutHolderName: firstOf(payoutData?.holderName, prefill?.name, user.name),
+  };
+}
+
+/** The applicant's city isn't in the list of the state, so that it is written. */
+export const isCityTyped = ({ state, city }: DriverApplicationForm) =>
+  !!state && !!city && !isCityInState(state, city);
+
+export const seatsOf = ({ capacity }: Pick<DriverApplicationForm, 'capacity'>): number =>
+  Math.min(8, Math.max(1, Number(capacity || 4) || 4));
+
+const lengthOf = (text: string) => text.trim().length;
+
+function isOfAge(birthDate: string, now: Date): boolean {
+  const birth = new Date(`${toIsoDate(birthDate)}T00:00:00`);
+  const latest = new Date(now);
+  latest.setFullYear(now.getFullYear() - ADULT_YEARS);
+  return birth <= latest;
+}
+
+type Rule = [isBroken: boolean, text: string];
+
+/** What keeps the applicant from the next step; nothing when all is well. */
+export function stepProblem(
+  step: number,
+  form: DriverApplicationForm,
+  { photos, hasAccountPhoto, now = new Date() }: Context,
+): string {
+  const broken = RULES[step]?.(form, photos, hasAccountPhoto, now).find(([isBroken]) => isBroken);
+  return broken?.[1] ?? '';
+}
+
+interface Context {
+  photos: Photos;
+  hasAccountPhoto: boolean;
+  now?: Date;
+}
+
+type StepRules = (
+  form: DriverApplicationForm,
+  photos: Photos,
+  hasAccountPhoto: boolean,
+  now: Date,
+) => Rule[];
+
+const RULES: readonly StepRules[] = [
+  (form, photos, hasAccountPhoto, now) => [
+    [lengthOf(form.documentId) < 5, 'Ingresa tu documento de identidad.'],
+    [!validIsoDate(form.birthDate), 'Elige tu fecha de nacimiento en el calendario.'],
+    [!isOfAge(form.birthDate, now), 'Debes tener al menos 18 años para postularte como conductor.'],
+    [!VENEZUELA_STATES.includes(form.state), 'Selecciona un estado de la lista.'],
+    [lengthOf(form.city) < 2, 'Selecciona o escribe tu ciudad.'],
+    [lengthOf(form.address) < 6, 'Indica tu dirección de residencia (sector, calle y referencia).'],
+    [
+      !hasAccountPhoto && !photos.PROFILE_PHOTO,
+      'Agrega una foto de perfil para verificar tu identidad.',
+    ],
+  ],
+  (form, photos, _hasAccountPhoto, now) => [
+    [
+      !LICENSE_GRADES.some(({ value }) => value === form.licenseType.trim()),
+      'Selecciona el grado de licencia.',
+    ],
+    [!validIsoDate(form.licenseExpiresAt), 'Elige el vencimiento de tu licencia en el calendario.'],
+    [toIsoDate(form.licenseExpiresAt) < isoToday(now), 'La licencia debe estar vigente.'],
+    [!photos.LICENSE_FRONT || !photos.LICENSE_BACK, 'Adjunta ambas caras de tu licencia.'],
+  ],
+  (form, photos) => [
+    [
+      [form.make, form.model, form.color].some((text) => !text.trim()),
+      'Completa marca, modelo y color.',
+    ],
+    [!isYear(form.year), 'Indica un año válido.'],
+    [lengthOf(form.plate) < 2, 'Ingresa la placa.'],
+    [!form.airConditioning, 'Indica si tu vehículo tiene aire acondicionado.'],
+    [
+      !photos.VEHICLE_FRONT ||
+        !photos.VEHICLE_SIDE ||
+        !photos.VEHICLE_BACK ||
+        !photos.VEHICLE_PLATE,
+      'Completa las fotos frontal, lateral, posterior y de la placa.',
+    ],
+  ],
+  (form) => [[!bankOf(form.bankCode), 'Selecciona un banco válido para recibir tus ganancias.']],
+];
+
+function isYear(text: string): boolean {
+  const year = Number(text);
+  return Number.isInteger(year) && year >= 1980 && year <= 2100;
+}

@@ -1,0 +1,17 @@
+import { type PayoutBank, VENEZUELA_BANKS } from '@/domain/driverApplication';
+import { normalizeLocationName } from '@/domain/venezuelanPlaces';
+
+export const matchingPlaces = (places: readonly string[], search: string) => {
+  const wanted = normalizeLocationName(search);
+  return places.filter((name) => normalizeLocationName(name).includes(wanted));
+};
+
+/** By name, code or another word for it. */
+export function matchingBanks(search: string): readonly PayoutBank[] {
+  const wanted = normalizeLocationName(search);
+  return VENEZUELA_BANKS.filter(({ name, code, aliases = '' }) =>
+    normalizeLocationName(`${name} ${code} ${aliases}`).includes(wanted),
+  );
+}
+
+export const bankOf = (code: string) => VENEZUELA_BANKS.find((bank) => bank.code === code);

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { LICENSE_GRADES } from '@/domain/driverApplication';
+
+import { displayDate } from '../dates';
+import { Intro, SelectField } from '../fields';
+import { KeltoDateCalendar } from '../KeltoDateCalendar';
+import { LicenseGradeDialog } from '../LicenseGradeDialog';
+import { PhotoCard } from '../PhotoCard';
+import type { ApplicationFormState } from '../useApplicationForm';
+
+export const gradeLabel = (grade: string) =>
+  LICENSE_GRADES.find(({ value }) => value === grade)?.label ?? grade;
+
+export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationFormState) {
+  const [picker, setPicker] = useState<'grade' | 'expiry' | null>(null);
+  const close = () => setPicker(null);
+  return (
+    <>
+      <Intro
+        icon="document-text-outline"
+        title="Licencia de conducir"
+        text="La licencia debe estar vigente al momento de aprobar tu postulación."
+      />
+      <SelectField
+        icon="ribbon-outline"
+        label="Grado de licencia *"
+        placeholder="Seleccionar grado"
+        value={gradeLabel(form.licenseType)}
+        onPress={() => setPicker('grade')}
+      />
+      <SelectField
+        icon="calendar-outline"
+        label="Vencimiento de licencia *"
+        placeholder="Elegir en el calendario"
+        value={displayDate(form.licenseExpiresAt)}
+        onPress={() => setPicker('expiry')}
+      />
+      <View style={photoGrid.grid}>
+        <PhotoCard
+          compact
+          title="Frontal"
+          photo={photos.LICENSE_FRONT}
+          onPress={() => void pickPhoto('LICENSE_FRONT')}
+        />
+        <PhotoCard
+          compact
+          title="Posterior"
+          photo={photos.LICENSE_BACK}
+          onPress={() => void pickPhoto('LICENSE_BACK')}
+        />
+      </View>
+
+      {picker === 'grade' && (
+        <LicenseGradeDialog
+          selected={form.licenseType}
+          onClose={close}
+          onSelect={(licenseType) => {
+            choose({ licenseType });
+            close();
+          }}
+        />
+      )}
+      {picker === 'expiry' && (
+        <KeltoDateCalendar
+          title="Vencimiento de licencia"
+          kind="licenseExpiresAt"
+          value={form.licenseExpiresAt}
+          onClose={close}
+          onSelect={(licenseExpiresAt) => {
+            choose({ licenseExpiresAt });
+            close();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+export const photoGrid = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 10 },
+});

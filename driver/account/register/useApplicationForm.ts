@@ -1,0 +1,200 @@
+import { useNavigation, useRouter } from 'expo-router';
+import { useEffect, useRef, useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { useAuth } from '@/core/session/AuthProvider';
+import { createNewest } from '@/core/tools/newest';
+import { messageOf, useAction } from '@/core/tools/useAction';
+import { mediaUrl } from '@/core/ui/mediaUrl';
+import type { DocumentKind } from '@/domain/drivers';
+import type { LegalConsent } from '@/domain/legal';
+
+import { APPLICATION, isApproved, type KnownApplication, refreshAccount } from '../enterHome';
+import {
+  type DriverApplicationForm,
+  filledForm,
+  isCityTyped as hasTypedCity,
+  REVIEW_STEP,
+  stepProblem,
+} from './form';
+import { choosePhoto, knownPhotos } from './photos';
+import {
+  acceptDriverTerms,
+  getDriverTermsConsent,
+  isWaiting,
+  refusalOf,
+  sendApplication,
+  storeAccountPhoto,
+  submissionOf,
+} from './submission';
+
+/** Whether the account has accepted the driver's terms. */
+export type DriverTermsState = 'checking' | 'accepted' | 'required' | 'error';
+
+const NEEDS_TERMS = 'Primero lee y acepta los términos de conductor para enviar tu postulación.';
+const OLD_TERMS =
+  'La aceptación legal no está vigente para esta solicitud. Lee y acepta los términos de conductor para continuar.';
+
+/** The open form: what is typed and chosen, the steps, and the sending. */
+export function useApplicationForm(application: KnownApplication, isCorrection: boolean) {
+  const router = useRouter();
+  const navigation = useNavigation();
+  const { user, updateUser } = useAuth();
+  const [form, setForm] = useState(() => filledForm(application, user ?? {}));
+  const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
+  const [photos, setPhotos] = useState(() => knownPhotos(application));
+  const [step, setStep] = useState(0);
+  const [problem, setProblem] = useState('');
+  const [terms, setTerms] = useState<DriverTermsState>('checking');
+  const [isConsentOpen, setIsConsentOpen] = useState(false);
+  const [termChecks] = useState(createNewest);
+  const { busy, run } = useAction();
+  const accountPhoto = mediaUrl(application.prefill?.avatarUrl || user?.avatarUrl);
+
+  // Signed out on the way, the next steps would be taken in another account's name.
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  function leaveFor(path: '/home' | '/application') {
+    if (isOpen.current && navigation.isFocused()) router.replace(path);
+  }
+
+  async function checkTerms() {
+    const isNewest = termChecks.start();
+    setTerms('checking');
+    const found = await getDriverTermsConsent().then(
+      (consent) => (consent ? 'accepted' : 'required'),
+      () => 'error' as const,
+    );
+    if (isNewest()) setTerms(found);
+  }
+
+  function knowTerms(state: DriverTermsState) {
+    termChecks.drop();
+    setTerms(state);
+  }
+
+  function askForTerms(text: string) {
+    knowTerms('required');
+    setProblem(text);
+    setIsConsentOpen(true);
+  }
+
+  async function enterHome() {
+    await refreshAccount(user?.id, updateUser);
+    leaveFor('/home');
+  }
+
+  /** An earlier try may have arrived, or even been approved. Without an answer the form goes on. */
+  async function isSettled(): Promise<boolean> {
+    const now = await read<KnownApplication | null>(APPLICATION).catch(() => null);
+    if (!now) return false;
+    if (isApproved(now)) await enterHome();
+    else if (isWaiting(now)) leaveFor('/application');
+    else return false;
+    return true;
+  }
+
+  async function send() {
+    if (await isSettled()) return;
+    const consent = await getDriverTermsConsent();
+    if (!consent) {
+      askForTerms(NEEDS_TERMS);
+      return;
+    }
+    knowTerms('accepted');
+    const face = photos.PROFILE_PHOTO;
+    if (face?.imageBase64 && isOpen.current) {
+      await updateUser({ avatarUrl: await storeAccountPhoto(face, user?.avatarUrl) });
+    }
+    if (!isOpen.current) return;
+    await sendApplication(submissionOf(form, { consent, photos, isCorrection }), isCorrection);
+    leaveFor('/application');
+  }
+
+  async function tellFailure(failure: unknown) {
+    const refusal = refusalOf(failure);
+    if (refusal === 'terms') askForTerms(OLD_TERMS);
+    else if (refusal === 'driver') {
+      if (!(await isSettled())) leaveFor('/application');
+    } else setProblem(messageOf(failure, 'No pudimos enviar tu postulación.'));
+  }
+
+  const change = (patch: Partial<DriverApplicationForm>) =>
+    setForm((now) => ({ ...now, ...patch }));
+
+  return {
+    form,
+    /** For what is typed. */
+    change,
+    /** For what is chosen: it answers the complaint that stands there. */
+    choose(patch: Partial<DriverApplicationForm>) {
+      change(patch);
+      setProblem('');
+    },
+    chooseState(state: string) {
+      if (state !== form.state) {
+        change({ state, city: '' });
+        setIsCityTyped(false);
+      }
+      setProblem('');
+    },
+    /** Null: the applicant writes it. */
+    chooseCity(city: string | null) {
+      change({ city: city ?? '' });
+      setIsCityTyped(city === null);
+      setProblem('');
+    },
+    isCityTyped,
+    photos,
+    accountPhoto,
+    async pickPhoto(kind: DocumentKind) {
+      setProblem('');
+      try {
+        const photo = await choosePhoto();
+        if (photo) setPhotos((now) => ({ ...now, [kind]: photo }));
+      } catch (failure) {
+        setProblem(messageOf(failure));
+      }
+    },
+    step,
+    problem,
+    busy,
+    isCorrection,
+    next() {
+      const found = stepProblem(step, form, { photos, hasAccountPhoto: accountPhoto !== '' });
+      setProblem(found);
+      if (found || step === REVIEW_STEP) return;
+      setStep(step + 1);
+      if (step + 1 === REVIEW_STEP) void checkTerms();
+    },
+    back() {
+      if (busy) return;
+      setProblem('');
+      if (step > 0) setStep(step - 1);
+      else router.replace('/application');
+    },
+    submit: () =>
+      run(async () => {
+        setProblem('');
+        await send().catch(tellFailure);
+      }),
+    terms,
+    isConsentOpen,
+    openConsent: () => setIsConsentOpen(true),
+    closeConsent: () => setIsConsentOpen(false),
+    async acceptTerms(consent: LegalConsent) {
+      await acceptDriverTerms(consent);
+      knowTerms('accepted');
+      setProblem('');
+      setIsConsentOpen(false);
+    },
+  };
+}
+
+export type ApplicationFormState = ReturnType<typeof useApplicationForm>;
