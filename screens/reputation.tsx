@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { ReputationScreen as default } from '@/driver/account/reputation/ReputationScreen';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { SupportScreen as default } from '@/driver/account/support/SupportScreen';

@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { WhatsApp as default } from '@/driver/account/whatsapp/WhatsApp';

@@ -124,13 +124,17 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { gap: 5 },
   title: { fontFamily: fonts.black, fontSize: 21, lineHeight: 26, color: c.white },
   text: { ...texts.body, fontSize: 14, lineHeight: 20, color: PALE, __keltoFixedColors: true },
-  frame: {
-    overflow: 'hidden',
+  frame: { alignItems: 'center' },
+  picture: { height: '100%', maxWidth: '100%', aspectRatio: 4 / 3, borderRadius: 18 },
+  broken: {
+    flex: 1,
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
     borderRadius: 18,
     backgroundColor: '#EAF1F8',
     __keltoFixedColors: true,
   },
-  picture: { width: '100%', height: '100%' },
-  broken: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 6 },
   brokenText: { ...texts.section, color: NAVY, __keltoFixedColors: true },
 }));

@@ -6,6 +6,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
@@ -109,6 +110,8 @@ export function ApplicationForm({ application, isCorrection }: Props) {
               onPress={isLast ? () => void state.submit() : state.next}
               style={styles.main}
             />
+            {/* A second tap on "Continuar" sends nothing. */}
+            <FirstMoment of={isLast} />
           </View>
         </View>
       </KeyboardAvoidingView>

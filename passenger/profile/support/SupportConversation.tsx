@@ -1,5 +1,4 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { useRef } from 'react';
 import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
@@ -8,6 +7,7 @@ import { localTime } from '@/core/tools/localTime';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { ChatBubble } from '@/core/ui/chat/ChatBubble';
 import { ChatComposer } from '@/core/ui/chat/ChatComposer';
+import { ChatThread } from '@/core/ui/chat/ChatThread';
 import { StaffAvatar } from '@/core/ui/chat/StaffAvatar';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
@@ -135,27 +135,11 @@ function CaseBar({ ticket }: { ticket: SupportTicket }) {
   );
 }
 
-/** The messages, with the newest in sight. */
 function Thread({ ticket }: { ticket: SupportTicket }) {
   const { styles } = useThemed(sheet);
-  const thread = useRef<ScrollView>(null);
-  const isDrawn = useRef(false);
   const messages = ticket.messages ?? [];
-
-  function showNewest() {
-    thread.current?.scrollToEnd({ animated: isDrawn.current });
-    isDrawn.current = true;
-  }
   return (
-    <ScrollView
-      ref={thread}
-      // The keyboard takes half of its height.
-      onLayout={showNewest}
-      onContentSizeChange={showNewest}
-      keyboardShouldPersistTaps="handled"
-      style={styles.fill}
-      contentContainerStyle={styles.thread}
-    >
+    <ChatThread>
       <Text style={styles.day}>
         {dayLabel(messages[0]?.createdAt ?? ticket.createdAt, serviceNow())}
       </Text>
@@ -181,7 +165,7 @@ function Thread({ ticket }: { ticket: SupportTicket }) {
           />
         );
       })}
-    </ScrollView>
+    </ChatThread>
   );
 }
 
@@ -210,7 +194,6 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.successSoft,
   },
   statusText: { ...texts.label, fontSize: 11, color: c.green },
-  thread: { flexGrow: 1, gap: 8, paddingVertical: 12 },
   day: {
     ...texts.note,
     alignSelf: 'center',

@@ -1,14 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
-
-import { insist } from '@/core/api/insist';
 
 /** So long the button waits for the message to appear in the conversation. */
 const LOOK_MS = 4000;

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
@@ -9,7 +10,6 @@ import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import type { SupportTicket } from '@/domain/messages';
 
-import { insist } from '@/core/api/insist';
 import { type Draft, EMPTY_DRAFT, isFinished } from './supportRules';
 
 const PATH = '/client/support/tickets';

@@ -1,0 +1,108 @@
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { backButtonControls } from '@/device/back-button/index.simulated';
+import { motionControls } from '@/device/motion/index.simulated';
+import { picturesControls } from '@/device/pictures/index.simulated';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { RegisterDriverApplication } from './RegisterDriverApplication';
+
+const service = serviceInTests();
+beforeEach(() => motionControls.setReduced(true));
+
+const APPLICANT = 'postulante@example.com';
+const applicant = () => service.world.accounts.find(APPLICANT)!;
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+
+async function openForm() {
+  const page = await openScreen('register', RegisterDriverApplication, {
+    as: APPLICANT,
+    neighbours: ['application', 'home', 'login'],
+  });
+  await screen.findByText('CORREGIR POSTULACIÓN');
+  return page;
+}
+
+/** The demo applicant has filled in everything before. */
+async function openReview() {
+  const page = await openForm();
+  for (let step = 0; step < 4; step += 1) press('Continuar');
+  await screen.findByText('Revisa tu postulación');
+  return page;
+}
+
+/** With the dialog's own box and button. */
+async function acceptTerms() {
+  fireEvent.press(await screen.findByRole('checkbox'));
+  press('Aceptar y continuar');
+  await screen.findByText('Aceptados y registrados en Kelto');
+}
+
+test('a correction whose answer is lost has arrived once, after the terms were accepted', async () => {
+  const { leadsTo } = await openReview();
+  press('Reenviar postulación');
+  await screen.findByText(/^Primero lee y acepta/);
+  expect(applicant().application?.status).toBe('CHANGES_REQUIRED');
+
+  await acceptTerms();
+  service.faults.next('/driver/application', {}); // the look before it
+  service.faults.next('/driver/application', { lostAnswer: true });
+  press('Reenviar postulación');
+  await leadsTo('/application');
+  expect(applicant().application?.status).toBe('SUBMITTED');
+});
+
+test('on a dead line the form keeps everything, and the next try sees what has arrived', async () => {
+  const { leadsTo, path } = await openReview();
+  press('Leer y aceptar términos de conductor');
+  await acceptTerms();
+  service.faults.next('/driver/application', {});
+  service.faults.next('/driver/application', { lostAnswer: true });
+  service.faults.next('/driver/application', { status: 503 });
+  press('Reenviar postulación');
+  await screen.findByText(/^No pudimos conectar/);
+  expect(path()).toBe('/register');
+  const sent = applicant().application;
+  press('Reenviar postulación');
+  await leadsTo('/application');
+  expect(applicant().application).toBe(sent);
+});
+
+test('who was approved meanwhile enters the home as a driver', async () => {
+  const { leadsTo } = await openReview();
+  const { driver } = service.world.accounts.find('mixta@example.com')!;
+  service.world.accounts.update(applicant(), { driver });
+  press('Reenviar postulación');
+  await leadsTo('/home');
+});
+
+test('the phone’s back button goes one step back, and a refused photo says why', async () => {
+  const { path, leadsTo } = await openForm();
+  press('Continuar');
+  picturesControls.setPermission('library', 'blocked');
+  press('Frontal. Cambiar foto');
+  await screen.findByText(/^Permite acceso a tus fotos/);
+  picturesControls.setPermission('library', 'granted');
+  picturesControls.setChosen(null);
+  press('Frontal. Cambiar foto');
+  await waitFor(() => expect(screen.queryByText(/^Permite acceso/)).toBeNull());
+
+  act(() => void backButtonControls.press());
+  await screen.findByText('Tu cuenta Kelto');
+  expect(path()).toBe('/register');
+  act(() => void backButtonControls.press());
+  await leadsTo('/application');
+});
+
+test.each([
+  ['SUBMITTED', '/application'],
+  ['APPROVED', '/home'],
+])('with an application that is %s there is nothing to fill in', async (status, place) => {
+  service.faults.next('/driver/application', { body: JSON.stringify({ data: { status } }) });
+  const { leadsTo } = await openScreen('register', RegisterDriverApplication, {
+    as: APPLICANT,
+    neighbours: ['application', 'home'],
+  });
+  await leadsTo(place);
+});

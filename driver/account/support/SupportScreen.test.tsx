@@ -1,0 +1,61 @@
+import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { motionControls } from '@/device/motion/index.simulated';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { SupportScreen } from './SupportScreen';
+import { activeText, firstTicket } from './supportTexts';
+
+const service = serviceInTests();
+beforeEach(() => motionControls.setReduced(true));
+
+const DRIVER = 'conductor@example.com';
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (name: string, text: string) =>
+  fireEvent.changeText(screen.getByLabelText(name), text);
+const tickets = () => {
+  const { id } = service.world.accounts.find(DRIVER)!;
+  return service.world.ticketsOfAccount(id).filter(({ mode }) => mode === 'DRIVER');
+};
+
+test('a case is opened once and answered, also over a line that loses answers', async () => {
+  const before = tickets().length;
+  await openScreen('support', SupportScreen, { as: DRIVER });
+  await screen.findByText('Chat con soporte');
+  press('Nueva conversación');
+  type('Cuéntanos qué ocurre…', ' 123456789 ');
+  expect(screen.getByRole('button', { name: 'Abrir chat' })).toBeDisabled();
+
+  type('Cuéntanos qué ocurre…', 'Mi unidad no aparece.');
+  service.faults.next('/driver/support/tickets', { status: 400, message: 'Ahora no.' });
+  press('Abrir chat');
+  // In the sheet, and behind it.
+  await waitFor(() => expect(screen.getAllByText('Ahora no.').length).toBeGreaterThan(1));
+  service.faults.next('/driver/support/tickets', { lostAnswer: true });
+  press('Abrir chat');
+  await screen.findByText('Mi unidad no aparece.');
+  expect(tickets()).toHaveLength(before + 1);
+  expect(tickets().find(({ subject }) => subject === 'Operación · Conductor Kelto')).toBeTruthy();
+
+  await waitFor(() => expect(screen.queryByText('Abrir chat')).toBeNull());
+  service.faults.next(/messages$/, { delayMs: 300, lostAnswer: true });
+  type('Escribe un mensaje…', 'Sigue igual.');
+  press('Enviar mensaje');
+  type('Escribe un mensaje…', 'Sigue igual. Y otra cosa');
+  await screen.findByText('Sigue igual.');
+  await waitFor(() =>
+    expect(screen.getByLabelText('Escribe un mensaje…').props.value).toBe('Y otra cosa'),
+  );
+});
+
+test.each([
+  [['RESOLVED', 'CLOSED'], 0, 'Estamos para ayudarte'],
+  [['CLOSED', 'OPEN'], 1, '1 conversación activa'],
+  [['RESOLVED', 'WAITING_CLIENT', 'OPEN'], 1, '2 conversaciónes activas'],
+  [[], -1, 'Estamos para ayudarte'],
+])('of cases that are %j the driver goes on with number %i', (statuses, index, text) => {
+  const cases = statuses.map((status) => ({ status })) as Parameters<typeof firstTicket>[0];
+  expect(firstTicket(cases)).toBe(cases[index]);
+  expect(activeText(cases)).toBe(text);
+});

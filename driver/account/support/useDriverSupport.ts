@@ -1,0 +1,152 @@
+import { useEffect, useState } from 'react';
+
+import { insist } from '@/core/api/insist';
+import { read } from '@/core/api/read';
+import { driverKeys } from '@/core/data/keys';
+import { driverQueries } from '@/core/data/queryClient';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { identifiedRows } from '@/core/tools/rows';
+import { messageOf, useAction } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
+import type { SupportTicket } from '@/domain/messages';
+
+import { canOpen, firstTicket, subjectOf, type SupportTopic, TOPICS } from './supportTexts';
+
+const PATH = '/driver/support/tickets';
+const pathOf = (id: string) => `${PATH}/${encodeURIComponent(id)}`;
+const ticketKey = (id: string) => ['support-ticket', id];
+
+const POLL_MS = 2500;
+/** So long the button waits for the message to appear. */
+const LOOK_MS = 4000;
+
+const readAgain = (queryKey: readonly unknown[]) => driverQueries.invalidateQueries({ queryKey });
+
+/** The driver's cases: one of them is open, and followed. */
+export function useDriverSupport() {
+  const list = useScreenQuery(
+    {
+      queryKey: driverKeys.supportTickets,
+      queryFn: () => read<{ items?: unknown } | null>(PATH),
+      select: (answer) => identifiedRows<SupportTicket>(answer?.items),
+      networkMode: 'always',
+      refetchOnMount: 'always',
+    },
+    driverQueries,
+  );
+  const tickets = list.data ?? [];
+
+  // Kept once chosen: every message puts another case first.
+  const [selected, select] = useState('');
+  const first = firstTicket(tickets)?.id;
+  if (!selected && first) select(first);
+
+  const conversation = useScreenQuery(
+    {
+      queryKey: ticketKey(selected),
+      queryFn: () => read<SupportTicket | null>(pathOf(selected)),
+      enabled: selected !== '',
+      networkMode: 'always',
+      staleTime: 0,
+      refetchInterval: POLL_MS,
+    },
+    driverQueries,
+  );
+
+  // Read here they are no longer new, which the list tells too.
+  const count = conversation.data?.messages?.length;
+  useEffect(() => {
+    if (count) void readAgain(driverKeys.supportTickets);
+  }, [count]);
+
+  const message = useMessage(selected);
+  const newTicket = useNewTicket(select);
+
+  // What is polled fails in silence while there is something to show.
+  const unread = !list.data
+    ? failureOf(list, 'No pudimos abrir soporte.')
+    : selected && !conversation.data
+      ? failureOf(conversation, 'No pudimos actualizar la conversación.')
+      : '';
+  const [dismissed, dismiss] = useState('');
+  if (!unread && dismissed) dismiss('');
+
+  return {
+    isLoading: !list.data && list.errorUpdateCount === 0,
+    tickets,
+    selected,
+    select,
+    conversation,
+    message,
+    newTicket,
+    busy: message.busy || newTicket.busy,
+    error: message.error || newTicket.error || (unread === dismissed ? '' : unread),
+    clearError() {
+      message.clearError();
+      newTicket.clearError();
+      dismiss(unread);
+    },
+    /** The case of a trip that was reported may not be in the list yet. */
+    showReported(id: string) {
+      select(id);
+      void readAgain(driverKeys.supportTickets);
+    },
+  };
+}
+
+const failureOf = ({ error }: { error: Error | null }, unknown: string) =>
+  error ? messageOf(error, unknown) : '';
+
+/** What is written into the open conversation. */
+function useMessage(ticketId: string) {
+  const [text, setText] = useState('');
+  const { busy, error, setError, run } = useAction();
+  return {
+    text,
+    setText,
+    busy,
+    error,
+    clearError: () => setError(''),
+    send: () =>
+      run(async () => {
+        await insist(`${pathOf(ticketId)}/messages`, { message: text.trim() });
+        // What was written after it is the next message.
+        setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
+        const refreshed = [readAgain(ticketKey(ticketId)), readAgain(driverKeys.supportTickets)];
+        await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
+      }, 'No pudimos enviar el mensaje.'),
+  };
+}
+
+/** What is typed stays until it was sent, also when its sheet is closed meanwhile. */
+function useNewTicket(show: (id: string) => void) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [text, setText] = useState('');
+  const [topic, setTopic] = useState<SupportTopic>(TOPICS[0]!);
+  const { busy, error, setError, run } = useAction();
+  return {
+    isOpen,
+    open: () => setIsOpen(true),
+    close: () => setIsOpen(false),
+    text,
+    setText,
+    topic,
+    setTopic,
+    busy,
+    error,
+    clearError: () => setError(''),
+    create: () =>
+      run(async () => {
+        if (!canOpen(text)) return;
+        const body = { category: topic.category, subject: subjectOf(topic), message: text.trim() };
+        const ticket = await insist<SupportTicket>(PATH, body);
+        driverQueries.setQueryData(ticketKey(ticket.id), ticket);
+        show(ticket.id);
+        setIsOpen(false);
+        setText((now) => (now === text ? '' : now));
+        void readAgain(driverKeys.supportTickets);
+      }, 'No pudimos iniciar la conversación.'),
+  };
+}
+
+export type NewDriverTicket = ReturnType<typeof useNewTicket>;

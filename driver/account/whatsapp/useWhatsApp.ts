@@ -1,0 +1,75 @@
+import { useState } from 'react';
+
+import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
+import { driverQueries } from '@/core/data/queryClient';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { driverHomeAllowed } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
+import { messageOf, useAction } from '@/core/tools/useAction';
+import type { WhatsAppLink } from '@/domain/messages';
+
+const PATH = '/whatsapp/link';
+const POLL_MS = 15_000;
+
+/** The account's link to Kelto's chat. Its owner makes it outside the app, by sending a code. */
+export function useWhatsApp() {
+  const { user } = useAuth();
+  const isPassenger = user?.role === 'CLIENT';
+  const [rideAlerts, setRideAlerts] = useState(isPassenger);
+  const [driverAlerts, setDriverAlerts] = useState(false);
+  const [code, setCode] = useState('');
+  const [isAsked, setIsAsked] = useState(false);
+  const { busy, error, run } = useAction();
+  const query = useScreenQuery(
+    {
+      queryKey: ['whatsapp-link', user?.id],
+      queryFn: () => read<WhatsAppLink>(PATH),
+      enabled: !!user,
+      networkMode: 'always',
+      staleTime: 0,
+      gcTime: 0,
+      refetchInterval: POLL_MS,
+    },
+    driverQueries,
+  );
+  const { data: link, refetch } = query;
+  // Another one can be asked for only after unlinking.
+  if (link?.linked && code) setCode('');
+
+  return {
+    user,
+    isPassenger,
+    isDriver: driverHomeAllowed(user),
+    link,
+    isWaiting: !link && query.isFetching,
+    busy,
+    error: error || (query.error ? messageOf(query.error) : ''),
+    rideAlerts,
+    driverAlerts,
+    toggleRideAlerts: () => setRideAlerts(!rideAlerts),
+    toggleDriverAlerts: () => setDriverAlerts(!driverAlerts),
+    code,
+    isAsked,
+    askToUnlink: () => setIsAsked(true),
+    keepLink: () => setIsAsked(false),
+    look: () => void refetch(),
+    requestCode: () =>
+      run(async () => {
+        const answer = await tell<{ code: string }>(`${PATH}/code`, { rideAlerts, driverAlerts });
+        setCode(answer.code);
+      }),
+    unlink: () =>
+      run(async () => {
+        // Where the word of it was lost, the next look tells how things stand.
+        const failure = await tell(PATH, {}, { method: 'DELETE' }).then(
+          () => null,
+          (reason: Error) => reason,
+        );
+        const { data: now } = await refetch();
+        if (failure && now?.linked !== false) throw failure;
+        setCode('');
+        setIsAsked(false);
+      }),
+  };
+}
