@@ -1,4 +1,5 @@
 import type { Account } from '../accounts/account';
+import { PHOTOS_LIMIT } from '../http/server';
 import type { Api } from '../http/server';
 import { notAccepted } from '../legal/documents';
 import type { LegalDocuments } from '../legal/documents';
@@ -33,7 +34,7 @@ export function applicationCalls(api: Api, parts: Parts): void {
 
   api.get(path, async ({ account, origin }) => applicationRecord(account, origin));
 
-  const body = { schema: { body: ApplicationInput } };
+  const body = { schema: { body: ApplicationInput }, bodyLimit: PHOTOS_LIMIT };
   api.post(path, body, async ({ account, body: input }) => {
     send(account, input);
     return {};

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import {
   KeyboardAvoidingView,
   Pressable,
@@ -18,6 +18,9 @@ import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 
 /** Limits large text around a list, so that some of its rows stay visible. */
 export const LARGEST_FRAME = 1.4;
+
+// A phone shows no keyboard for a field whose window is still coming up.
+const DRAWN_MS = 250;
 
 /** For a picker that looks the same in every theme. */
 export interface PickerColors {
@@ -90,7 +93,8 @@ interface FieldProps {
   placeholder: string;
   label?: string;
   clearLabel?: string;
-  autoFocus?: boolean;
+  /** Whoever opens the picker can write at once. */
+  isReady?: boolean;
   value: string;
   colors?: PickerColors;
   onChange: (text: string) => void;
@@ -100,12 +104,18 @@ export function SearchField({
   placeholder,
   label = placeholder,
   clearLabel = 'Borrar búsqueda',
-  autoFocus,
+  isReady = false,
   value,
   colors,
   onChange,
 }: FieldProps) {
+  const input = useRef<TextInput>(null);
   const [isSearching, setIsSearching] = useState(false);
+  useEffect(() => {
+    if (!isReady) return undefined;
+    const timer = setTimeout(() => input.current?.focus(), DRAWN_MS);
+    return () => clearTimeout(timer);
+  }, [isReady]);
   const { text, muted, line, blueText, surfaceAlt } = { ...useSideColors(), ...colors };
   return (
     <View
@@ -116,10 +126,10 @@ export function SearchField({
     >
       <Icon name="search-outline" size={19} color={muted} />
       <TextInput
+        ref={input}
         accessibilityLabel={label}
         placeholder={placeholder}
         placeholderTextColor={muted}
-        autoFocus={autoFocus}
         value={value}
         onChangeText={onChange}
         onFocus={() => setIsSearching(true)}

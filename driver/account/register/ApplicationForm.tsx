@@ -1,5 +1,5 @@
-import { useFocusEffect } from 'expo-router';
-import { useCallback, useEffectEvent } from 'react';
+import { useIsFocused } from 'expo-router';
+import { useEffect, useEffectEvent } from 'react';
 import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
@@ -39,16 +39,14 @@ export function ApplicationForm({ application, isCorrection }: Props) {
 
   // The phone's own way back would throw the form away, with its photos.
   const goBack = useEffectEvent(back);
-  useFocusEffect(
-    useCallback(
-      () =>
-        backButton.onPress(() => {
-          goBack();
-          return true;
-        }),
-      [],
-    ),
-  );
+  const isOnTop = useIsFocused();
+  useEffect(() => {
+    if (!isOnTop) return undefined;
+    return backButton.onPress(() => {
+      goBack();
+      return true;
+    });
+  }, [isOnTop]);
 
   return (
     <SafeAreaView style={styles.page}>

@@ -31,7 +31,7 @@ export function KeltoBankPicker({ selectedCode, onClose, onSelect }: Props) {
         onClose={onClose}
       />
       <SearchField
-        autoFocus
+        isReady
         label="Buscar bancos de Venezuela"
         placeholder="Ej. Banesco, BNC, 0102..."
         clearLabel="Limpiar búsqueda"

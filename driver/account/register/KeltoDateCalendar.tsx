@@ -166,6 +166,7 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
                 <Choice
                   key={year}
                   label={String(year)}
+                  isNarrow
                   isChosen={year === shown.year}
                   disabled={!isYearWithin(limits, year)}
                   onPress={() => {
@@ -186,11 +187,13 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
 interface ChoiceProps {
   label: string;
   isChosen: boolean;
+  /** Five in a row, in place of three. */
+  isNarrow?: boolean;
   disabled?: boolean;
   onPress: () => void;
 }
 
-function Choice({ label, isChosen, disabled, onPress }: ChoiceProps) {
+function Choice({ label, isChosen, isNarrow, disabled, onPress }: ChoiceProps) {
   const { styles } = useThemed(sheet);
   return (
     <Press
@@ -198,7 +201,7 @@ function Choice({ label, isChosen, disabled, onPress }: ChoiceProps) {
       disabled={disabled}
       disabledOpacity={0.3}
       onPress={onPress}
-      style={[styles.choice, isChosen && styles.chosen]}
+      style={[styles.choice, isNarrow && styles.narrow, isChosen && styles.chosen]}
     >
       <Text style={[styles.strong, isChosen && styles.chosenText]}>{label}</Text>
     </Press>
@@ -237,5 +240,6 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 14,
     backgroundColor: c.surfaceAlt,
   },
+  narrow: { flexBasis: '16%' },
   hint: { ...texts.note, lineHeight: 17, color: c.muted },
 }));

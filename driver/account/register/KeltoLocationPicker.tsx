@@ -31,7 +31,7 @@ export function KeltoLocationPicker(props: Props) {
   return (
     <PickerDialog visible title={title} closeLabel="Cerrar selector" onClose={onClose}>
       <PickerHead eyebrow="VENEZUELA" title={title} onClose={onClose} />
-      <SearchField autoFocus placeholder="Buscar en la lista" value={search} onChange={setSearch} />
+      <SearchField isReady placeholder="Buscar en la lista" value={search} onChange={setSearch} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="on-drag"

@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/api/errors';
+import type { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
