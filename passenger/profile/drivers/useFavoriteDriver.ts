@@ -1,9 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
 
+import { insist } from '@/core/api/insist';
 import { passengerKeys } from '@/core/data/keys';
 import { within } from '@/core/tools/within';
 
-import { insist } from '@/core/api/insist';
 import { useDeed } from '../kit/useDeed';
 
 /** So long the hearts wait to be drawn anew: until then a tap would repeat the last one. */

@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { useAction } from '@/core/tools/useAction';
 import type { ClientProfile } from '@/domain/passengers';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { useClientProfile } from '@/passenger/kit/passengerProfile';
 
-import { insist } from '@/core/api/insist';
 import { useProfileChange } from '../kit/ownAnswer';
 import { bodyOf, formOf, problemOf, type ProfileForm } from './profileForm';
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
@@ -12,7 +13,6 @@ import type { ClientProfile } from '@/domain/passengers';
 import { passengerPlatformAlert } from '@/passenger/kit/passengerPlatformAlert';
 import { driverPhotoOf, useClientProfile, useDriverSide } from '@/passenger/kit/passengerProfile';
 
-import { insist } from '@/core/api/insist';
 import { useProfileChange } from '../kit/ownAnswer';
 
 const PASSENGER_PHOTO = '/client/profile/avatar';

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
@@ -19,7 +20,6 @@ import {
   syncPushRegistration,
 } from '@/passenger/shell/notifications/pushRegistration';
 
-import { insist } from '@/core/api/insist';
 import { isChanged, type Permission, savedMessage, switched } from './preferenceRules';
 
 const PATH = '/client/preferences';
