@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useIsFocused, useNavigation, useRouter } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { passengerKeys } from '@/core/data/keys';
 import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
@@ -11,7 +12,6 @@ import { backButton } from '@/device/back-button';
 import type { PassengerReservation } from '@/domain/reservations';
 import type { ScheduleTab } from '@/domain/schedule';
 import { scheduleDay } from '@/domain/venezuelaTime';
-import { insist } from '@/passenger/profile/kit/insist';
 
 import { cityOf } from './records';
 import { useDesk, useDeskRefresh } from './useDesk';

@@ -3,12 +3,12 @@ import { useState } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
+import { insist } from '@/core/api/insist';
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import type { SavedPlace } from '@/domain/passengers';
 import type { PassengerReservation } from '@/domain/reservations';
 import { instantOf } from '@/domain/venezuelaTime';
-import { insist } from '@/passenger/profile/kit/insist';
 
 import { isBookingOpen, type Preview } from './records';
 import type { useDesk } from './useDesk';
