@@ -118,6 +118,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     journal,
     keys: keys.current().webPush,
     post: settings.webPush ? publicPost : undefined,
+    toDesk: (endpoint, payload) => io.of('/phones').to(endpoint).emit('notification', payload),
   });
   const realtime = new Realtime({
     io,

@@ -15,6 +15,7 @@ Kelto is ready${isLive ? ' and follows your changes' : ''}. Ctrl+C ends it.
   ${address('passenger')}   the phone app on a simulated phone
   ${address('driver')}      the same app on a second phone
   ${address('web')}         the browser build
+  ${address('web')}/_desk/control   the same beside its controls
 
 Accounts, all with the password "${SEED_PASSWORD}":
 

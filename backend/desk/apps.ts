@@ -1,4 +1,5 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
+import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 
 export type AppName = 'web' | 'desk';
@@ -10,6 +11,8 @@ export const BUILT_APPS = path.resolve(__dirname, '../../dist');
 
 /** The build has put the compressed forms beside them. */
 export const BUILT_FILES = { root: BUILT_APPS, serve: false, preCompressed: true } as const;
+
+export const readBuiltPage = () => readFile(path.join(BUILT_APPS, 'web/index.html'), 'utf8');
 
 const A_YEAR = '365d';
 const HASHED = /[.-][\da-f]{32}[.@]/;

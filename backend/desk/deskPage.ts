@@ -2,7 +2,7 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 
-import { SITES } from './hosts';
+import { SITES, siteOf } from './hosts';
 
 const SERVICE = path.resolve(__dirname, '..');
 const HOUSE = path.resolve(SERVICE, '..');
@@ -10,7 +10,22 @@ const PAGES = path.join(__dirname, 'page');
 
 /** The page around a phone. */
 export const sendPhonePage = (title: string, reply: FastifyReply) =>
-  sendPage('phone.html', { title }, reply);
+  sendPage('phone.html', { title, kind: 'phone' }, reply);
+
+/** The browser build beside its control; alone it stands at its own address. */
+export const sendBrowserControl = ({ host }: FastifyRequest, reply: FastifyReply) => {
+  const site = siteOf(host);
+  if (site?.app !== 'web') return reply.callNotFound();
+  return sendPage('phone.html', { title: site.title, kind: 'browser' }, reply);
+};
+
+const SOCKET_CLIENT = 'node_modules/socket.io/client-dist/socket.io.esm.min.js';
+
+/** For the pushes of a browser on this machine. */
+export const sendSocketClient = async (_request: FastifyRequest, reply: FastifyReply) =>
+  reply
+    .type('text/javascript; charset=utf-8')
+    .send(await readFile(path.join(HOUSE, SOCKET_CLIENT), 'utf8'));
 
 /** Says nothing, and ends with the service. */
 export function holdLine(_request: FastifyRequest, reply: FastifyReply) {

@@ -14,6 +14,8 @@ type Addresses = Partial<Record<string, string>>;
  */
 export function liveApps(setting: string): {
   sendApp: SendApp;
+  /** Of the browser build. */
+  readPage(): Promise<string>;
   follow(server: FastifyInstance): void;
 } {
   const addresses: Addresses = Object.fromEntries(setting.split(' ').map((app) => app.split('=')));
@@ -36,6 +38,8 @@ export function liveApps(setting: string): {
         .on('error', () => reply.raw.writeHead(503).end('The bundler is not ready yet: reload.'))
         .end();
     },
+
+    readPage: async () => (await fetch(`${addresses.web}/`)).text(),
 
     /** News of changed modules travel through a socket of the page. */
     follow(server) {

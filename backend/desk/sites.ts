@@ -1,8 +1,17 @@
 import staticFiles from '@fastify/static';
 import type { FastifyPluginAsync } from 'fastify';
+import path from 'node:path';
 
-import { BUILT_FILES, sendBuiltApp } from './apps';
-import { holdLine, sendAddresses, sendPageFile, sendPhonePage } from './deskPage';
+import { BUILT_FILES, readBuiltPage, sendBuiltApp } from './apps';
+import { sendBrowserPage, sendBrowserWorker } from './browserPage';
+import {
+  holdLine,
+  sendAddresses,
+  sendBrowserControl,
+  sendPageFile,
+  sendPhonePage,
+  sendSocketClient,
+} from './deskPage';
 import { siteOf } from './hosts';
 import { liveApps } from './liveApps';
 
@@ -12,9 +21,12 @@ export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync
     const apps = live ? liveApps(live) : null;
     apps?.follow(server);
     const sendApp = apps?.sendApp ?? sendBuiltApp;
+    const readPage = apps?.readPage ?? readBuiltPage;
     await server.register(staticFiles, BUILT_FILES);
 
     server.get('/_desk/line', holdLine);
+    server.get('/_desk/socket.io', sendSocketClient);
+    server.get('/_desk/control', sendBrowserControl);
     server.get('/_desk/*', sendPageFile);
     server.get('/*', (request, reply) => {
       const site = siteOf(request.host);
@@ -24,6 +36,12 @@ export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync
       const wanted = request.headers['sec-fetch-dest'] ?? 'document';
       void reply.header('vary', 'sec-fetch-dest, accept-encoding');
       if (site.app === 'desk' && wanted === 'document') return sendPhonePage(site.title, reply);
+      if (site.app === 'web') {
+        const { pathname } = new URL(request.url, 'http://web.localhost');
+        if (pathname === '/sw.js') return sendBrowserWorker(reply);
+        const isPage = !path.posix.extname(pathname) && /^(document|iframe)$/.test(wanted);
+        if (isPage) return sendBrowserPage(readPage, request, reply);
+      }
       return sendApp(site.app, request, reply);
     });
   };

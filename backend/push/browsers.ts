@@ -21,12 +21,16 @@ interface Owner {
   readonly subscription: Subscription;
 }
 
+/** Browsers on this machine: a push goes straight to their open page, as it does to simulated phones. */
+export const DESK_BROWSERS = 'https://desk.localhost/';
+
 interface Options {
   journal: Journal;
   keys: WebPushKeys;
   clock: Clock;
   /** Missing while browser push is off: the realtime events then do the same work. */
   post: Post | undefined;
+  toDesk?: (endpoint: string, payload: object) => void;
 }
 
 const TOKEN_SECONDS = 12 * 3600;
@@ -65,11 +69,15 @@ export class Browsers {
     mode: Mode,
     message: { type: string; title: string; body: string },
   ) {
-    const { post } = this.options;
-    if (!post) return;
-    const text = JSON.stringify({ userId: accountId, targetMode: mode, ...message });
+    const { post, toDesk } = this.options;
+    const payload = { userId: accountId, targetMode: mode, ...message };
     await Promise.all(
-      this.#of(accountId).map(({ subscription }) => this.#send(post, subscription, text)),
+      this.#of(accountId).map(({ subscription }) => {
+        if (subscription.endpoint.startsWith(DESK_BROWSERS)) {
+          return toDesk?.(subscription.endpoint, payload);
+        }
+        return post && this.#send(post, subscription, JSON.stringify(payload));
+      }),
     );
   }
 

@@ -62,14 +62,14 @@ type Known = Pick<
   | 'trayecto'
   | 'direction'
   | 'zonesError'
-  | 'areZonesLoading'
+  | 'areListsLoading'
 >;
 
-export function mayOpen(work: Known): boolean {
+function mayOpen(work: Known): boolean {
   if (work.accountError || !work.driver) return false;
   if (work.active) return true;
-  const { approved, photo, trayecto, direction, zonesError, areZonesLoading } = work;
-  return Boolean(approved && photo && trayecto && direction && !zonesError && !areZonesLoading);
+  const { approved, photo, trayecto, direction, zonesError, areListsLoading } = work;
+  return Boolean(approved && photo && trayecto && direction && !zonesError && !areListsLoading);
 }
 
 function labelOf({ online, paused }: Pick<Work, 'online' | 'paused'>): string {

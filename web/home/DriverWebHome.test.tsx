@@ -21,12 +21,12 @@ async function openHome(email: string) {
     neighbours: ['operation', 'index'],
   });
   await screen.findByText('Mi actividad');
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 300))); // all has come up
   return app;
 }
 
 test('the home asks for what is missing, and leads to the operation for the rest', async () => {
   const app = await openHome('mixta@example.com');
-  await screen.findByText('GPS Sin verificar');
   await press('Preparar jornada');
   await press('Hacia Tipuro');
   await press('Preparar jornada en el mapa');

@@ -4,39 +4,29 @@ import { loadZones } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
-let isOpen = false;
-
 /** Says what keeps the day from beginning; directions that can't be read don't bar the way to the map. */
 export async function showBrowserBlocker(
   work: Work,
   home: HomeStore,
   openOperation: () => void,
 ): Promise<void> {
-  if (isOpen) return;
-  isOpen = true;
-  try {
-    const { approved, unit, photo, trayecto, zonesError, areZonesLoading } = work;
-    const mayWork = approved && unit && photo && trayecto;
-    if (mayWork && (zonesError || areZonesLoading)) await tellOfZones(work, openOperation);
-    else await choose(work, home);
-  } finally {
-    isOpen = false;
+  const { approved, unit, photo, trayecto, zonesError, areListsLoading } = work;
+  if (approved && unit && photo && (areListsLoading || (trayecto && zonesError))) {
+    return tellOfZones(work, openOperation);
   }
-}
-
-/** The list shows what has been chosen here. */
-async function choose(work: Work, home: HomeStore): Promise<void> {
+  // The list shows what has been chosen here.
   const before = home.getState().direction;
   await showConnectionBlocker(work, home);
   if (home.getState().direction !== before) home.show('zonas');
+  return undefined;
 }
 
 async function tellOfZones(
-  { zonesError, areZonesLoading }: Pick<Work, 'zonesError' | 'areZonesLoading'>,
+  { zonesError, areListsLoading }: Pick<Work, 'zonesError' | 'areListsLoading'>,
   openOperation: () => void,
 ): Promise<void> {
   const answer = await showKeltoActions({
-    title: areZonesLoading
+    title: areListsLoading
       ? 'Consultando zonas operativas'
       : 'No pudimos consultar las zonas operativas',
     message: zonesError || 'Espera a que el servidor confirme los sentidos autorizados.',

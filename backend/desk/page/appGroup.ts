@@ -25,6 +25,8 @@ export function appGroup(): HTMLElement {
   return group('App y conexión', activity.row, actions, connection());
 }
 
+export const connectionGroup = () => group('Conexión', connection());
+
 function connection(): HTMLElement {
   let isOnline = true;
   const apply = () => void loadedControls('reachability').then((phone) => phone.set(isOnline));

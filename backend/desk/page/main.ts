@@ -1,4 +1,4 @@
-import { appGroup } from './appGroup';
+import { appGroup, connectionGroup } from './appGroup';
 import { bodyGroup } from './bodyGroup';
 import { demoGroup } from './demoGroup';
 import { element } from './elements';
@@ -12,18 +12,26 @@ import { serviceGroup } from './serviceGroup';
 import { serviceNotice } from './serviceWatch';
 import { townGroup } from './townGroup';
 
+const BROWSER_COLUMNS = [
+  [placeGroup, movementGroup, connectionGroup, notificationGroup, serviceGroup, townGroup],
+];
+
 // In this order beside the phone: what it is, then what happens to it. A new group joins a column.
 const COLUMNS = [
   [placeGroup, movementGroup, permissionGroup, bodyGroup, townGroup],
   [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup, mailGroup],
 ];
 
-showAddress();
+// The browser build has less to control, and shows its own address elsewhere.
+const isBrowser = document.querySelector('main')?.className === 'browser';
+if (!isBrowser) showAddress();
 document
   .getElementById('control')
   ?.append(
     serviceNotice(),
-    ...COLUMNS.map((groups) => element('div', {}, ...groups.map((make) => make()))),
+    ...(isBrowser ? BROWSER_COLUMNS : COLUMNS).map((groups) =>
+      element('div', {}, ...groups.map((make) => make())),
+    ),
   );
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
-screen.src = location.pathname + location.search + location.hash;
+screen.src = isBrowser ? '/' : location.pathname + location.search + location.hash;

@@ -104,7 +104,8 @@ async function lookForRide() {
 }
 
 function report() {
-  localStorage.setItem(KEY, JSON.stringify(current));
+  // The browser build follows it from its own window.
+  localStorage.setItem(KEY, JSON.stringify({ ...current, speed, heading }));
   changed.dispatchEvent(new Event('change'));
   const { point, pace } = current;
   void controls('location')?.moveTo({

@@ -12,8 +12,15 @@ const TITLES: Partial<Record<Section, string>> = {
   actividad: 'No pudimos actualizar tu actividad',
 };
 
+interface Props {
+  section: Section;
+  text: string;
+  /** The next try is on its way. */
+  refreshing: boolean;
+}
+
 /** Above what was known before the account could not be read. */
-export function AccountError({ section, text }: { section: Section; text: string }) {
+export function AccountError({ section, text, refreshing }: Props) {
   const { styles, colors } = useThemed(sheet);
   if (!text) return null;
   return (
@@ -23,7 +30,12 @@ export function AccountError({ section, text }: { section: Section; text: string
         <Text style={styles.title}>{TITLES[section] ?? 'No pudimos cargar tu operación'}</Text>
         <Text style={styles.text}>{text}</Text>
       </View>
-      <Button kind="navy" label="Reintentar" onPress={() => void loadAccount()} />
+      <Button
+        kind="navy"
+        label="Reintentar"
+        loading={refreshing}
+        onPress={() => void loadAccount()}
+      />
     </View>
   );
 }

@@ -38,6 +38,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const error = (
     <AccountError
       section={section}
+      refreshing={work.isAccountLoading}
       text={work.accountError || (isCut ? 'Sin internet. Estos son tus últimos datos.' : '')}
     />
   );

@@ -54,9 +54,7 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     driverQueries,
   );
   const driver = account.data ?? null;
-  // A new try takes nothing back until it has ended.
-  const accountFailure = useRef<Error | null>(null);
-  if (!account.isFetching) accountFailure.current = account.error;
+  const accountFailure = useFailure(account);
   const isApproved = driver?.approved === true;
   const unit = selectUnit(driver, unitId);
 
@@ -81,6 +79,7 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     },
     driverQueries,
   );
+  const zonesFailure = useFailure(zones) ?? (zones.isPending ? zones.failureReason : null);
   const workingId = (isAtWork(unit) && unit?.id) || '';
   const journey = useQuery(
     {
@@ -128,15 +127,14 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     /** Until they are there, nobody can tell what has been chosen. */
     areListsLoading: isApproved && [trayectos, zones].some(isFirstTry),
     isAccountLoading: account.isFetching,
-    accountError: textOf(accountFailure.current, 'No pudimos consultar tu cuenta.'),
+    accountError: textOf(accountFailure, 'No pudimos consultar tu cuenta.'),
     /** The service knows the account, and has no driver's record for it. */
-    lacksDriverSide: [403, 404].includes(statusOf(accountFailure.current)),
+    lacksDriverSide: [403, 404].includes(statusOf(accountFailure)),
     trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
     trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
-    areZonesLoading: isApproved && zones.isLoading,
     /** The list is the one before it. */
-    zonesError: isApproved ? zonesProblem(zones) : '',
+    zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
     /** On line, but out of every passenger's reach. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
@@ -148,6 +146,13 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
   };
 }
 
+/** Of the last try that has ended: a new one takes nothing back before. */
+function useFailure({ isFetching, error }: { isFetching: boolean; error: Error | null }) {
+  const last = useRef<Error | null>(null);
+  if (!isFetching) last.current = error;
+  return last.current;
+}
+
 const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCount: number }) =>
   isPending && failureCount === 0;
 
@@ -155,7 +160,7 @@ const textOf = (error: Error | null, unknown: string) => (error ? error.message 
 
 const statusOf = (failure: unknown) => (failure instanceof ApiError ? failure.status : 0);
 
-function zonesProblem({ data, error }: { data?: WorkZone[]; error: Error | null }): string {
+function zonesProblem(data: WorkZone[] | undefined, error: Error | null): string {
   if (!error) return data?.length === 0 ? NO_WORK_ZONES : '';
   const text = textOf(error, 'No pudimos consultar las zonas operativas.');
   return error instanceof ApiError ? `HTTP ${error.status}: ${text}` : text;

@@ -1,0 +1,46 @@
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { brotliCompressSync } from 'node:zlib';
+
+/** The browser build's own page and worker, with what a browser on this machine lacks. */
+
+const SCRIPT = '<script type="module" src="/_desk/desk/page/browser"></script>';
+
+/** Pushes come here through the open page, which hands them to the worker as the browser would. */
+const WORKER_EVENTS = `
+self.addEventListener('message', ({ data }) => {
+  if (!data?.deskEvent) return;
+  const { payload } = data;
+  self.dispatchEvent(
+    Object.assign(new Event(data.deskEvent), {
+      data: { json: () => payload },
+      notification: { data: payload, close() {} },
+      waitUntil: (work) => work.catch(() => undefined),
+    }),
+  );
+});
+`;
+
+/** The app's page, as its build or its bundler has it. */
+export type ReadPage = () => Promise<string>;
+
+export async function sendBrowserPage(
+  readPage: ReadPage,
+  request: FastifyRequest,
+  reply: FastifyReply,
+) {
+  const page = (await readPage()).replace('<head>', `<head>\n    ${SCRIPT}`);
+  void reply.type('text/html; charset=utf-8').header('cache-control', 'no-cache');
+  const takesBrotli = /\bbr\b/.test(String(request.headers['accept-encoding']));
+  if (!takesBrotli) return reply.send(page);
+  return reply.header('content-encoding', 'br').send(brotliCompressSync(page));
+}
+
+export async function sendBrowserWorker(reply: FastifyReply) {
+  const worker = await readFile(path.resolve(__dirname, '../../public/sw.js'), 'utf8');
+  return reply
+    .type('text/javascript; charset=utf-8')
+    .header('cache-control', 'no-cache')
+    .send(worker + WORKER_EVENTS);
+}

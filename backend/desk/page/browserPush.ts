@@ -1,0 +1,116 @@
+import type { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
+
+import type { DESK_BROWSERS } from '../../push/browsers';
+import { publish } from './browserControls';
+
+// Names of the app and of the service, held by the compiler: this page can't load their files.
+const OWNER: typeof WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';
+const ADDRESS: typeof DESK_BROWSERS = 'https://desk.localhost/';
+
+/** The subscription outlives a reload, as a browser's own does. */
+const KEY = 'desk.push';
+
+interface Message {
+  title: string;
+  body: string;
+  data: Record<string, string>;
+}
+
+interface Payload {
+  userId: string;
+  targetMode: string;
+  type: string;
+  title: string;
+  body: string;
+}
+
+interface Kept {
+  endpoint: string;
+  serverKey: number[];
+}
+
+const read = () => JSON.parse(localStorage.getItem(KEY) ?? 'null') as Kept | null;
+
+function subscription({ endpoint, serverKey }: Kept) {
+  // As long as real ones: nothing is sealed on the way to this machine's own browsers.
+  const keys = { p256dh: 'B'.padEnd(87, 'A'), auth: 'A'.repeat(22) };
+  return {
+    endpoint,
+    options: { applicationServerKey: new Uint8Array(serverKey).buffer, userVisibleOnly: true },
+    toJSON: () => ({ endpoint, expirationTime: null, keys }),
+    async unsubscribe() {
+      localStorage.removeItem(KEY);
+      return true;
+    },
+  };
+}
+
+const pushManager = {
+  async getSubscription() {
+    const kept = read();
+    return kept && subscription(kept);
+  },
+  async subscribe({ applicationServerKey }: { applicationServerKey: Uint8Array }) {
+    if ((await Notification.requestPermission()) !== 'granted') {
+      throw new DOMException('Registration failed - permission denied', 'NotAllowedError');
+    }
+    const endpoint = `${ADDRESS}${crypto.randomUUID()}`;
+    const kept = { endpoint, serverKey: [...applicationServerKey] };
+    localStorage.setItem(KEY, JSON.stringify(kept));
+    void listen();
+    return subscription(kept);
+  },
+};
+Object.defineProperty(ServiceWorkerRegistration.prototype, 'pushManager', {
+  get: () => pushManager,
+});
+
+const shown = new Map<string, Payload>();
+
+/** The page's worker takes it for an event of the browser (see `sites.ts`). */
+async function happens(type: 'push' | 'notificationclick', payload: Payload) {
+  const { active } = await navigator.serviceWorker.ready;
+  // A worker's postMessage takes no target.
+  // oxlint-disable-next-line unicorn/require-post-message-target-origin
+  active?.postMessage({ deskEvent: type, payload });
+}
+
+function deliver(payload: Payload): string {
+  const id = crypto.randomUUID();
+  shown.set(id, payload);
+  void happens('push', payload);
+  return id;
+}
+
+/** What the service itself sends to this browser. */
+async function listen() {
+  const kept = read();
+  if (!kept) return;
+  const client = '/_desk/socket.io';
+  const { io } = await import(client);
+  const line = io('/phones', { auth: { token: kept.endpoint }, transports: ['websocket'] });
+  line.on('notification', (payload: Payload) => {
+    if (read()?.endpoint === kept.endpoint) deliver(payload);
+    else line.close();
+  });
+}
+void listen();
+
+publish('notifications', {
+  receive: ({ title, body, data }: Message) =>
+    deliver({
+      userId: localStorage.getItem(OWNER) ?? '',
+      targetMode: data.targetMode === 'DRIVER' ? 'driver' : 'passenger',
+      type: data.type ?? '',
+      title,
+      body,
+    }),
+  shown: () => [...shown].map(([id, { title, body }]) => ({ id, title, body })).reverse(),
+  tap(id: string) {
+    const payload = shown.get(id);
+    shown.delete(id);
+    if (payload) void happens('notificationclick', payload);
+  },
+  clear: () => shown.clear(),
+  permission: () => Notification.permission,
+});
