@@ -30,6 +30,8 @@ export function ApplicationStatus() {
   return (
     <SafeAreaView style={styles.page}>
       <ScrollView
+        // Whoever has only keys scrolls what has the focus.
+        tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}

@@ -63,7 +63,12 @@ export function ApplicationForm({ application, isCorrection }: Props) {
           </View>
           <Text style={styles.counter}>{`${step + 1} / 5`}</Text>
         </View>
-        <View accessible accessibilityLabel={`Paso ${step + 1} de 5`} style={styles.progress}>
+        <View
+          accessible
+          accessibilityRole="image"
+          accessibilityLabel={`Paso ${step + 1} de 5`}
+          style={styles.progress}
+        >
           {APPLICATION_STEPS.map((name, index) => (
             <View key={name} style={[styles.segment, index <= step && styles.lit]} />
           ))}

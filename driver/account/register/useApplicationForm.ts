@@ -130,8 +130,12 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
 
   return {
     form,
-    /** For what is typed. */
     change,
+    /** For what is typed. */
+    field: (name: keyof DriverApplicationForm) => ({
+      value: form[name],
+      onChangeText: (text: string) => change({ [name]: text }),
+    }),
     /** For what is chosen: it answers the complaint that stands there. */
     choose(patch: Partial<DriverApplicationForm>) {
       change(patch);

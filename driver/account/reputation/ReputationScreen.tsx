@@ -46,6 +46,8 @@ export function ReputationScreen() {
         <Icon name="shield-checkmark" size={26} color={colors.tealDark} />
       </View>
       <ScrollView
+        // Whoever has only keys scrolls what has the focus.
+        tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         keyboardShouldPersistTaps="handled"
         automaticallyAdjustKeyboardInsets

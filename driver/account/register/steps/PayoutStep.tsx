@@ -9,7 +9,7 @@ import { KeltoBankPicker } from '../KeltoBankPicker';
 import { bankOf } from '../pickerSearch';
 import type { ApplicationFormState } from '../useApplicationForm';
 
-export function PayoutStep({ form, change, choose }: ApplicationFormState) {
+export function PayoutStep({ form, field, choose }: ApplicationFormState) {
   const { styles } = useThemed(sheet);
   const [isPicking, setIsPicking] = useState(false);
   const bank = bankOf(form.bankCode);
@@ -32,22 +32,19 @@ export function PayoutStep({ form, change, choose }: ApplicationFormState) {
         icon="call-outline"
         placeholder="Teléfono Pago Móvil"
         keyboardType="phone-pad"
-        value={form.payoutPhone}
-        onChangeText={(payoutPhone) => change({ payoutPhone })}
+        {...field('payoutPhone')}
       />
       <Field
         icon="card-outline"
         placeholder="Documento del titular"
         autoCapitalize="characters"
-        value={form.payoutDocumentId}
-        onChangeText={(payoutDocumentId) => change({ payoutDocumentId })}
+        {...field('payoutDocumentId')}
       />
       <Field
         icon="person-outline"
         placeholder="Titular"
         autoCapitalize="words"
-        value={form.payoutHolderName}
-        onChangeText={(payoutHolderName) => change({ payoutHolderName })}
+        {...field('payoutHolderName')}
       />
       {isPicking && (
         <KeltoBankPicker

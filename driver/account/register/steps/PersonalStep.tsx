@@ -16,7 +16,7 @@ import type { ApplicationFormState } from '../useApplicationForm';
 
 export function PersonalStep(state: ApplicationFormState) {
   const { styles, colors } = useThemed(sheet);
-  const { form, change, accountPhoto } = state;
+  const { form, field, accountPhoto } = state;
   const [picker, setPicker] = useState<'birthDate' | 'state' | 'city' | null>(null);
   const close = () => setPicker(null);
   return (
@@ -56,8 +56,7 @@ export function PersonalStep(state: ApplicationFormState) {
         icon="card-outline"
         placeholder="Documento de identidad"
         autoCapitalize="characters"
-        value={form.documentId}
-        onChangeText={(documentId) => change({ documentId })}
+        {...field('documentId')}
       />
       <SelectField
         icon="calendar-outline"
@@ -86,23 +85,20 @@ export function PersonalStep(state: ApplicationFormState) {
           icon="create-outline"
           placeholder="Escribe tu ciudad *"
           autoCapitalize="words"
-          value={form.city}
-          onChangeText={(city) => change({ city })}
+          {...field('city')}
         />
       )}
       <Text style={styles.label}>DIRECCIÓN DE RESIDENCIA *</Text>
       <Field
         icon="home-outline"
         placeholder="Sector, calle, número de casa y referencia"
-        value={form.address}
-        onChangeText={(address) => change({ address })}
+        {...field('address')}
       />
       <Field
         icon="call-outline"
         placeholder="Contacto de emergencia (opcional)"
         keyboardType="phone-pad"
-        value={form.emergencyPhone}
-        onChangeText={(emergencyPhone) => change({ emergencyPhone })}
+        {...field('emergencyPhone')}
       />
 
       {picker === 'birthDate' && (

@@ -27,7 +27,7 @@ const ANSWERS = [
 
 export function VehicleStep(state: ApplicationFormState) {
   const { styles, colors } = useThemed(sheet);
-  const { form, change, choose, photos, pickPhoto } = state;
+  const { form, field, change, choose, photos, pickPhoto } = state;
   const seats = seatsOf(form);
   const stepTo = (count: number) => change({ capacity: String(count) });
   return (
@@ -38,18 +38,11 @@ export function VehicleStep(state: ApplicationFormState) {
         text="Registra la unidad con la que prestarás el servicio."
       />
       <View style={styles.pair}>
-        <Field
-          icon="car-outline"
-          placeholder="Marca"
-          value={form.make}
-          onChangeText={(make) => change({ make })}
-          style={styles.half}
-        />
+        <Field icon="car-outline" placeholder="Marca" {...field('make')} style={styles.half} />
         <Field
           icon="pricetag-outline"
           placeholder="Modelo"
-          value={form.model}
-          onChangeText={(model) => change({ model })}
+          {...field('model')}
           style={styles.half}
         />
       </View>
@@ -65,8 +58,7 @@ export function VehicleStep(state: ApplicationFormState) {
         <Field
           icon="color-palette-outline"
           placeholder="Color"
-          value={form.color}
-          onChangeText={(color) => change({ color })}
+          {...field('color')}
           style={styles.half}
         />
       </View>
@@ -75,8 +67,7 @@ export function VehicleStep(state: ApplicationFormState) {
         placeholder="Placa"
         autoCapitalize="characters"
         autoCorrect={false}
-        value={form.plate}
-        onChangeText={(plate) => change({ plate })}
+        {...field('plate')}
       />
       <Card style={styles.line}>
         <View style={styles.words}>
