@@ -1,1 +1,1 @@
-export { default } from '@/start/construction/ConstructionScreen';
+export { WebOperationScreen as default } from '@/web/operation/OperationScreen';

@@ -1,4 +1,5 @@
 import { paced } from './pace';
+import { toFix } from './toFix';
 import type { Fix, Location, PositionPermission } from './types';
 
 const FIND_WITHIN_MS = 20_000;
@@ -80,16 +81,3 @@ function position(options: PositionOptions): Promise<GeolocationPosition> {
 
 const isRefusal = (error: unknown) =>
   !(error instanceof Object && 'code' in error) || error.code === 1;
-
-function toFix({ coords, timestamp }: GeolocationPosition): Fix {
-  const { latitude, longitude, heading, speed, accuracy } = coords;
-  return {
-    latitude,
-    longitude,
-    // A standing device has no direction, which browsers call "not a number".
-    heading: Number.isNaN(heading) ? null : heading,
-    speed,
-    accuracy,
-    timestamp,
-  };
-}

@@ -49,8 +49,11 @@ export async function readDriver(): Promise<Driver> {
 
 /** The home lies under the operation's screen, and may not reach the service when the driver comes back. */
 export function showAtHome(unitId: string, status: Status): void {
-  driverQueries.setQueryData<Driver>(driverKeys.me, (driver) =>
-    withUnits(driver ?? null, (unit) => (unit.id === unitId ? { ...unit, status } : unit)),
+  driverQueries.setQueryData<Driver>(
+    driverKeys.me,
+    // A home that was never open has nothing to correct.
+    (driver) =>
+      driver && withUnits(driver, (unit) => (unit.id === unitId ? { ...unit, status } : unit)),
   );
 }
 

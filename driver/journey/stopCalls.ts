@@ -1,10 +1,13 @@
+import { tell } from '@/core/api/tell';
 import type { JourneyStop, KeltoJourney } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
+import type { CashOutcome } from '@/driver/dispatch/dropoffCash';
 import {
   nextPhysicalKeltoStop,
   type StopAction,
   stopTransitionIssue,
 } from '@/driver/dispatch/stopRules';
+import { unitPath } from '@/driver/dispatch/unitPath';
 
 import { arriveKeltoStop, markKeltoPassengerNoShow, settledBy } from './journeyInterface';
 import { type OperationStop, readJourney, type SentJourney } from './readJourney';
@@ -54,4 +57,19 @@ export const releaseStop = (unitId: string, stopId: string, driverDidNotPickup: 
     unitId,
     () => markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
     (journey) => ['NO_SHOW', 'CANCELLED'].includes(statusIn(journey, stopId) ?? ''),
+  );
+
+/** Somebody who may get off anywhere did so, now or some time ago. */
+export const dropFlexible = (
+  unitId: string,
+  stopId: string,
+  cash: CashOutcome | undefined,
+  isLate: boolean,
+) =>
+  completeStop(unitId, stopId, () =>
+    tell(
+      unitPath(unitId, 'kelto-stops', stopId, 'flexible-dropoff'),
+      { ...cash, regularize: true, lateDropoff: isLate },
+      { once: true },
+    ),
   );

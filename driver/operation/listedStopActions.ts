@@ -1,10 +1,9 @@
-import { tell } from '@/core/api/tell';
 import { pause } from '@/core/tools/pause';
 import { showKeltoActions } from '@/core/ui/dialogs';
 import type { JourneyStop } from '@/domain/journeys';
 import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import { unitPath } from '@/driver/dispatch/unitPath';
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
+import { dropFlexible } from '@/driver/journey/stopCalls';
 
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
@@ -97,9 +96,7 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
         }
         const cash = await chooseDropoffCash(passenger.request);
         if (cash === null) return null;
-        const body = { ...cash, regularize: true, lateDropoff: choice === 'late' };
-        const path = unitPath(unitId, 'kelto-stops', stopId, 'flexible-dropoff');
-        await complete(stopId, () => tell(path, body, { once: true }));
+        await dropFlexible(unitId, stopId, cash, choice === 'late');
         return cash?.cashOutcome === 'NOT_RECEIVED'
           ? 'Bajada registrada. Pago pendiente de revisión.'
           : 'Bajada registrada. Puestos liberados.';

@@ -10,9 +10,9 @@ import { paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { boardedPassengers, featuredNotice, seatFigures } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
+import { type Tone, useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
-import { type Tone, useTones } from './useTones';
 
 const IN_ONE_ROW = 4;
 

@@ -7,9 +7,9 @@ import { texts } from '@/core/ui/texts';
 import { initials, paid } from '@/driver/dispatch/passengers';
 import { seatFigures, seatSlots } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
+import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
-import { useTones } from './useTones';
 
 const MOST_SLOTS = 6;
 

@@ -9,9 +9,9 @@ import { initials, paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { activePassengers, seatFigures } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
+import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
-import { useTones } from './useTones';
 
 /** Who has which seat, and the way to close the unit for new passengers. */
 export function CapacityPopover({ top, bottom }: { top: number; bottom: number }) {

@@ -8,10 +8,10 @@ import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
 import { km, motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
 import { durationText } from '@/driver/kit/formats';
+import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
 import { useLeave } from './useLeave';
-import { useTones } from './useTones';
 
 /** What the day has brought; the only way out leads home. */
 export function DaySummary() {

@@ -4,13 +4,13 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { useTones } from '@/driver/kit/useTones';
 
 import { directionName } from '../figures';
 import { isOffRoute } from '../gate';
 import type { OperationState } from '../state';
 import { useActions, useOperation } from './operationContext';
 import { useLeave } from './useLeave';
-import { useTones } from './useTones';
 
 export function Header() {
   const { styles, colors } = useThemed(sheet);

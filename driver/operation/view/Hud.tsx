@@ -6,10 +6,10 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { motionFigures, routeFigures } from '@/driver/journey/figures';
+import { useTones } from '@/driver/kit/useTones';
 
 import { CapacityButton } from './CapacityButton';
 import { useActions, useOperation } from './operationContext';
-import { useTones } from './useTones';
 
 interface Props {
   top: number;

@@ -8,11 +8,11 @@ import { codeOf } from '@/domain/tripPayment';
 import { paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { activePassengers } from '@/driver/journey/figures';
+import { useTones } from '@/driver/kit/useTones';
 
 import { minutesTo, nextStopMeters, proximityOf, speedKmh } from '../gate';
 import { DockAction, DockRow } from './DockRow';
 import { isReady, useActions, useOperation } from './operationContext';
-import { useTones } from './useTones';
 
 export function NextStopRow() {
   const { styles, colors } = useThemed(sheet);

@@ -8,12 +8,12 @@ import { Press, type PressProps } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
+import { type Tone, useTones } from '@/driver/kit/useTones';
 
 import { canAct, isOffRoute } from '../gate';
 import type { OperationState } from '../state';
 import { resolveToastMeta, type ToastTone } from '../toast';
 import { useActions, useOperation } from './operationContext';
-import { type Tone, useTones } from './useTones';
 
 const TONES: Record<ToastTone, Tone> = {
   info: 'info',

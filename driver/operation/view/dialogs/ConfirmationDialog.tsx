@@ -3,9 +3,9 @@ import { View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
+import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from '../operationContext';
-import { useTones } from '../useTones';
 
 /** The screen's yes or no. */
 export function ConfirmationDialog() {

@@ -6,9 +6,9 @@ import { DialogCard } from '@/core/ui/DialogCard';
 import { Icon } from '@/core/ui/Icon';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
+import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from '../operationContext';
-import { useTones } from '../useTones';
 
 /** An electronic payment has come in: nobody must pay it again in cash. */
 export function PaymentAlertDialog() {

@@ -3,8 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-
-import { useTones } from '../useTones';
+import { useTones } from '@/driver/kit/useTones';
 
 interface Props {
   icon: IconName;

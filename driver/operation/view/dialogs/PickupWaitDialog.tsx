@@ -12,10 +12,10 @@ import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRu
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 import type { OperationStop } from '@/driver/journey/readJourney';
+import { type Tone, useTones } from '@/driver/kit/useTones';
 
 import type { OperationState } from '../../state';
 import { isReady, useActions, useOperation } from '../operationContext';
-import { type Tone, useTones } from '../useTones';
 import { PaymentBox } from './PaymentBox';
 
 const secondsLeft = ({ journey, nowMs }: OperationState) =>

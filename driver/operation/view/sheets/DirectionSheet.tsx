@@ -9,11 +9,11 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import { hasCommitments } from '@/driver/journey/figures';
+import { useTones } from '@/driver/kit/useTones';
 
 import { directionName } from '../../figures';
 import type { OperationState } from '../../state';
 import { useActions, useOperation } from '../operationContext';
-import { useTones } from '../useTones';
 
 const mayChoose = (state: OperationState) =>
   !state.directionIsBusy && !state.busy && !hasCommitments(state);

@@ -24,10 +24,10 @@ import {
   stopNoticePassengers,
 } from '@/driver/journey/figures';
 import type { OperationStop } from '@/driver/journey/readJourney';
+import { useTones } from '@/driver/kit/useTones';
 
 import { canAct, speedKmh, STANDING_KMH } from '../../gate';
 import { isReady, useActions, useOperation } from '../operationContext';
-import { useTones } from '../useTones';
 
 /** All that is open on this journey, what needs the driver first. */
 export function StopsSheet() {

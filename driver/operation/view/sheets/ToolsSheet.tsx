@@ -7,10 +7,10 @@ import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
 import { activePassengers } from '@/driver/journey/figures';
+import { useTones } from '@/driver/kit/useTones';
 
 import { canAct } from '../../gate';
 import { useActions, useOperation } from '../operationContext';
-import { useTones } from '../useTones';
 
 /** What a driver needs a few times a day. */
 export function ToolsSheet() {

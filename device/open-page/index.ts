@@ -1,0 +1,17 @@
+import type { OpenPage } from './types';
+
+const nothing = () => undefined;
+
+/** A phone's app is no page: it works on in the background. */
+export const openPage: OpenPage = {
+  keepAwake: () => nothing,
+  claim(_name, tell) {
+    tell('unsupported');
+    return nothing;
+  },
+  askBeforeLeaving: () => nothing,
+  followPosition(_take, fail) {
+    fail('unsupported');
+    return nothing;
+  },
+};

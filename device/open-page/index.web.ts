@@ -1,0 +1,121 @@
+import { toFix } from '@/device/location/toFix';
+
+import type { OpenPage } from './types';
+
+const AWAKE_AGAIN_MS = 15_000;
+const CLAIM_AGAIN_MS = 2000;
+/** A standing device tells nothing new by itself. */
+const ASK_POSITION_MS = 8000;
+const CLOSELY: PositionOptions = { enableHighAccuracy: true, maximumAge: 0, timeout: 12_000 };
+const REFUSED = 1;
+
+export const openPage: OpenPage = {
+  keepAwake(tell) {
+    let held: WakeLockSentinel | null = null;
+    const stop = again(AWAKE_AGAIN_MS, async (isWanted) => {
+      if (held || !('wakeLock' in navigator) || document.visibilityState === 'hidden') return;
+      const lock = await navigator.wakeLock.request('screen').catch(() => null);
+      if (!isWanted()) return void lock?.release().catch(() => undefined);
+      held = lock;
+      tell(lock !== null);
+      // The browser lets go by itself, for one when the page is hidden.
+      lock?.addEventListener('release', () => {
+        held = null;
+        if (isWanted()) tell(false);
+      });
+    });
+    return () => {
+      stop();
+      held?.release().catch(() => undefined);
+    };
+  },
+
+  claim(name, tell) {
+    if (!('locks' in navigator)) {
+      tell('unsupported');
+      return () => undefined;
+    }
+    let giveBack: (() => void) | null = null;
+    const stop = again(CLAIM_AGAIN_MS, async (isWanted) => {
+      if (giveBack) return;
+      await new Promise<void>((answered) => {
+        navigator.locks
+          .request(name, { mode: 'exclusive', ifAvailable: true }, (lock) => {
+            answered();
+            if (!isWanted()) return undefined;
+            if (!lock) return tell('taken');
+            tell('held');
+            // It is held until this promise ends.
+            return new Promise<void>((resolve) => {
+              giveBack = resolve;
+            });
+          })
+          .catch(() => {
+            answered();
+            giveBack = null;
+            if (isWanted()) tell('failed');
+          });
+      });
+    });
+    return () => {
+      stop();
+      giveBack?.();
+    };
+  },
+
+  askBeforeLeaving() {
+    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener('beforeunload', ask);
+    return () => window.removeEventListener('beforeunload', ask);
+  },
+
+  followPosition(take, fail) {
+    if (!window.isSecureContext || !('geolocation' in navigator)) {
+      fail('unsupported');
+      return () => undefined;
+    }
+    let isWanted = true;
+    const found = (position: GeolocationPosition) => {
+      if (isWanted) take(toFix(position));
+    };
+    const missed = ({ code }: GeolocationPositionError) => {
+      if (isWanted) fail(code === REFUSED ? 'refused' : 'lost');
+    };
+    const watch = navigator.geolocation.watchPosition(found, missed, CLOSELY);
+    let isAsking = false;
+    const timer = setInterval(() => {
+      if (isAsking) return;
+      isAsking = true;
+      const answered =
+        <Answer>(tell: (answer: Answer) => void) =>
+        (answer: Answer) => {
+          isAsking = false;
+          tell(answer);
+        };
+      navigator.geolocation.getCurrentPosition(answered(found), answered(missed), CLOSELY);
+    }, ASK_POSITION_MS);
+    return () => {
+      isWanted = false;
+      clearInterval(timer);
+      navigator.geolocation.clearWatch(watch);
+    };
+  },
+};
+
+/** Tries at once and then again and again, one try at a time. */
+function again(everyMs: number, attempt: (isWanted: () => boolean) => Promise<void>): () => void {
+  let isWanted = true;
+  let isRunning = false;
+  async function next() {
+    if (isRunning) return;
+    isRunning = true;
+    await attempt(() => isWanted).catch(() => undefined);
+    isRunning = false;
+  }
+  void next();
+  const timer = setInterval(next, everyMs);
+  return () => {
+    isWanted = false;
+    clearInterval(timer);
+  };
+}

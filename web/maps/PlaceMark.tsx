@@ -1,0 +1,86 @@
+import { StyleSheet, Text, View } from 'react-native';
+
+import { fonts } from '@/core/theme/driverTheme';
+import { Icon } from '@/core/ui/Icon';
+import { Marker } from '@/device/map';
+import type { Point } from '@/domain/geometry';
+
+const [LIME, NAVY, BLUE, WHITE] = ['#B6F000', '#071E46', '#2563EB', '#FFFFFF'];
+
+const LOOKS = {
+  candidate: { fill: LIME, edge: BLUE, ink: NAVY, layer: 70 },
+  pickup: { fill: LIME, edge: WHITE, ink: NAVY, layer: 80 },
+  dropoff: { fill: NAVY, edge: WHITE, ink: WHITE, layer: 80 },
+  stop: { fill: NAVY, edge: WHITE, ink: WHITE, layer: 80 },
+} as const;
+
+interface Props {
+  kind: keyof typeof LOOKS;
+  at: Point;
+  /** Stands in the mark: a number, or a few letters. */
+  label?: string;
+  /** Read aloud, and shown by the mouse. */
+  title: string;
+  onPress?: () => void;
+}
+
+/** A place on the driver's map: a passenger who asks, a stop, a wish to get off. */
+export function PlaceMark({ kind, at, label = '', title, onPress }: Props) {
+  const { fill, edge, ink, layer } = LOOKS[kind];
+  return (
+    <Marker
+      coordinate={{ latitude: at.lat, longitude: at.lng }}
+      anchor={MIDDLE}
+      zIndex={layer}
+      title={title}
+      onPress={onPress}
+    >
+      <View style={[styles.mark, { backgroundColor: fill, borderColor: edge }]}>
+        <Text style={[styles.label, { color: ink }]}>{label}</Text>
+      </View>
+    </Marker>
+  );
+}
+
+/** The driver's own unit, with its front where it drives to. */
+export function VehicleMark({ at, heading }: { at: Point; heading: number }) {
+  return (
+    <Marker
+      flat
+      coordinate={{ latitude: at.lat, longitude: at.lng }}
+      anchor={MIDDLE}
+      rotation={heading}
+      zIndex={100}
+      title="Tu unidad"
+    >
+      <View style={styles.vehicle}>
+        <Icon name="arrow-up" size={24} color={NAVY} />
+      </View>
+    </Marker>
+  );
+}
+
+const MIDDLE = { x: 0.5, y: 0.5 };
+
+const styles = StyleSheet.create({
+  mark: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minWidth: 32,
+    height: 32,
+    paddingHorizontal: 5,
+    borderWidth: 3,
+    borderRadius: 16,
+  },
+  label: { fontFamily: fonts.black, fontSize: 12 },
+  vehicle: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 44,
+    height: 44,
+    borderWidth: 3,
+    borderColor: NAVY,
+    borderRadius: 22,
+    backgroundColor: LIME,
+  },
+});

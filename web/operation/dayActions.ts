@@ -1,0 +1,229 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
+import { tell } from '@/core/api/tell';
+import type { Reading } from '@/core/location/watchReadings';
+import { withTerms } from '@/core/session/terms';
+import { follow } from '@/core/tools/follow';
+import { messageOf } from '@/core/tools/useAction';
+import { showKeltoConfirm } from '@/core/ui/dialogs';
+import type { KeltoJourney } from '@/domain/journeys';
+import { endDay } from '@/driver/dispatch/endDay';
+import { motionSummary } from '@/driver/dispatch/motionTexts';
+import { onceMore } from '@/driver/dispatch/onceMore';
+import { activePassenger } from '@/driver/dispatch/passengers';
+import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
+import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
+import { loadTrayectosOperativos } from '@/driver/dispatch/trayectos/trayectos';
+import { unitPath } from '@/driver/dispatch/unitPath';
+import { isAtWork } from '@/driver/dispatch/unitStatus';
+import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
+import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
+import { startKeltoJourney } from '@/driver/journey/journeyInterface';
+import { offeredSeats } from '@/driver/journey/missingJourney';
+
+import {
+  chosenDirection,
+  chosenTrayecto,
+  chosenUnit,
+  isInControl,
+  isTrayectoAllowed,
+  stageOf,
+} from './figures';
+import type { Frame } from './frame';
+import type { Sender } from './position';
+import { isFresh, validWebFix } from './rules';
+import { forgetSession, saveSession, tryStorage } from './session';
+import type { Driver } from './setup';
+
+/** A day from its start to its end. */
+export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
+  const { get, say, run, verify } = frame;
+
+  /** Sent, and never answered: the unit may be at work. */
+  let lostStart: { unitId: string; body: object } | null = null;
+
+  const goodFix = (): Reading | null => {
+    const { fix } = get();
+    return validWebFix(fix, serviceNow()) ? fix : null;
+  };
+
+  /** The driver's record as it stands, with a unit that may begin. */
+  async function readyDriver(refusal: string, atWork: string) {
+    const profile = await read<DriverProfile | null>('/driver/me');
+    const units = unitsOf(profile);
+    const unit = units.find(({ id }) => id === get().unitId);
+    if (!profile?.approved || !unit || unit.status === 'PENDING' || unit.status === 'BLOCKED') {
+      throw new Error(refusal);
+    }
+    if (units.some(isAtWork)) throw new Error(atWork);
+    return { profile, unit };
+  }
+
+  /** The chosen direction as the service has it now. */
+  async function freshDirection(city: string | null | undefined, zoneId: string) {
+    const [zones, trayectos] = await Promise.all([
+      loadWorkZones(city, true),
+      loadTrayectosOperativos(),
+    ]);
+    const trayecto = trayectos.find(({ id }) => id === get().routeId);
+    const choice = trayectoDirectionChoices(trayecto, zones).find(
+      ({ zone }) => zone?.id === zoneId,
+    );
+    if (!choice?.zone?.remote || !trayectoSelectionPolicy(trayecto, trayectos, zones).allowed) {
+      throw new Error('La cobertura cambió. Actualiza los trayectos.');
+    }
+    return { zone: choice.zone, isReturn: choice.id === 'RETURN' };
+  }
+
+  async function start(): Promise<void> {
+    const { unitId, routeId, airConditioning, mapReady } = get();
+    const direction = chosenDirection(get())?.zone;
+    const isChosen = unitId && chosenTrayecto(get()) && direction?.remote;
+    if (!isChosen || !isTrayectoAllowed(get()) || !goodFix() || !mapReady) {
+      throw new Error('Selecciona un trayecto válido y permite GPS preciso antes de iniciar.');
+    }
+    const refusal = 'Se requiere conductor aprobado, vehículo y foto de perfil.';
+    const { profile, unit } = await readyDriver(
+      refusal,
+      'Ya tienes una unidad activa o pausada. Finaliza la jornada anterior antes de iniciar otra.',
+    );
+    if (!driver.hasPhoto && !driverPhotoUrl(profile)) throw new Error(refusal);
+    const { zone, isReturn } = await freshDirection(profile.city, direction.id);
+
+    const isSure = await showKeltoConfirm({
+      title: 'Iniciar operación web',
+      message:
+        'Mantén KELTO abierto y no operes esta unidad desde otro dispositivo. La ubicación se enviará solo mientras la pantalla esté visible.',
+      confirmText: 'Iniciar jornada',
+    });
+    if (!isSure) return;
+    const changed = 'Otra jornada está activa o el perfil cambió.';
+    await readyDriver(changed, changed);
+    const fix = goodFix();
+    if (!fix || !isInControl(get())) throw new Error('Se perdió el GPS o la conexión.');
+
+    await tryStorage(driver.owner, unitId);
+    await startUnit({ routeId, direction: isReturn ? 'VUELTA' : 'IDA', ...fix });
+    const air = unit.hasAirConditioning && airConditioning;
+    await startKeltoJourney(unitId, zone, offeredSeats(unit), air).catch((failure) => {
+      throw new Error(
+        `La unidad pudo quedar activa sin recorrido. Actualiza y finaliza la jornada si no se creó el recorrido. ${messageOf(failure)}`,
+      );
+    });
+    say('Jornada iniciada. Esperando confirmación del GPS.');
+  }
+
+  /** Sent again when only its answer was lost: a day that runs answers with the same session. */
+  async function startUnit(body: object): Promise<void> {
+    const { unitId } = get();
+    lostStart = { unitId, body };
+    const answer = await withTerms('DRIVER_TERMS', () =>
+      onceMore((timeout) =>
+        tell<{ session?: { id?: string } } | null>(unitPath(unitId, 'start'), body, { timeout }),
+      ),
+    ).catch((failure) => {
+      if (isRefusal(failure)) lostStart = null;
+      throw failure;
+    });
+    lostStart = null;
+    const id = answer?.session?.id;
+    if (!id) {
+      throw new Error(
+        'No pudimos confirmar el inicio de la jornada. Actualiza antes de intentarlo otra vez.',
+      );
+    }
+    await saveSession(driver.owner, unitId, id);
+  }
+
+  /** Without its id this browser could neither end the day nor begin another. */
+  const followLostStart = () =>
+    follow(
+      frame.store,
+      (state) =>
+        lostStart?.unitId === state.unitId &&
+        isInControl(state) &&
+        !state.busy &&
+        state.operation !== null &&
+        stageOf(state) === 'foreign'
+          ? state.loadedAt
+          : 0,
+      (isFound) => {
+        const { body } = lostStart ?? {};
+        if (isFound && body) void run({ act: () => startUnit(body) });
+      },
+    );
+
+  async function pause(): Promise<void> {
+    const { journey } = await verify({ isStrict: false });
+    if (hasPassengers(journey)) throw new Error('Completa los viajes activos antes de pausar.');
+    await tell(unitPath(get().unitId, 'pause'));
+    say('Jornada pausada.');
+  }
+
+  async function resume(): Promise<void> {
+    await verify({ isStrict: false });
+    if (!goodFix() || !get().mapReady) throw new Error('Activa GPS preciso antes de reanudar.');
+    await withTerms('DRIVER_TERMS', () => tell(unitPath(get().unitId, 'resume')));
+  }
+
+  /** The unit is at work and its journey was never begun. */
+  async function recoverJourney(): Promise<void> {
+    const { operation, journey } = await verify({ isStrict: false });
+    if (journey || operation.unit.status !== 'ACTIVE') {
+      throw new Error('La jornada cambió. Actualiza el estado.');
+    }
+    const direction: WorkZone | null | undefined = chosenDirection(get())?.zone;
+    if (!goodFix() || !get().mapReady || !direction?.remote || !isTrayectoAllowed(get())) {
+      throw new Error('Selecciona el sentido y espera GPS y mapa antes de recuperar.');
+    }
+    const { unitId, routeId, airConditioning, publishedAt } = get();
+    if (operation.unit.route?.id !== routeId) {
+      throw new Error('Selecciona el trayecto con el que iniciaste la unidad.');
+    }
+    if (!isFresh(publishedAt, serviceNow()) && !(await sender.post())) {
+      throw new Error('El GPS aún no fue aceptado. Reintenta con una nueva ubicación.');
+    }
+    const unit = chosenUnit(get()) ?? operation.unit;
+    const air = unit.hasAirConditioning && airConditioning;
+    await startKeltoJourney(unitId, direction, offeredSeats(unit), air);
+    say('Recorrido recuperado.');
+  }
+
+  async function end(): Promise<void> {
+    const { unitId } = get();
+    const { journey } = await verify({ isStrict: false });
+    if (hasPassengers(journey)) throw new Error('Todavía tienes pasajeros activos.');
+    const answer = await endDay(unitId);
+    await forgetSession(driver.owner, unitId);
+    const motion = answer?.summary?.keltoMotion;
+    say(
+      motion?.trustedSamples
+        ? `Jornada finalizada · ${motionSummary(motion)}`
+        : 'Jornada finalizada.',
+    );
+  }
+
+  return {
+    followLostStart,
+    start: () => run({ act: start }),
+    pause: () => run({ act: pause }),
+    resume: () => run({ act: resume }),
+    recoverJourney: () => run({ act: recoverJourney }),
+    end: () =>
+      run({
+        agrees: () =>
+          showKeltoConfirm({
+            title: 'Finalizar jornada',
+            message:
+              'La unidad dejará de recibir pasajeros. Debes completar los viajes activos antes de finalizar.',
+            confirmText: 'Finalizar',
+          }),
+        act: end,
+      }),
+  };
+}
+
+const hasPassengers = (journey: KeltoJourney | null) =>
+  (journey?.passengers ?? []).some(activePassenger);

@@ -1,0 +1,106 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { messageOf } from '@/core/tools/useAction';
+
+import { isInControl, isOperable, isOwned } from './figures';
+import { readUnit, type Refresh } from './refresh';
+import { matchesWebSession, safeWebStop, validWebFix } from './rules';
+import { NO_OFFERS, type WebState, type WebStore } from './state';
+
+interface Action {
+  /** Asked before anything begins: the position goes on meanwhile. A no ends it quietly. */
+  agrees?: () => Promise<boolean>;
+  act: () => Promise<unknown>;
+}
+
+export type Frame = ReturnType<typeof createFrame>;
+
+/**
+ * What all actions have in common: one at a time, only in the page that controls the day, each checked
+ * against the service before anything is told, and the page read anew at the end.
+ */
+export function createFrame(store: WebStore, owner: string, looks: Refresh) {
+  const { getState: get, setState: set } = store;
+  /** Set before the first question, so that two actions never overlap. */
+  let isActing = false;
+
+  const say = (message: string) => set({ message });
+
+  async function run({ agrees, act }: Action): Promise<void> {
+    if (isActing || !mayBegin()) return;
+    isActing = true;
+    try {
+      // The question may have stood for long.
+      if (agrees && !((await agrees()) && mayBegin())) return;
+      await work(act);
+    } finally {
+      isActing = false;
+    }
+  }
+
+  function mayBegin(): boolean {
+    const isReady = isInControl(get());
+    if (!isReady) say('Abre el mapa de nuevo y comprueba tu conexión.');
+    return isReady;
+  }
+
+  async function work(act: Action['act']): Promise<void> {
+    looks.hold(true);
+    set({ busy: true, message: '' });
+    try {
+      await act();
+    } catch (failure) {
+      say(messageOf(failure, 'No pudimos completar la operación.'));
+    } finally {
+      looks.hold(false);
+      set({ busy: false, loadedAt: 0, ...NO_OFFERS });
+      void looks.refresh();
+    }
+  }
+
+  /** A question in the middle of an action: meanwhile the page goes on telling where the unit is. */
+  async function whileAsking<Answer>(question: () => Promise<Answer>): Promise<Answer> {
+    looks.hold(false);
+    try {
+      return await question();
+    } finally {
+      looks.hold(true);
+    }
+  }
+
+  /** How the unit stands now. Fails when this page may no longer act for it. */
+  async function verify({ isStrict = true } = {}) {
+    if (!isInControl(get()) || !isOwned(get())) {
+      throw new Error('Esta pestaña no controla la jornada.');
+    }
+    if (isStrict && !isReady(get())) {
+      throw new Error('Recupera GPS, mapa y conexión antes de continuar.');
+    }
+    const { operation, journey, sessionId } = await readUnit(owner, get().unitId);
+    if (!matchesWebSession(sessionId, operation.session?.id)) {
+      throw new Error('La jornada cambió en otro dispositivo. Actualiza antes de continuar.');
+    }
+    if (!isInControl(get())) throw new Error('Vuelve a abrir la operación.');
+    const isRunning = journey?.status === 'ACTIVE' && operation.unit.status === 'ACTIVE';
+    if (isStrict && !(isRunning && isReady(get()))) {
+      throw new Error('La jornada o el GPS ya no están activos.');
+    }
+    return { operation, journey };
+  }
+
+  /** The last look before something is told that only a standing driver may do. */
+  function mustStand(otherwise: string): void {
+    const isSafe = safeWebStop(get().fix, serviceNow());
+    if (!isSafe || !isInControl(get()) || !isOwned(get())) throw new Error(otherwise);
+  }
+
+  function mustBeSeen(): void {
+    if (!isInControl(get()) || !validWebFix(get().fix, serviceNow())) {
+      throw new Error('GPS no disponible.');
+    }
+  }
+
+  return { store, get, set, say, run, verify, whileAsking, mustStand, mustBeSeen };
+}
+
+const isReady = (state: WebState) =>
+  isOperable({ ...state, nowMs: serviceNow() }) && validWebFix(state.fix, serviceNow());

@@ -1,0 +1,120 @@
+import { waitFor } from '@testing-library/react-native';
+
+import { takeDialogPresenter } from '@/core/ui/dialogs';
+import { locationControls } from '@/device/location/index.simulated';
+import { openPageControls } from '@/device/open-page/index.simulated';
+import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { standAt } from '@/testing/driverDay';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { canAct, isOperable, isOwned, offersOf, requirementsOf, stageOf } from './figures';
+import { createWebOperation } from './operation';
+
+jest.setTimeout(90_000);
+const service = serviceInTests();
+const DRIVER = { owner: 'cuenta-mixta', hasPhoto: true };
+
+const ends: (() => void)[] = [];
+afterEach(() => ends.splice(0).forEach((end) => end()));
+
+/** A page of the browser that the driver looks at. */
+function openPage() {
+  const operation = createWebOperation(DRIVER, { unitId: UNIT_ID });
+  const { store, actions } = operation;
+  const end = operation.start();
+  ends.push(end);
+  operation.focus(true);
+  actions.showMap(true);
+  const see = store.getState;
+  const until = (check: () => unknown) =>
+    waitFor(() => expect(check()).toBeTruthy(), { timeout: 15_000 });
+  return { ...operation, see, until, end };
+}
+
+/** What the driver answers, in order; then always the first way to say yes. */
+const asked: string[] = [];
+function answer(...choices: string[]) {
+  asked.length = 0;
+  ends.push(
+    takeDialogPresenter(({ title, actions, settle }) => {
+      asked.push(title);
+      const yes = actions.find(({ role }) => role === 'primary' || role === 'danger');
+      settle(choices.shift() ?? yes?.id ?? null);
+    }),
+  );
+}
+
+async function startDay() {
+  await signInDriver();
+  locationControls.setPermission('granted', 'granted');
+  await standAt(0);
+  const page = openPage();
+  answer();
+  await page.until(() => page.see().trayectos.length > 0);
+  const trayecto = page.see().trayectos.find(({ id }) => id === 'trayecto-t-01');
+  if (trayecto) await page.actions.chooseTrayecto(trayecto);
+  await page.until(() => requirementsOf(page.see()).length === 0);
+  await page.actions.start();
+  expect(page.see().message).toBe('Jornada iniciada. Esperando confirmación del GPS.');
+  await page.until(() => isOperable(page.see()));
+  return page;
+}
+
+test('a whole day: start, an offer, boarding, cash, drop-off and the end', async () => {
+  const { see, until, actions } = await startDay();
+  expect(asked).toEqual(['¿En qué sentido comienzas?', 'Iniciar operación web']);
+  expect(openPageControls.asksBeforeLeaving()).toBe(true);
+
+  const ride = askAt(service, 'pasajera', 12);
+  await until(() => offersOf(see())[0]);
+  await actions.accept(offersOf(see())[0]!);
+  await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
+
+  await standAt(12);
+  await until(() => canAct(see()));
+  await actions.atStop(see().journey!.nextStop!, 'ARRIVE');
+  await until(() => see().journey?.nextStop?.status === 'ARRIVED');
+  await actions.atStop(see().journey!.nextStop!, 'COMPLETE');
+  await until(() => ride.status === 'PICKED_UP' && isOperable(see()));
+
+  await actions.collect(ride.id);
+  expect(see().message).toBe('Pago confirmado por KELTO.');
+  expect(ride.paymentStatus).toBe('PAID');
+
+  await standAt(line.length - 1);
+  await until(() => see().journey?.nextStop?.type === 'DROPOFF' && isOperable(see()));
+  await actions.atStop(see().journey!.nextStop!, 'ARRIVE');
+  await until(() => see().journey?.nextStop?.status === 'ARRIVED');
+  await actions.atStop(see().journey!.nextStop!, 'COMPLETE');
+  expect(ride.status).toBe('COMPLETED');
+
+  await actions.end();
+  expect(see().message).toMatch(/^Jornada finalizada/);
+  await until(() => stageOf(see()) === 'setup');
+  expect(openPageControls.asksBeforeLeaving()).toBe(false);
+});
+
+test('a second page waits and takes over; without the id of the day it is another device’s', async () => {
+  const first = await startDay();
+  const second = openPage();
+  await second.until(() => second.see().claim === 'taken');
+  first.end();
+  await second.until(() => isOperable(second.see()));
+
+  await post(`${UNIT_PATH}/stop`);
+  await post(`${UNIT_PATH}/start`, { routeId: 'trayecto-t-01', ...line[0] });
+  await second.actions.pause();
+  expect(second.see().message).toBe(
+    'La jornada cambió en otro dispositivo. Actualiza antes de continuar.',
+  );
+  await second.until(() => stageOf(second.see()) === 'foreign');
+});
+
+test('a start whose answer is lost is this browser’s all the same', async () => {
+  const starts = () => service.faults.calls(`${UNIT_PATH}/start`);
+  const before = starts();
+  service.faults.next(`${UNIT_PATH}/start`, { lostAnswer: true });
+  const { see } = await startDay();
+  expect(isOwned(see())).toBe(true);
+  expect(starts()).toBe(before + 2);
+});

@@ -1,0 +1,150 @@
+import { serviceNow } from '@/core/api/serviceTime';
+import { listenWebPush } from '@/core/push/webPush';
+import { follow } from '@/core/tools/follow';
+import { appState } from '@/device/app-state';
+import { haptics } from '@/device/haptics';
+import { openPage } from '@/device/open-page';
+import { reachability } from '@/device/reachability';
+import { createNotices } from '@/driver/journey/notices';
+
+import { createCamera } from './camera';
+import { createDayActions } from './dayActions';
+import { canAct, isOnDuty, isOwned } from './figures';
+import { createFrame } from './frame';
+import { createOfferActions } from './offerActions';
+import { createSender, followPosition } from './position';
+import { createRefresh } from './refresh';
+import { createSetup, type Driver, type SetupRequest } from './setup';
+import { createWebStore, type WebState } from './state';
+import { createStopActions } from './stopActions';
+
+const CLOCK_MS = 1000;
+const MESSAGE_MS = 4000;
+const PASSING =
+  /^(pago .*confirmado|bajada registrada|pasajero a bordo|recorrido recuperado|jornada iniciada)/i;
+
+export type WebOperation = ReturnType<typeof createWebOperation>;
+
+/**
+ * A driver's whole working day in one page: what it begins with, the running journey and its end. The
+ * page must be seen, online and the only one; it runs between `start` and the end that this returns.
+ */
+export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
+  const store = createWebStore({ hasPhoto: driver.hasPhoto });
+  const { getState: get, setState: set } = store;
+  const { owner } = driver;
+  const looks = createRefresh(store, owner);
+  const frame = createFrame(store, owner, looks);
+  const sender = createSender(store, looks);
+  const setup = createSetup(store, driver, request);
+  const camera = createCamera(store);
+  const { followLostStart, ...day } = createDayActions(frame, sender, driver);
+  const { followNews, ...notices } = createNotices<WebState>({
+    store,
+    get,
+    set,
+    isOwn: isOwned,
+    mayRead: (state) => canAct(state) && !state.unpaidIsOpen,
+    feelStop: () => haptics.vibrate([0, 180, 80, 180]),
+    feelPayment: () => haptics.vibrate([0, 120, 60, 120]),
+  });
+  let heardAt: number | undefined;
+
+  function start(): () => void {
+    const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+    const see = () => set({ visible: appState.current() === 'active' });
+    const connect = (reachable: boolean | null) => set({ online: reachable !== false });
+    see();
+    reachability.current().then(connect, () => undefined);
+    const ends = [
+      () => clearInterval(clock),
+      appState.subscribe(see),
+      reachability.subscribe(connect),
+      follow(
+        store,
+        ({ focused }) => focused,
+        (isFocused) => {
+          if (!isFocused) return undefined;
+          const giveBack = openPage.claim(`kelto-driver:${owner}`, (claim) => set({ claim }));
+          return () => {
+            giveBack();
+            set({ claim: null });
+          };
+        },
+      ),
+      followPosition(store),
+      looks.followUnit(),
+      sender.followDuty(),
+      followLostStart(),
+      followNews(),
+      camera.followUnit(),
+      follow(
+        store,
+        (state) => state.focused && isOnDuty(state),
+        (isWorking) => (isWorking ? openPage.askBeforeLeaving() : undefined),
+      ),
+      follow(
+        store,
+        ({ message }) => message,
+        (text) => {
+          if (!PASSING.test(text)) return undefined;
+          const timer = setTimeout(() => set({ message: '' }), MESSAGE_MS);
+          return () => clearTimeout(timer);
+        },
+      ),
+      listenWebPush(({ targetMode }) => {
+        if (targetMode === 'driver') void looks.refreshIfIdle();
+      }),
+    ];
+    void setup.load();
+    return () => {
+      setup.leave();
+      looks.drop();
+      ends.forEach((end) => end());
+    };
+  }
+
+  return {
+    store,
+    start,
+    /** Whether the driver sees this screen, or another one lies over it. */
+    focus: (focused: boolean) => set({ focused }),
+    /** The driver's channel has told of a change. */
+    hear(event: { receivedAt: number } | null) {
+      if (!event || event.receivedAt === heardAt) return;
+      heardAt = event.receivedAt;
+      void looks.refreshIfIdle();
+    },
+    /** False while the unit is at work here: then the panel opens, which has the ways out. */
+    mayLeave(): boolean {
+      if (!isOnDuty(get())) return true;
+      set({
+        expanded: true,
+        message: 'Pausa o finaliza tu jornada antes de salir del mapa.',
+      });
+      return false;
+    },
+    actions: {
+      refresh: looks.refresh,
+      say: frame.say,
+      toggleExpanded: () => set({ expanded: !get().expanded }),
+      toggleControls: () => set({ controlsOpen: !get().controlsOpen }),
+      openUnpaid: (unpaidIsOpen: boolean) => set({ unpaidIsOpen }),
+      selectPassenger: (selectedPassengerId: string) => set({ selectedPassengerId }),
+      /** The notice doesn't come up by itself any more. */
+      readNotice: (noticeId: string, selectedPassengerId: string) =>
+        set({ openedNotices: [...get().openedNotices, noticeId], selectedPassengerId }),
+      loadSetup: setup.load,
+      chooseUnit: setup.chooseUnit,
+      chooseTrayecto: setup.chooseTrayecto,
+      chooseDirection: setup.chooseDirection,
+      toggleAir: setup.toggleAir,
+      askForPosition: setup.askForPosition,
+      ...day,
+      ...createStopActions(frame),
+      ...createOfferActions(frame, owner),
+      ...notices,
+      ...camera,
+    },
+  };
+}

@@ -1,0 +1,177 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
+
+import { read } from '@/core/api/read';
+import { serviceNow } from '@/core/api/serviceTime';
+import { follow } from '@/core/tools/follow';
+import { createNewest } from '@/core/tools/newest';
+import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
+import type { KeltoJourney, UnitOperation } from '@/domain/journeys';
+import { unitPath } from '@/driver/dispatch/unitPath';
+import { isAtWork, showAtHome } from '@/driver/dispatch/unitStatus';
+import { unitsOf } from '@/driver/home/driverProfile';
+import {
+  getActiveKeltoJourney,
+  getKeltoJourneyBundle,
+  getKeltoJourneyCandidates,
+  getKeltoRepositionGuidance,
+} from '@/driver/journey/journeyInterface';
+import { readJourney } from '@/driver/journey/readJourney';
+
+import { isOnDuty } from './figures';
+import { isFresh, validWebFix } from './rules';
+import { forgetSession, savedSession } from './session';
+import { NO_OFFERS, type WebState, type WebStore } from './state';
+
+const LOOK_MS = 5000;
+const ANSWER_WITHIN_MS = 10_000;
+
+/** How a unit stands, and whether this browser is still the one that runs it. */
+export async function readUnit(owner: string, unitId: string) {
+  const [operation, journey, sessionId] = await within(
+    ANSWER_WITHIN_MS,
+    Promise.all([
+      read<UnitOperation>(unitPath(unitId, 'operation')),
+      getActiveKeltoJourney(unitId),
+      savedSession(owner, unitId),
+    ]),
+    'No pudimos actualizar la operación.',
+  );
+  if (journey && journey.unitId !== unitId) throw new Error('Respuesta de jornada incompatible.');
+  return { operation, journey, sessionId };
+}
+
+export type Refresh = ReturnType<typeof createRefresh>;
+
+/** Keeps the page's picture of the unit fresh. What was asked before an action counts no more. */
+export function createRefresh(store: WebStore, owner: string) {
+  const { getState: get, setState: set } = store;
+  const looks = createNewest();
+  let running = 0;
+  let isHeld = false;
+  /** The last look's own complaint: it goes as soon as one succeeds. */
+  let complaint = '';
+
+  function complain(text: string) {
+    const { message } = get();
+    // What became of the driver's own deed is worth more than a look that failed.
+    if (message && message !== complaint) return;
+    complaint = text;
+    set({ message: text });
+  }
+
+  async function refresh(): Promise<void> {
+    const { unitId } = get();
+    if (!unitId) return;
+    const isNewest = looks.start();
+    running += 1;
+    try {
+      const { operation, journey, sessionId } = await readUnit(owner, unitId);
+      if (!isNewest()) return;
+      show(operation, isAtWork(operation.unit) ? journey : null, sessionId);
+      if (mayReadOffers(get())) await readOffers(isNewest);
+      else set(NO_OFFERS);
+    } catch (failure) {
+      if (!isNewest()) return;
+      set({ loadedAt: 0, ...NO_OFFERS });
+      complain(messageOf(failure, 'No pudimos completar la operación.'));
+    } finally {
+      running -= 1;
+    }
+  }
+
+  function show(operation: UnitOperation, sent: KeltoJourney | null, sessionId: string | null) {
+    const shown = get();
+    const { unit } = operation;
+    const journey = sent && readJourney(sent);
+    if (!isAtWork(unit)) void forgetSession(owner, unit.id);
+    set({
+      // What hasn't changed stays the same object, and nobody draws it again.
+      operation: replaceEqualDeep(shown.operation, operation),
+      journey: replaceEqualDeep(shown.journey, journey),
+      sessionId: isAtWork(unit) ? sessionId : null,
+      loadedAt: serviceNow(),
+      profile: replaceEqualDeep(
+        shown.profile,
+        shown.profile && {
+          ...shown.profile,
+          units: unitsOf(shown.profile).map((each) =>
+            each.id === unit.id ? { ...each, status: unit.status } : each,
+          ),
+        },
+      ),
+      message: shown.message === complaint ? '' : shown.message,
+    });
+    complaint = '';
+    showAtHome(unit.id, unit.status);
+  }
+
+  async function readOffers(isNewest: () => boolean): Promise<void> {
+    const { unitId, autopilot, ...shown } = get();
+    const failed = () => undefined;
+    const [candidates, bundle, guidance] = await Promise.all([
+      getKeltoJourneyCandidates(unitId).catch(failed),
+      autopilot ? getKeltoJourneyBundle(unitId).catch(failed) : null,
+      getKeltoRepositionGuidance(unitId).catch(() => null),
+    ]);
+    if (!isNewest() || !get().focused || !get().visible) return;
+    set({
+      candidates: replaceEqualDeep(shown.candidates, candidates ?? []),
+      bundle: replaceEqualDeep(shown.bundle, bundle ?? null),
+      guidance: replaceEqualDeep(shown.guidance, guidance),
+    });
+    if (candidates && bundle !== undefined) return;
+    complain(
+      'No se pudieron actualizar las recomendaciones. Las paradas confirmadas siguen disponibles.',
+    );
+  }
+
+  /** The regular look: it waits for one that is on its way, and for the driver's actions. */
+  async function refreshIfIdle(): Promise<void> {
+    const { focused, visible, online } = get();
+    if (!isHeld && running === 0 && focused && visible && online) await refresh();
+  }
+
+  return {
+    refresh,
+    refreshIfIdle,
+    /** None begins while the driver changes something, or it would show the time before. */
+    hold(isOn: boolean) {
+      isHeld = isOn;
+      if (isOn) looks.drop();
+    },
+    isHeld: () => isHeld,
+    drop: looks.drop,
+    followUnit: () =>
+      follow(
+        store,
+        ({ focused, visible, online, unitId, claim, autopilot }) =>
+          [focused && visible && online, unitId, claim === 'held', autopilot] as const,
+        ([isSeen]) => {
+          if (!isSeen) {
+            set({ publishedAt: 0, ...NO_OFFERS });
+            return undefined;
+          }
+          if (!isHeld) void refresh();
+          const timer = setInterval(() => void refreshIfIdle(), LOOK_MS);
+          return () => clearInterval(timer);
+        },
+      ),
+  };
+}
+
+/** They cost the service most, and serve only who can take somebody on. */
+function mayReadOffers(state: WebState): boolean {
+  const { focused, claim, visible, online, fix, publishedAt, journey } = state;
+  const now = serviceNow();
+  return (
+    focused &&
+    claim === 'held' &&
+    visible &&
+    online &&
+    isOnDuty(state) &&
+    journey?.status === 'ACTIVE' &&
+    validWebFix(fix, now) &&
+    isFresh(publishedAt, now)
+  );
+}

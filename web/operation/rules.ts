@@ -1,0 +1,94 @@
+import type { Reading } from '@/core/location/watchReadings';
+import type { JourneyCandidate } from '@/domain/journeys';
+
+/** What a browser's page may do for a unit. All times are the service's. */
+
+/** The oldest position, accepted position and look at the unit that still count. */
+export const MAX_FIX_AGE = 20_000;
+
+const VAGUEST_METERS = 100;
+const UNSURE_MS = 2000;
+const STOP_METERS = 65;
+const STOP_SPEED = 5 / 3.6;
+const MOST_OFFERS = 12;
+
+const isWithin = (value: number | undefined, least: number, most: number): value is number =>
+  value !== undefined && value >= least && value <= most;
+
+export const timeOf = (fix: Reading) => Date.parse(fix.capturedAt);
+
+/** A position that may be shown and sent. */
+export const validWebFix = (fix: Reading | null, now: number): fix is Reading =>
+  fix !== null &&
+  isWithin(fix.accuracy, 0, VAGUEST_METERS) &&
+  isWithin(now - timeOf(fix), -UNSURE_MS, MAX_FIX_AGE);
+
+/** The unit stands still for sure: passengers may get on and off. */
+export const safeWebStop = (fix: Reading | null, now: number): fix is Reading =>
+  validWebFix(fix, now) &&
+  isWithin(fix.accuracy, 0, STOP_METERS) &&
+  isWithin(fix.speed, 0, STOP_SPEED);
+
+export interface WebOperationCheck {
+  locked: boolean;
+  visible: boolean;
+  online: boolean;
+  owned: boolean;
+  fix: Reading | null;
+  /** When the last position was measured that the service took; 0 for none. */
+  publishedAt: number;
+  /** When the unit was last read; 0 for never. */
+  loadedAt: number;
+}
+
+export const isFresh = (time: number, now: number) => time > 0 && now - time <= MAX_FIX_AGE;
+
+export const canOperateWeb = (check: WebOperationCheck, now: number): boolean =>
+  check.locked &&
+  check.visible &&
+  check.online &&
+  check.owned &&
+  validWebFix(check.fix, now) &&
+  isFresh(check.publishedAt, now) &&
+  isFresh(check.loadedAt, now);
+
+/** The unit's running day is the one that this browser has started. */
+export const matchesWebSession = (
+  stored: string | null | undefined,
+  server: string | null | undefined,
+): boolean => Boolean(stored) && stored === server;
+
+type Offer = JourneyCandidate & { recommendedUntil?: string | null };
+
+/** The offers that stand, the nearest first, each request once. */
+export function visibleCandidates(candidates: readonly Offer[], now: number): Offer[] {
+  const isOpen = (end: string | null | undefined) => end == null || Date.parse(end) > now;
+  const met = new Set<string>();
+  return candidates
+    .filter(
+      ({ requestId, pickupEtaMinutes, recommendedUntil, expiresAt }) =>
+        requestId &&
+        Number.isFinite(pickupEtaMinutes) &&
+        pickupEtaMinutes >= 0 &&
+        isOpen(recommendedUntil) &&
+        isOpen(expiresAt),
+    )
+    .sort((a, b) => a.pickupEtaMinutes - b.pickupEtaMinutes)
+    .filter(({ requestId }) => !met.has(requestId) && met.add(requestId))
+    .slice(0, MOST_OFFERS);
+}
+
+const SHORTEST_MS = 900;
+
+/** Desktops tell no speed: then two places and their times do. */
+export function withSpeed(
+  fix: Reading,
+  last: Reading | null,
+  metersBetween: (a: Reading, b: Reading) => number,
+): Reading {
+  if (fix.speed !== undefined || !last) return fix;
+  const passed = timeOf(fix) - timeOf(last);
+  // Two readings of one moment tell nothing new.
+  if (passed < SHORTEST_MS) return { ...fix, speed: last.speed };
+  return { ...fix, speed: metersBetween(last, fix) / (passed / 1000) };
+}

@@ -1,0 +1,155 @@
+import { read } from '@/core/api/read';
+import { messageOf } from '@/core/tools/useAction';
+import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
+import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
+import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
+import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import { isAtWork } from '@/driver/dispatch/unitStatus';
+import { loadWorkZones } from '@/driver/dispatch/workZones';
+import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
+
+import { chosenUnit, isRunning, usableUnits } from './figures';
+import { OF_UNIT, type WebState, type WebStore } from './state';
+
+/** What the home has chosen already. */
+export interface SetupRequest {
+  unitId?: string;
+  routeId?: string;
+  zoneId?: string;
+}
+
+export interface Driver {
+  owner: string;
+  /** The account's own photo serves as well as the driver's. */
+  hasPhoto: boolean;
+}
+
+/** What a day begins with: unit, trayecto, direction and air. */
+export function createSetup(store: WebStore, driver: Driver, request: SetupRequest) {
+  const { getState: get, setState: set } = store;
+  let isLeft = false;
+  let isChoosing = false;
+
+  /** Another unit has another day: nothing of the last one stays. */
+  function useUnit(unitId: string) {
+    if (unitId !== get().unitId) set({ ...OF_UNIT, unitId });
+  }
+
+  async function load(): Promise<void> {
+    set({ loading: true, message: '' });
+    try {
+      const profile = await read<DriverProfile | null>('/driver/me');
+      if (isLeft) return;
+      set({
+        profile,
+        hasPhoto: driver.hasPhoto || driverPhotoUrl(profile) !== '',
+        trayectos: [],
+        zones: [],
+        zoneId: '',
+        routeId: '',
+      });
+      const usable = usableUnits({ profile });
+      const unit =
+        unitsOf(profile).find(isAtWork) ??
+        usable.find(({ id }) => id === request.unitId) ??
+        usable[0];
+      useUnit(unit?.id ?? '');
+      if (profile?.approved) await loadWays(profile);
+    } catch (failure) {
+      if (!isLeft) set({ message: messageOf(failure) });
+    } finally {
+      if (!isLeft) set({ loading: false });
+    }
+  }
+
+  async function loadWays({ city, requestedRouteId }: DriverProfile): Promise<void> {
+    const [trayectos, zones, autopilot] = await Promise.allSettled([
+      loadTrayectosOperativos(),
+      loadWorkZones(city, true),
+      getKeltoAutopilotEnabled(driver.owner),
+    ]);
+    if (isLeft) return;
+    const known = {
+      trayectos: trayectos.status === 'fulfilled' ? trayectos.value : [],
+      zones: zones.status === 'fulfilled' ? zones.value.filter(({ remote }) => remote) : [],
+    };
+    const running = isRunning(get()) ? chosenUnit(get()) : null;
+    const wanted = running ? running.route?.id : (request.routeId ?? requestedRouteId);
+    const trayecto =
+      known.trayectos.find(({ id }) => id === wanted) ?? (running ? undefined : known.trayectos[0]);
+    const isAsked = !running && (!request.routeId || request.routeId === trayecto?.id);
+    const zone = isAsked && choicesOf(trayecto, known).find((each) => each.id === request.zoneId);
+    set({
+      ...known,
+      routeId: trayecto?.id ?? '',
+      zoneId: zone ? zone.id : '',
+      ...(autopilot.status === 'fulfilled' && { autopilot: autopilot.value }),
+    });
+    if (zones.status === 'rejected') {
+      set({ message: `Zonas operativas: ${messageOf(zones.reason)}` });
+    } else if (trayectos.status === 'rejected') {
+      set({ message: `Trayecto: ${messageOf(trayectos.reason)}` });
+    }
+  }
+
+  /** A trayecto is never taken without the direction in which it begins. */
+  async function chooseTrayecto(trayecto: Trayecto): Promise<void> {
+    if (isRunning(get()) || get().busy || isChoosing) return;
+    isChoosing = true;
+    try {
+      const choices = choicesOf(trayecto, get());
+      if (choices.length === 0) {
+        await showKeltoAlert({
+          title: 'Sentidos no disponibles',
+          message: 'Actualiza los trayectos habilitados antes de comenzar.',
+          tone: 'warning',
+        });
+        return;
+      }
+      const answer = await showKeltoActions({
+        title: '¿En qué sentido comienzas?',
+        message: `${trayecto.name}\nEl GPS ajustará el sentido durante la jornada cuando confirme el movimiento por el corredor y no haya compromisos activos.`,
+        icon: 'swap-horizontal-outline',
+        actions: [
+          ...choices.map(({ id, name }) => ({
+            id,
+            text: `Hacia ${name}`,
+            role: 'primary' as const,
+          })),
+          { id: 'cancel', text: 'Cancelar', role: 'secondary' },
+        ],
+      });
+      if (choices.some(({ id }) => id === answer)) {
+        set({ routeId: trayecto.id, zoneId: answer ?? '' });
+      }
+    } finally {
+      isChoosing = false;
+    }
+  }
+
+  return {
+    load,
+    chooseTrayecto,
+    chooseUnit(unitId: string) {
+      useUnit(unitId);
+      set({ airConditioning: false });
+    },
+    chooseDirection: (zoneId: string) => set({ zoneId }),
+    toggleAir: () => set({ airConditioning: !get().airConditioning }),
+    /** Begins anew with the position and the lit screen. */
+    askForPosition() {
+      set({ gpsRequested: false });
+      set({ gpsRequested: true });
+    },
+    leave() {
+      isLeft = true;
+    },
+  };
+}
+
+/** Where a trayecto can begin to go. */
+const choicesOf = (trayecto: Trayecto | undefined, { zones }: Pick<WebState, 'zones'>) =>
+  trayectoDirectionChoices(trayecto, zones).flatMap(({ name, zone }) =>
+    zone?.remote && zone.enabled ? [{ id: zone.id, name: zone.name || name }] : [],
+  );

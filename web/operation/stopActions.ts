@@ -1,0 +1,189 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import { showKeltoActions, showKeltoConfirm } from '@/core/ui/dialogs';
+import type { KeltoJourney } from '@/domain/journeys';
+import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
+import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
+import {
+  keltoBoardingPaymentReady,
+  keltoManualPaymentIssue,
+  keltoPaymentSnapshotChanged,
+} from '@/driver/dispatch/paymentRules';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+import type { StopAction } from '@/driver/dispatch/stopRules';
+import { paymentPickupStop } from '@/driver/journey/figures';
+import {
+  completeKeltoStop,
+  confirmKeltoStopPayment,
+  getActiveKeltoJourney,
+} from '@/driver/journey/journeyInterface';
+import type { OperationStop } from '@/driver/journey/readJourney';
+import {
+  arriveAtStop,
+  completeStop,
+  dropFlexible,
+  releaseStop,
+  stopIssue,
+} from '@/driver/journey/stopCalls';
+
+import type { Frame } from './frame';
+
+const passengerOf = (journey: KeltoJourney | null, requestId: string | undefined) =>
+  journey?.passengers.find((each) => requestId && each.requestId === requestId);
+
+/** Passengers get on and off, and pay. */
+export function createStopActions(frame: Frame) {
+  const { get, say, run, verify, whileAsking, mustStand } = frame;
+
+  const atStop = (stop: OperationStop, action: StopAction) =>
+    run({
+      agrees: () =>
+        showKeltoConfirm({
+          title: titleOf(stop, action),
+          message: stop.label || 'Confirma únicamente cuando el evento haya ocurrido.',
+          confirmText: 'Confirmar',
+        }),
+      async act() {
+        const { unitId } = get();
+        const isPickup = stop.type === 'PICKUP';
+        mustStand('Detén el vehículo para confirmar la parada.');
+        const { journey } = await verify({ isStrict: action === 'ARRIVE' });
+        const issue = stopIssue(journey, stop.id, action, 'El itinerario cambió.');
+        if (issue) throw new Error(issue);
+        const request = passengerOf(journey, stop.requestId)?.request;
+        const isDropoff = action === 'COMPLETE' && !isPickup;
+        const cash = isDropoff
+          ? await whileAsking(() => chooseDropoffCash(request ?? {}))
+          : undefined;
+        if (cash === null) return;
+        mustStand('Confirma la parada estando detenido.');
+        if (action === 'ARRIVE') return void (await arriveAtStop(unitId, stop.id));
+        if (action === 'NO_SHOW') return void (await releaseStop(unitId, stop.id, false));
+        const isReady =
+          request && keltoBoardingPaymentReady(request.paymentMethod, request.paymentStatus);
+        if (isPickup && !isReady) {
+          throw new Error('El pago electrónico aún no está confirmado.');
+        }
+        await completeStop(unitId, stop.id, () => completeKeltoStop(unitId, stop.id, cash));
+      },
+    });
+
+  /** For a passenger who may get off anywhere: now, or some time ago. */
+  async function dropAnywhere(requestId: string, stopId: string): Promise<void> {
+    let choice: string | null = null;
+    await run({
+      async agrees() {
+        choice = await showKeltoActions({
+          title: 'Registrar bajada',
+          message:
+            'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
+          actions: [
+            { id: 'now', text: 'Acaba de bajar', role: 'primary' },
+            { id: 'late', text: 'Ya bajó antes', role: 'secondary' },
+            { id: 'cancel', text: 'Cancelar', role: 'secondary' },
+          ],
+        });
+        return choice === 'now' || choice === 'late';
+      },
+      async act() {
+        mustStand('Detén el vehículo y espera una ubicación válida.');
+        const { journey } = await verify({ isStrict: false });
+        const passenger = passengerOf(journey, requestId);
+        const isStop = journey?.stops.some(
+          (stop) => stop.id === stopId && stop.requestId === requestId && stop.type === 'DROPOFF',
+        );
+        const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
+        if (passenger?.status !== 'BOARDED' || !isFree || !isStop) {
+          throw new Error('La bajada ya no está disponible.');
+        }
+        const cash = await whileAsking(() => chooseDropoffCash(passenger.request));
+        if (cash === null) return;
+        mustStand('Confirma la bajada estando detenido.');
+        await dropFlexible(get().unitId, stopId, cash, choice === 'late');
+      },
+    });
+  }
+
+  const cancelPickup = (requestId: string, stopId: string) =>
+    run({
+      agrees: () =>
+        showKeltoConfirm({
+          title: 'No lo recogí',
+          message:
+            'Confirma que no recogiste al pasajero. Se liberará la reserva y se protegerá su pago.',
+          confirmText: 'Cancelar recogida',
+          destructive: true,
+        }),
+      async act() {
+        const { journey } = await verify({ isStrict: false });
+        const stop = journey?.stops.find(
+          (each) => each.id === stopId && each.requestId === requestId && each.type === 'PICKUP',
+        );
+        const isOpen = stop && ['PENDING', 'ARRIVED'].includes(stop.status);
+        if (passengerOf(journey, requestId)?.status !== 'ASSIGNED' || !isOpen) {
+          throw new Error('La recogida cambió.');
+        }
+        await releaseStop(get().unitId, stopId, true);
+      },
+    });
+
+  /** Cash that a passenger aboard has paid: only the amount that was shown, and told once. */
+  async function collect(requestId: string): Promise<void> {
+    const { unitId, journey: shownJourney } = get();
+    const shown = shownJourney?.passengers.find((each) => each.requestId === requestId);
+    const stopId = shown && paymentPickupStop(get(), shown)?.id;
+    if (!shown || !stopId) {
+      say('Recogida no disponible.');
+      return;
+    }
+    const isPaid = (journey: KeltoJourney | null) =>
+      isKeltoPaymentSettled(passengerOf(journey, requestId)?.request.paymentStatus);
+    await run({
+      agrees: () =>
+        showKeltoConfirm({
+          title: 'Confirmar cobro presencial',
+          message: `Confirma únicamente si recibiste ${keltoPaymentAmount(shown)} en ${keltoPaymentLabel(shown.paymentMethod)}.`,
+          confirmText: 'Recibí el pago',
+        }),
+      async act() {
+        const { journey } = await verify();
+        const passenger = passengerOf(journey, requestId);
+        const stop = passenger?.paymentPickupStop ?? journey?.stops.find(({ id }) => id === stopId);
+        const snapshot = passenger && {
+          ...passenger.request,
+          requestId: passenger.requestId,
+          status: passenger.status,
+        };
+        const issue = keltoManualPaymentIssue(snapshot, stop, requestId, stopId);
+        if (issue || !snapshot) throw new Error(issue ?? 'Recogida no disponible.');
+        if (keltoPaymentSnapshotChanged(shown, snapshot)) {
+          throw new Error('El importe cambió. Revisa el cobro.');
+        }
+        mustStand('Detén el vehículo para confirmar el cobro.');
+        const failure = await confirmKeltoStopPayment(
+          unitId,
+          stopId,
+          tripTotalCents(snapshot),
+        ).then(
+          () => null,
+          (reason: unknown) => reason,
+        );
+        // Told or not: only what the service has of it counts.
+        if (!isPaid(await getActiveKeltoJourney(unitId).catch(() => null))) {
+          if (isRefusal(failure)) throw failure;
+          throw new Error(
+            'El cobro aún no está confirmado por KELTO. Comprueba el estado antes de reintentar.',
+          );
+        }
+        say('Pago confirmado por KELTO.');
+      },
+    });
+  }
+
+  return { atStop, dropAnywhere, cancelPickup, collect };
+}
+
+function titleOf({ type }: OperationStop, action: StopAction): string {
+  if (action === 'ARRIVE') return 'Confirmar llegada';
+  if (action === 'NO_SHOW') return 'Registrar ausencia';
+  return type === 'PICKUP' ? 'Confirmar abordaje' : 'Confirmar bajada';
+}

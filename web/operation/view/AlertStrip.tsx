@@ -1,0 +1,102 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { Icon } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { texts } from '@/core/ui/texts';
+import { featuredNotice } from '@/driver/journey/figures';
+
+import { canAct, isOwned, stageOf } from '../figures';
+import type { WebState } from '../state';
+import { useActions, useDay } from './context';
+
+const hasNews = (state: WebState) =>
+  isOwned(state) && (state.paymentAlerts.length > 0 || featuredNotice(state) !== null);
+
+/** What became of the driver's last deed, where no other line says it. */
+export function MessageLine() {
+  const { styles } = useThemed(sheet);
+  const message = useDay((state) =>
+    // The panel and the dock have it in their own first line.
+    stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? state.message : '',
+  );
+  if (!message) return null;
+  return (
+    <Text {...ANNOUNCED_ERROR} style={styles.message}>
+      {message}
+    </Text>
+  );
+}
+
+/** Who wants to get off, or has paid. */
+export function AlertStrip() {
+  const { styles } = useThemed(sheet);
+  const { readNotice } = useActions();
+  const isOwn = useDay(isOwned);
+  const notice = useDay(featuredNotice);
+  const payment = useDay(({ paymentAlerts }) => paymentAlerts[0]);
+  const mayAct = useDay(canAct);
+  if (!isOwn) return null;
+  if (notice) {
+    const name = notice.passengerName || 'Pasajero';
+    return (
+      <Press
+        disabled={!mayAct}
+        disabledOpacity={1}
+        onPress={() => readNotice(notice.notice.id, notice.requestId)}
+        style={[styles.strip, { backgroundColor: '#FFF2CE' }]}
+      >
+        <ProfileAvatar name={name} uri={notice.passengerAvatarUrl} size={34} />
+        <View style={styles.words}>
+          <Text numberOfLines={1} style={styles.title}>
+            Parada solicitada · {name}
+          </Text>
+          <Text style={styles.text}>Revisa el aviso al detenerte</Text>
+        </View>
+        <Icon name="notifications" size={20} color={INK} />
+      </Press>
+    );
+  }
+  if (!payment) return null;
+  return (
+    <View {...ANNOUNCED_NEWS} style={[styles.strip, { backgroundColor: '#E7F8EF' }]}>
+      <ProfileAvatar name={payment.name} uri={payment.avatarUrl} size={34} />
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.title}>
+          Pago confirmado · {payment.name}
+        </Text>
+        <Text numberOfLines={1} style={styles.text}>
+          {payment.method} · {payment.amount} · No cobrar efectivo
+        </Text>
+      </View>
+      <Icon name="checkmark-circle" size={20} color="#168653" />
+    </View>
+  );
+}
+
+const INK = '#10243E';
+
+const sheet = createThemedStyleSheet((c) => ({
+  message: {
+    ...texts.strong,
+    paddingHorizontal: 14,
+    paddingVertical: 9,
+    color: c.text,
+    backgroundColor: c.warningSoft,
+  },
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 52,
+    paddingHorizontal: 14,
+    paddingVertical: 6,
+    // The bands are as bright at night.
+    __keltoFixedColors: true,
+  },
+  words: { flex: 1, minWidth: 0 },
+  title: { fontFamily: fonts.bold, fontSize: 14, color: INK, __keltoFixedColors: true },
+  text: { fontFamily: fonts.medium, fontSize: 13, color: INK, __keltoFixedColors: true },
+}));

@@ -1,0 +1,97 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
+import { boardedPassengers } from '@/driver/journey/figures';
+
+import { isOperable, offeredGuidance, offersOf } from '../figures';
+import type { WebState } from '../state';
+import { useActions, useDay } from './context';
+
+/** The one thing that matters now; a touch opens all the rest. */
+export function CollapsedDock() {
+  const { styles, colors } = useThemed(sheet);
+  const { toggleExpanded } = useActions();
+  const expanded = useDay((state) => state.expanded);
+  const [icon, kicker, title, line] = useDay(dockOf);
+  return (
+    <Press aria-expanded={expanded} onPress={toggleExpanded} style={styles.dock}>
+      <View style={styles.icon}>
+        <Icon name={icon} size={22} color={colors.onLime} />
+      </View>
+      <View style={styles.words}>
+        <Text style={styles.kicker}>{kicker}</Text>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={2} style={styles.line}>
+          {line}
+        </Text>
+      </View>
+      <Icon name={expanded ? 'chevron-down' : 'chevron-up'} size={24} color={colors.text} />
+    </Press>
+  );
+}
+
+function dockOf(state: WebState): [IconName, string, string, string] {
+  const mode = state.autopilot ? 'AUTOPILOTO ACTIVO' : 'SELECCIÓN MANUAL';
+  return [
+    iconOf(state),
+    isOperable(state) ? mode : 'OPERACIÓN EN ESPERA',
+    titleOf(state),
+    lineOf(state),
+  ];
+}
+
+function iconOf({ journey, guidance, autopilot }: WebState): IconName {
+  if (journey?.nextStop) return 'navigate';
+  if (guidance?.status === 'REPOSITIONING') return 'compass-outline';
+  return autopilot ? 'sparkles' : 'people-outline';
+}
+
+function titleOf(state: WebState): string {
+  const { journey, guidance } = state;
+  const stop = journey?.nextStop;
+  if (stop) {
+    return `${stop.type === 'PICKUP' ? 'Recoger' : 'Dejar'}: ${stop.label || 'Próxima parada'}`;
+  }
+  if (guidance?.status === 'REPOSITIONING') return `Ve hacia ${guidance.originZone.name}`;
+  if (offeredGuidance(state)) return 'Nueva dirección recomendada';
+  if (boardedPassengers(state).length > 0) return 'En recorrido';
+  return `${offersOf(state).length} pasajeros compatibles`;
+}
+
+function lineOf(state: WebState): string {
+  const { message, gpsError, awake } = state;
+  if (message || gpsError) return message || gpsError;
+  const screen = awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
+  return `${screen} · ${isOperable(state) ? 'Conexión con KELTO' : 'Recuperando GPS / conexión'}`;
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  dock: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 70,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+    backgroundColor: c.surface,
+  },
+  icon: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 42,
+    height: 42,
+    borderRadius: 14,
+    backgroundColor: c.lime,
+  },
+  words: { flex: 1, minWidth: 0, gap: 1 },
+  kicker: { ...texts.eyebrow, color: c.muted },
+  title: { fontFamily: fonts.black, fontSize: 17, color: c.text },
+  line: { ...texts.body, color: c.muted },
+}));

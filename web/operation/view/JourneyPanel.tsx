@@ -1,0 +1,254 @@
+import { View } from 'react-native';
+
+import { Button } from '@/core/ui/Button';
+import { codeOf } from '@/domain/tripPayment';
+import { activePassengers, seatFigures } from '@/driver/journey/figures';
+
+import {
+  canAct,
+  directionChangesOf,
+  isConnected,
+  isOperable,
+  offeredGuidance,
+  offersOf,
+  pickupWait,
+} from '../figures';
+import { isBusy, useActions, useDay } from './context';
+import { OfferCard } from './OfferCard';
+import { Box, Heading, Note, Warning } from './pieces';
+
+/** The running journey: who is next, who asks, and the unit's seats and direction. */
+export function JourneyPanel() {
+  const ready = useDay((state) => isOperable(state));
+  const offers = useDay(offersOf);
+  const focusedId = useDay((state) => state.focusedOfferId);
+  const focused = offers.find(({ requestId }) => requestId === focusedId);
+  const inOrder = focused ? [focused, ...offers.filter((each) => each !== focused)] : offers;
+  return (
+    <>
+      {!ready && (
+        <Warning>
+          Espera a que tu ubicación, el mapa y la conexión estén listos para recibir solicitudes.
+        </Warning>
+      )}
+      <Seats />
+      <Mode />
+      <NextStop />
+      <Awaited />
+      {ready && <BundleCard />}
+      <Guidance />
+      <Heading>{offers.length} pasajeros compatibles</Heading>
+      {inOrder.map((offer) => (
+        <OfferCard key={offer.requestId} offer={offer} />
+      ))}
+      <Controls />
+    </>
+  );
+}
+
+function Seats() {
+  const { manualFull, seatsAvailable, capacity, occupiedSeats, reservedSeats } =
+    useDay(seatFigures);
+  return (
+    <Box
+      kicker="CAPACIDAD DE LA UNIDAD"
+      title={manualFull ? 'Cupos cerrados' : `${seatsAvailable} libres de ${capacity}`}
+      lines={[`${occupiedSeats} a bordo · ${reservedSeats} reservados`]}
+    />
+  );
+}
+
+function Mode() {
+  const { toggleAutopilot } = useActions();
+  const autopilot = useDay((state) => state.autopilot);
+  const busy = useDay(isBusy);
+  return (
+    <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
+      <Heading>{autopilot ? 'Autopiloto activo' : 'Selección manual'}</Heading>
+      <Button kind="quiet" label="Cambiar" disabled={busy} onPress={toggleAutopilot} />
+    </View>
+  );
+}
+
+function NextStop() {
+  const { atStop } = useActions();
+  const stop = useDay(({ journey }) => journey?.nextStop ?? null);
+  const wait = useDay(pickupWait);
+  const mayAct = useDay(canAct);
+  const ready = useDay(isOperable);
+  if (!stop) return null;
+  const isPickup = stop.type === 'PICKUP';
+  const hasArrived = codeOf(stop.status) === 'ARRIVED';
+  return (
+    <Box
+      kicker={isPickup ? 'PRÓXIMA RECOGIDA' : 'PRÓXIMA BAJADA'}
+      title={stop.label || 'Parada del recorrido'}
+      lines={[wait !== null && `Espera: ${wait} s`]}
+    >
+      {hasArrived ? (
+        <Button
+          label={isPickup ? 'Confirmar abordaje' : 'Confirmar bajada'}
+          disabled={!mayAct}
+          onPress={() => atStop(stop, 'COMPLETE')}
+        />
+      ) : (
+        <Button
+          label="Marcar llegada"
+          disabled={!mayAct || !ready}
+          onPress={() => atStop(stop, 'ARRIVE')}
+        />
+      )}
+      {wait === 0 && (
+        <Button
+          kind="quiet"
+          label="Pasajero ausente"
+          disabled={!mayAct || !ready}
+          onPress={() => atStop(stop, 'NO_SHOW')}
+        />
+      )}
+    </Box>
+  );
+}
+
+/** Passengers who were accepted, wherever their stop stands in the list. */
+function Awaited() {
+  const { atStop, cancelPickup } = useActions();
+  const passengers = useDay(activePassengers);
+  const stops = useDay(({ journey }) => journey?.stops ?? NO_STOPS);
+  const mayAct = useDay(canAct);
+  const mayCancel = useDay((state) => isConnected(state) && !state.busy);
+  return passengers.map(({ id, requestId, passengerName, seats, status, ...passenger }) => {
+    if (status === 'BOARDED') {
+      return (
+        passenger.passengerTripConfirmation?.arrival?.answer && (
+          <Note key={id}>{passengerName} indica que llegó · verifica la bajada al detenerte.</Note>
+        )
+      );
+    }
+    const stop = stops.find(
+      (each) =>
+        each.type === 'PICKUP' &&
+        each.requestId === requestId &&
+        ['PENDING', 'ARRIVED'].includes(each.status),
+    );
+    if (!stop) return null;
+    return (
+      <Box key={id} title={`${passengerName} · ${seats || 1} puesto(s)`}>
+        {stop.status === 'ARRIVED' && (
+          <Button label="Se montó" disabled={!mayAct} onPress={() => atStop(stop, 'COMPLETE')} />
+        )}
+        <Button
+          kind="quiet"
+          label="No lo recogí"
+          disabled={!mayCancel}
+          onPress={() => cancelPickup(requestId, stop.id)}
+        />
+      </Box>
+    );
+  });
+}
+const NO_STOPS: never[] = [];
+
+function BundleCard() {
+  const { acceptBundle, ignoreBundle } = useActions();
+  const bundle = useDay((state) => (state.autopilot ? state.bundle : null));
+  const busy = useDay(isBusy);
+  if (!bundle?.batchId) return null;
+  const { passengerCount, recommendedSeats, totalDetourMinutes } = bundle;
+  return (
+    <Box
+      title={`${passengerCount} solicitudes recomendadas · ${recommendedSeats} puestos`}
+      lines={[`Desvío estimado +${totalDetourMinutes} min`]}
+    >
+      <Button label="Aceptar recomendación" disabled={busy} onPress={acceptBundle} />
+      <Button kind="quiet" label="Ignorar recomendación" disabled={busy} onPress={ignoreBundle} />
+    </Box>
+  );
+}
+
+function Guidance() {
+  const { reposition } = useActions();
+  const busy = useDay(isBusy);
+  const going = useDay((state) =>
+    isOperable(state) && state.guidance?.status === 'REPOSITIONING' ? state.guidance : null,
+  );
+  const offered = useDay((state) =>
+    !state.journey?.nextStop && activePassengers(state).length === 0
+      ? offeredGuidance(state)
+      : null,
+  );
+  if (going) {
+    return (
+      <Box
+        kicker="REPOSICIONAMIENTO"
+        title={`Ve hacia ${going.originZone.name}`}
+        lines={[`Dirección recomendada: ${going.targetZone.name}`]}
+      />
+    );
+  }
+  if (!offered) return null;
+  const { originZone, targetZone, waitingSeats, etaMinutes } = offered;
+  const minutes = etaMinutes == null ? '' : ` · ${etaMinutes} min`;
+  return (
+    <Box
+      kicker="PRÓXIMA DIRECCIÓN KELTO"
+      title={`Ve hacia ${originZone.name}`}
+      lines={[`${waitingSeats} puestos hacia ${targetZone.name}${minutes}`]}
+    >
+      <Button
+        icon="navigate"
+        label="Aceptar dirección"
+        disabled={busy}
+        onPress={() => reposition(true)}
+      />
+      <Button kind="quiet" label="Ahora no" disabled={busy} onPress={() => reposition(false)} />
+    </Box>
+  );
+}
+
+function Controls() {
+  const { setManualFull, toggleControls, setAutoDirection, changeDirection } = useActions();
+  const isFull = useDay(({ journey }) => journey?.manualFull === true);
+  const isAutomatic = useDay(({ journey }) => journey?.autoDirectionEnabled === true);
+  const isOpen = useDay((state) => state.controlsOpen);
+  const zones = useDay(directionChangesOf);
+  const rests = useDay((state) => state.busy || !isOperable(state));
+  return (
+    <>
+      <Button
+        kind="quiet"
+        label={isFull ? 'Abrir cupos' : 'Marcar unidad llena'}
+        disabled={rests}
+        onPress={() => setManualFull(!isFull)}
+      />
+      <Button
+        kind="quiet"
+        label={isOpen ? 'Ocultar controles' : 'Controles de jornada'}
+        onPress={toggleControls}
+      />
+      {isOpen && (
+        <>
+          <Button
+            kind="quiet"
+            label={isAutomatic ? 'Cambio automático: activo' : 'Activar cambio automático'}
+            disabled={rests}
+            onPress={() => setAutoDirection(!isAutomatic)}
+          />
+          <Note>
+            El cambio automático solo opera al iniciar el regreso autorizado y sin compromisos
+            pendientes. También puedes cambiar el sentido manualmente.
+          </Note>
+          {zones.map((zone) => (
+            <Button
+              key={zone.id}
+              kind="quiet"
+              label={`Cambiar hacia ${zone.name}`}
+              disabled={rests}
+              onPress={() => changeDirection(zone)}
+            />
+          ))}
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,151 @@
+import { ScrollView, useWindowDimensions } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { Spinner } from '@/core/ui/Spinner';
+
+import { canAct, chosenDirection, directionChoices, goodFix, stageOf } from '../figures';
+import { isBusy, useActions, useDay } from './context';
+import { JourneyPanel } from './JourneyPanel';
+import { Choice, Heading, Note, Warning } from './pieces';
+import { SetupPanel } from './SetupPanel';
+
+const HIGHEST = 0.46;
+
+/** All that the driver can do now; it scrolls, and leaves the map its place. */
+export function LowerPanel() {
+  const { styles, colors } = useThemed(sheet);
+  const { height } = useWindowDimensions();
+  const { loadSetup } = useActions();
+  const stage = useDay(stageOf);
+  const busy = useDay(isBusy);
+  const news = useDay(({ message, claim, gpsError }) => message || CLAIMS[claim ?? ''] || gpsError);
+  const isIncomplete = useDay(
+    ({ trayectos, zones }) => trayectos.length === 0 || zones.length === 0,
+  );
+  const isAway = useDay(({ visible, online }) => !visible || !online);
+  return (
+    <ScrollView
+      style={[styles.panel, { maxHeight: height * HIGHEST }]}
+      contentContainerStyle={styles.content}
+    >
+      {!!news && <Warning isNews>{news}</Warning>}
+      {stage === 'setup' && isIncomplete && (
+        <Button
+          kind="quiet"
+          icon="refresh"
+          label="Reintentar consulta de trayecto y zonas"
+          disabled={busy}
+          onPress={loadSetup}
+        />
+      )}
+      {isAway && (
+        <Warning>Sin conexión o pantalla oculta. No se aceptan nuevas solicitudes.</Warning>
+      )}
+      {busy && <Spinner color={colors.blueText} />}
+      {stage === 'setup' && <SetupPanel />}
+      {stage === 'foreign' && <ForeignNotice />}
+      {stage === 'paused' && <PausedPanel />}
+      {stage === 'journey' && <JourneyPanel />}
+      {stage === 'missing' && <RecoverPanel />}
+      {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
+    </ScrollView>
+  );
+}
+
+const CLAIMS: Record<string, string> = {
+  unsupported:
+    'Este navegador no permite bloquear jornadas duplicadas. Usa una versión reciente de Chrome o Safari.',
+  taken:
+    'Otra pestaña tiene el control. Cierra esa pestaña; KELTO volverá a intentar automáticamente.',
+  failed: 'No se pudo obtener el control de esta pestaña.',
+};
+
+function ForeignNotice() {
+  const { loadSetup } = useActions();
+  return (
+    <>
+      <Warning>
+        Hay una jornada iniciada fuera de esta sesión web. No se enviará GPS ni se modificarán sus
+        pasajeros. Finalízala en el dispositivo donde se inició.
+      </Warning>
+      <Button label="Actualizar estado" onPress={loadSetup} />
+    </>
+  );
+}
+
+function PausedPanel() {
+  const { askForPosition, resume } = useActions();
+  const mayResume = useDay((state) => !state.busy && state.mapReady && goodFix(state) !== null);
+  return (
+    <>
+      <Heading>Jornada pausada</Heading>
+      <Button kind="quiet" icon="locate" label="Activar GPS" onPress={askForPosition} />
+      <Button icon="play" label="Reanudar" disabled={!mayResume} onPress={resume} />
+    </>
+  );
+}
+
+function RecoverPanel() {
+  const { chooseDirection, recoverJourney } = useActions();
+  const choices = useDay(directionChoices);
+  const zoneId = useDay((state) => state.zoneId);
+  const mayRecover = useDay(
+    (state) =>
+      !state.busy && state.mapReady && goodFix(state) !== null && chosenDirection(state) !== null,
+  );
+  return (
+    <>
+      <Warning>
+        La unidad está activa pero falta iniciar el recorrido KELTO. Puedes recuperarlo sin abrir
+        otra sesión.
+      </Warning>
+      {choices.map(
+        ({ id, name, zone }) =>
+          zone?.remote && (
+            <Choice
+              key={id}
+              title={`Hacia ${name}`}
+              selected={zone.id === zoneId}
+              onPress={() => chooseDirection(zone.id)}
+            />
+          ),
+      )}
+      <Button label="Recuperar recorrido" disabled={!mayRecover} onPress={recoverJourney} />
+    </>
+  );
+}
+
+function ClosingButtons() {
+  const { openUnpaid, pause, end } = useActions();
+  const busy = useDay(isBusy);
+  const mayAct = useDay(canAct);
+  const isActive = useDay(({ operation }) => operation?.unit.status === 'ACTIVE');
+  return (
+    <>
+      <Button
+        kind="quiet"
+        label="Reportar pago pendiente"
+        disabled={!mayAct}
+        onPress={() => openUnpaid(true)}
+      />
+      {isActive && <Button kind="quiet" label="Pausar jornada" disabled={busy} onPress={pause} />}
+      <Button kind="quiet" label="Finalizar jornada" disabled={busy} onPress={end} />
+      <Note>
+        Aceptar pasajeros o reservas no genera ganancias. KELTO confirma los cobros al realizar el
+        viaje.
+      </Note>
+    </>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  panel: {
+    flexGrow: 0,
+    flexShrink: 1,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+    backgroundColor: c.bg,
+  },
+  content: { gap: 10, padding: 14 },
+}));

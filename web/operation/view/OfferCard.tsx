@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+
+import { Button } from '@/core/ui/Button';
+import type { JourneyCandidate } from '@/domain/journeys';
+import { offerDropoff, offerPickup, offerSeconds, offerTitle } from '@/driver/dispatch/offerLabels';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+
+import { isOperable } from '../figures';
+import { useActions, useDay } from './context';
+import { Box } from './pieces';
+
+/** Somebody who could come along. */
+export function OfferCard({ offer }: { offer: JourneyCandidate }) {
+  const { accept, reject } = useActions();
+  const seconds = useDay(({ nowMs }) => offerSeconds(offer, nowMs));
+  const rests = useDay((state) => state.busy || !isOperable(state));
+  const { pickupEtaMinutes, partySize, passengerName, pickup, paymentMethod } = offer;
+  return (
+    <Box
+      kicker={`${offerTitle(offer)}${seconds === null ? '' : ` · ${seconds} s`}`}
+      title={`${pickupEtaMinutes} min · ${partySize} puestos · ${keltoPaymentAmount(offer)}`}
+      lines={[
+        passengerName || 'Pasajero KELTO',
+        `${offerPickup(offer)}: ${pickup.label}`,
+        `Bajada: ${offerDropoff(offer)}`,
+        `${keltoPaymentLabel(paymentMethod)} · Desvío +${offer.detourMinutes} min`,
+      ]}
+    >
+      <View style={styles.row}>
+        <Button
+          label="Aceptar"
+          disabled={rests}
+          onPress={() => accept(offer)}
+          style={styles.wide}
+        />
+        <Button
+          kind="quiet"
+          label="Rechazar"
+          disabled={rests}
+          onPress={() => reject(offer)}
+          style={styles.wide}
+        />
+      </View>
+    </Box>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8, marginTop: 4 },
+  wide: { flex: 1 },
+});

@@ -1,0 +1,82 @@
+import { Text, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { Card } from '@/core/ui/Card';
+import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
+
+import { stageOf } from '../figures';
+import { AlertStrip, MessageLine } from './AlertStrip';
+import { CollapsedDock } from './CollapsedDock';
+import { useActions, useDay } from './context';
+import { Dialogs } from './Dialogs';
+import { Header, useLeave } from './Header';
+import { LowerPanel } from './LowerPanel';
+import { MapStage } from './MapStage';
+import { PassengerDock } from './PassengerDock';
+import { StatusStrip } from './StatusStrip';
+import { StopChanges } from './StopChanges';
+
+export function OperationPage() {
+  const { styles, colors } = useThemed(sheet);
+  const loading = useDay((state) => state.loading);
+  const isApproved = useDay(({ profile }) => profile?.approved === true);
+  const isJourney = useDay((state) => stageOf(state) === 'journey');
+  const expanded = useDay((state) => state.expanded);
+  if (loading) {
+    return (
+      <View style={[styles.page, styles.middle]}>
+        <Spinner size="large" color={colors.blueText} />
+        <Text style={styles.text}>Cargando operación…</Text>
+      </View>
+    );
+  }
+  if (!isApproved) return <NotAvailable />;
+  return (
+    <SafeAreaView style={styles.page}>
+      <Header />
+      <StatusStrip />
+      <MessageLine />
+      <AlertStrip />
+      <MapStage />
+      {isJourney && (
+        <>
+          <PassengerDock />
+          <CollapsedDock />
+          <StopChanges />
+        </>
+      )}
+      {(!isJourney || expanded) && <LowerPanel />}
+      <Dialogs />
+    </SafeAreaView>
+  );
+}
+
+function NotAvailable() {
+  const { styles } = useThemed(sheet);
+  const { loadSetup } = useActions();
+  const { goHome } = useLeave();
+  const message = useDay((state) => state.message);
+  return (
+    <View style={[styles.page, styles.middle]}>
+      <Card style={styles.card}>
+        <Text accessibilityRole="header" style={styles.title}>
+          Operación no disponible
+        </Text>
+        <Text style={styles.text}>{message || 'Tu perfil de conductor necesita aprobación.'}</Text>
+        <Button label="Actualizar" onPress={loadSetup} />
+        <Button kind="quiet" label="Volver" onPress={goHome} />
+      </Card>
+    </View>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  page: { flex: 1, backgroundColor: c.bg },
+  middle: { alignItems: 'center', justifyContent: 'center', gap: 12, padding: 16 },
+  card: { width: '100%', maxWidth: 440, gap: 12 },
+  title: { ...texts.title, color: c.text },
+  text: { ...texts.body, fontSize: 15, color: c.muted },
+}));

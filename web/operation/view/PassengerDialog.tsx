@@ -1,0 +1,128 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { Button } from '@/core/ui/Button';
+import { DialogCard } from '@/core/ui/DialogCard';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { texts } from '@/core/ui/texts';
+import { activeStopNotice, dropoffSignalLabel } from '@/domain/stopNotices';
+import { passengerPaymentClaim } from '@/domain/tripPayment';
+import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
+import { electronic, paid } from '@/driver/dispatch/passengers';
+import {
+  keltoPaymentAmount,
+  keltoPaymentLabel,
+  keltoPaymentStatusLabel,
+} from '@/driver/dispatch/paymentTexts';
+import { isOpenDropoffOf, paymentDuePassengers } from '@/driver/journey/figures';
+import type { OperationPassenger } from '@/driver/journey/readJourney';
+import { useTones } from '@/driver/kit/useTones';
+
+import { canAct, isOperable } from '../figures';
+import { useActions, useDay } from './context';
+import { Box, Note } from './pieces';
+
+/** One passenger: paid or not, where to, and what the driver can do while standing. */
+export function PassengerDialog({ passenger }: { passenger: OperationPassenger }) {
+  const { styles } = useThemed(sheet);
+  const { closePassenger, dropAnywhere, collect, refresh } = useActions();
+  const unitId = useDay((state) => state.unitId);
+  const mayAct = useDay(canAct);
+  const ready = useDay(isOperable);
+  const { requestId, passengerName, passengerAvatarUrl, seats, status, stopRequest } = passenger;
+  const isAboard = status === 'BOARDED';
+  const owes = useDay((state) =>
+    paymentDuePassengers(state).some((each) => each.requestId === requestId),
+  );
+  const dropoff = useDay(({ journey }) =>
+    isAboard && passenger.flexibleDropoff
+      ? journey?.stops.find(isOpenDropoffOf(requestId))
+      : undefined,
+  );
+  const notice = activeStopNotice(stopRequest) ? stopRequest : null;
+  const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
+  const drop = () => {
+    closePassenger();
+    if (dropoff) void dropAnywhere(requestId, dropoff.id);
+  };
+  return (
+    <DialogCard title={title} onBack={closePassenger} onClose={closePassenger} closeLabel="Cerrar">
+      <View style={styles.head}>
+        <ProfileAvatar name={passengerName} uri={passengerAvatarUrl} size={48} />
+        <View style={styles.words}>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          <Text style={styles.name}>
+            {passengerName} · {seats || 1} puesto(s)
+          </Text>
+        </View>
+      </View>
+      <Payment passenger={passenger} hasStop={!dropoff} />
+      {dropoff && notice && (
+        <DriverStopRequest
+          compact
+          unitId={unitId}
+          requestId={requestId}
+          notice={notice}
+          name={passengerName}
+          seats={seats}
+          disabled={!mayAct}
+          refresh={refresh}
+          onDrop={drop}
+        />
+      )}
+      {dropoff && !notice && (
+        <>
+          <Note>Bajada libre · {dropoffSignalLabel(passenger.dropoffVerification)}</Note>
+          <Button large label="Ya bajó" onPress={drop} />
+        </>
+      )}
+      {owes && (
+        <>
+          <Note>{passengerPaymentClaim(passenger) || 'Cobro presencial pendiente'}</Note>
+          <Button
+            large
+            icon="wallet"
+            label="Confirmar dinero recibido"
+            disabled={!ready}
+            onPress={() => {
+              closePassenger();
+              void collect(requestId);
+            }}
+          />
+        </>
+      )}
+      <Button large kind="quiet" label="Cerrar" onPress={closePassenger} />
+    </DialogCard>
+  );
+}
+
+function Payment({ passenger, hasStop }: { passenger: OperationPassenger; hasStop: boolean }) {
+  const { styles } = useThemed(sheet);
+  const tones = useTones();
+  const isPaid = paid(passenger);
+  const advice = isPaid
+    ? 'No cobrar efectivo.'
+    : 'Pendiente de confirmación por KELTO · No cobrar efectivo por este método.';
+  return (
+    <Box
+      kicker={passenger.status === 'BOARDED' ? 'A bordo' : 'Pendiente de recogida'}
+      title={`${keltoPaymentLabel(passenger.paymentMethod)} · ${keltoPaymentAmount(passenger)}`}
+    >
+      <Text style={[styles.status, { color: isPaid ? tones.good : tones.attention }]}>
+        {keltoPaymentStatusLabel(passenger.paymentStatus)}
+      </Text>
+      {electronic(passenger) && <Note>{advice}</Note>}
+      {hasStop && <Note>{passenger.dropoffLabel}</Note>}
+    </Box>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingRight: 48 },
+  words: { flex: 1, minWidth: 0 },
+  title: { ...texts.title, fontSize: 19, color: c.text },
+  name: { ...texts.body, fontSize: 15, color: c.text },
+  status: { ...texts.strong },
+}));

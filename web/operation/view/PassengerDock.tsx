@@ -1,0 +1,129 @@
+import { Text, View } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
+import { texts } from '@/core/ui/texts';
+import { codeOf } from '@/domain/tripPayment';
+import { paid } from '@/driver/dispatch/passengers';
+import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
+import { activePassengers, featuredNotice, seatFigures, seatSlots } from '@/driver/journey/figures';
+import type { OperationPassenger } from '@/driver/journey/readJourney';
+import { type Tone, useTones } from '@/driver/kit/useTones';
+
+import { canAct } from '../figures';
+import { useActions, useDay } from './context';
+
+/** Who is aboard or awaited, and how they stand with their payment. */
+export function PassengerDock() {
+  const { styles, colors } = useThemed(sheet);
+  const passengers = useDay(activePassengers);
+  const { occupiedSeats, reservedSeats } = useDay(seatFigures);
+  const free = useDay((state) => seatSlots(state).filter((passenger) => !passenger).length);
+  const isQuiet = useDay((state) => !state.journey?.nextStop && !featuredNotice(state));
+  if (passengers.length === 0) return null;
+  return (
+    <View style={styles.dock}>
+      <View style={styles.head}>
+        <Text style={styles.title}>Pasajeros</Text>
+        <Text style={styles.note}>
+          {occupiedSeats} a bordo · {reservedSeats} reservados
+        </Text>
+      </View>
+      <View style={styles.tiles}>
+        {passengers.map((passenger) => (
+          <Tile key={passenger.id} passenger={passenger} />
+        ))}
+        {Array.from({ length: free }, (_none, index) => (
+          <View key={index} style={[styles.tile, styles.free]}>
+            <Icon name="person-outline" size={20} color={colors.muted} />
+            <Text style={styles.note}>Libre</Text>
+          </View>
+        ))}
+      </View>
+      {isQuiet && <Text style={styles.note}>En recorrido · Sin paradas solicitadas</Text>}
+    </View>
+  );
+}
+
+const STATES: Record<'paid' | 'held' | 'open', { word: string; icon: IconName; tone: Tone }> = {
+  paid: { word: 'Pagado', icon: 'checkmark-circle', tone: 'good' },
+  held: { word: 'Reservado', icon: 'shield-checkmark', tone: 'info' },
+  open: { word: 'Pendiente', icon: 'time', tone: 'attention' },
+};
+
+function stateOf(passenger: OperationPassenger) {
+  if (paid(passenger)) return STATES.paid;
+  return codeOf(passenger.paymentStatus) === 'HELD' ? STATES.held : STATES.open;
+}
+
+function Tile({ passenger }: { passenger: OperationPassenger }) {
+  const { styles } = useThemed(sheet);
+  const tones = useTones();
+  const { selectPassenger, say } = useActions();
+  const mayAct = useDay(canAct);
+  const { passengerName, passengerAvatarUrl, seats, requestId, status, paymentStatus } = passenger;
+  const { word, icon, tone } = stateOf(passenger);
+  const open = () =>
+    mayAct
+      ? selectPassenger(requestId)
+      : say('Detén el vehículo para ver los detalles del pasajero.');
+  return (
+    <Press
+      accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
+      onPress={open}
+      style={styles.tile}
+    >
+      <View>
+        <ProfileAvatar name={passengerName} uri={passengerAvatarUrl} size={32} />
+        <View style={styles.badge}>
+          <Icon name={icon} size={15} color={tones[tone]} />
+        </View>
+      </View>
+      <Text numberOfLines={1} style={styles.name}>
+        {passengerName.trim().split(/\s+/)[0]}
+        {seats > 1 && ` ×${seats}`}
+      </Text>
+      <Text style={[styles.state, { color: tones[tone] }]}>{word}</Text>
+      {status === 'ASSIGNED' && <Text style={styles.state}>Por recoger</Text>}
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  dock: {
+    gap: 6,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+    backgroundColor: c.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
+  title: { ...texts.strong, color: c.text },
+  note: { ...texts.note, color: c.muted },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  tile: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 1,
+    minWidth: 54,
+    minHeight: 54,
+    maxWidth: 96,
+    paddingHorizontal: 6,
+    paddingVertical: 4,
+    borderRadius: 12,
+    backgroundColor: c.surfaceAlt,
+  },
+  free: { opacity: 0.75 },
+  badge: {
+    position: 'absolute',
+    right: -5,
+    bottom: -4,
+    borderRadius: 8,
+    backgroundColor: c.surface,
+  },
+  name: { fontFamily: fonts.bold, fontSize: 12.5, color: c.text },
+  state: { fontFamily: fonts.bold, fontSize: 11, color: c.text },
+}));

@@ -1,0 +1,26 @@
+import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
+import { boardedPassengers } from '@/driver/journey/figures';
+
+import { isOperable } from '../figures';
+import { useActions, useDay } from './context';
+
+/** Passengers aboard who would like to get off somewhere else. */
+export function StopChanges() {
+  const { refresh } = useActions();
+  const unitId = useDay((state) => state.unitId);
+  const mayAnswer = useDay((state) => !state.busy && isOperable(state));
+  const passengers = useDay(boardedPassengers);
+  return passengers.map(
+    ({ requestId, stopChange }) =>
+      stopChange && (
+        <DriverStopChange
+          key={requestId}
+          unitId={unitId}
+          requestId={requestId}
+          proposal={stopChange}
+          disabled={!mayAnswer}
+          refresh={refresh}
+        />
+      ),
+  );
+}
