@@ -32,7 +32,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   let isChoosing = false;
 
   /** Another unit has another day: nothing of the last one stays. */
-  function useUnit(unitId: string) {
+  function turnTo(unitId: string) {
     if (unitId !== get().unitId) set({ ...OF_UNIT, unitId });
   }
 
@@ -54,7 +54,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
         unitsOf(profile).find(isAtWork) ??
         usable.find(({ id }) => id === request.unitId) ??
         usable[0];
-      useUnit(unit?.id ?? '');
+      turnTo(unit?.id ?? '');
       if (profile?.approved) await loadWays(profile);
     } catch (failure) {
       if (!isLeft) set({ message: messageOf(failure) });
@@ -132,7 +132,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     load,
     chooseTrayecto,
     chooseUnit(unitId: string) {
-      useUnit(unitId);
+      turnTo(unitId);
       set({ airConditioning: false });
     },
     chooseDirection: (zoneId: string) => set({ zoneId }),
