@@ -17,6 +17,7 @@ journey(
     const { app, page, hand } = phone;
     const tap = (title: string) => app.getByRole('button', { name: title }).click();
     await hand('notifications', 'setPermission', 'granted');
+    await hand('location', 'setPermission', 'granted', 'denied');
 
     // Signed out: the screen waits behind the sign-in.
     await hand('app', 'leave');

@@ -123,7 +123,7 @@ function KeltoBenefitArtwork({ slide }: { slide: BenefitSlide }) {
   }
   return (
     <Image
-      accessible={false}
+      aria-hidden
       source={slide.picture}
       contentFit="contain"
       cachePolicy="memory"
