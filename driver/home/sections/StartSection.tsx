@@ -47,7 +47,7 @@ export function StartSection({ work, home, unreadAlerts, onOperate, children }: 
         firstName={name.trim().split(/\s/)[0] || 'Conductor'}
         avatarUrl={work.photo}
         // An account that could not be read is not a refused one.
-        approved={approved || !driver}
+        approved={approved || (!driver && !work.lacksDriverSide)}
         unreadAlerts={unreadAlerts}
         reputationLevelKey={levelKey}
         reputationLabel={label}

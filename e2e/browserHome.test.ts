@@ -1,0 +1,37 @@
+import { createRide, matchRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { workingUnit } from '@/testing/workingUnit';
+
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+journey(
+  'the driver’s home in a browser follows a unit that another device runs',
+  async ({ open, service }) => {
+    const browser = await open('web', '/login');
+    const { page, hand } = browser;
+    await page.context().grantPermissions(['notifications']);
+    await signIn(browser, 'mixta@example.com', PASSWORD);
+    await page.goto(new URL('/home', page.url()).href);
+    await page.getByText('Preparar jornada').waitFor();
+    const offer = page.getByText('Recibe avisos de tus viajes');
+    await page.getByText('Activar').click();
+    await offer.waitFor({ state: 'hidden' });
+
+    const unit = workingUnit(service);
+    await page.getByText('Abrir mapa de operación').waitFor({ timeout: 30_000 });
+    const { world } = service;
+    matchRide(world, createRide(world, 'cuenta-pasajera', sampleRide()), unit);
+    await page.getByLabel('Abrir centro de alertas').click();
+    // One comes over the driver's channel, the other one through the browser's own worker.
+    await page.getByText('Pasajero asignado').nth(1).waitFor();
+    await page.keyboard.press('Escape');
+
+    const warning = page.getByText('No confirmes viajes ni pagos');
+    await hand('reachability', 'set', false);
+    await warning.waitFor();
+    await hand('reachability', 'set', true);
+    await warning.waitFor({ state: 'hidden' });
+    await page.getByText('No pudimos cargar tu operación').waitFor({ state: 'hidden' });
+  },
+);
