@@ -58,6 +58,7 @@ export default function Agenda() {
         <>
           <View style={styles.column}>
             <Overview agenda={agenda} />
+            <Problem agenda={agenda} />
           </View>
           <Body agenda={agenda} />
         </>
@@ -65,6 +66,21 @@ export default function Agenda() {
         <NothingYet icon="lock-closed-outline" text="Necesitas aprobación como conductor." />
       )}
     </SafeAreaView>
+  );
+}
+
+/** Always in sight: what was refused may stand far down the list. */
+function Problem({ agenda: { message, refresh } }: { agenda: DriverAgenda }) {
+  const { styles, colors } = useThemed(sheet);
+  if (!message) return null;
+  return (
+    <View {...ANNOUNCED_ERROR} style={styles.message}>
+      <Icon name="alert-circle-outline" size={20} color={colors.danger} />
+      <Text style={[styles.fill, styles.text]}>{message}</Text>
+      <Press accessibilityRole="link" onPress={refresh} style={styles.retry}>
+        <Text style={styles.link}>Reintentar</Text>
+      </Press>
+    </View>
   );
 }
 
@@ -78,19 +94,10 @@ const SECTIONS: Record<ScheduleTab, string> = {
 function Body({ agenda }: { agenda: DriverAgenda }) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
-  const { tab, lists, message, isFirst, isKnown, next } = agenda;
+  const { tab, lists, isFirst, isKnown, next } = agenda;
   const rides = lists[tab];
   const header = (
     <View style={styles.top}>
-      {!!message && (
-        <View {...ANNOUNCED_ERROR} style={styles.message}>
-          <Icon name="alert-circle-outline" size={20} color={colors.danger} />
-          <Text style={[styles.fill, styles.text]}>{message}</Text>
-          <Press accessibilityRole="link" onPress={agenda.refresh} style={styles.retry}>
-            <Text style={styles.link}>Reintentar</Text>
-          </Press>
-        </View>
-      )}
       {tab === 'AVAILABLE' && !isFirst && <UnitChoice agenda={agenda} />}
       {next && (
         <Press
@@ -192,6 +199,7 @@ const sheet = createThemedStyleSheet((c) => ({
   body: { gap: 10, paddingTop: 10 },
   top: { gap: 10 },
   message: {
+    marginTop: 8,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 9,

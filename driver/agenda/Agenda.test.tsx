@@ -1,0 +1,86 @@
+import { act, fireEvent, screen, waitFor, within } from 'expo-router/testing-library';
+
+import { systemAlertControls } from '@/device/system-alert/index.simulated';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import Agenda from './Agenda';
+
+const service = serviceInTests();
+const AGENDA = '/driver/scheduled-rides';
+
+const open = (params = {}, as = 'mixta@example.com') =>
+  openScreen('agenda', Agenda, { as, params });
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const answer = (text: string) => act(() => systemAlertControls.press(text));
+const button = (name: string) => screen.getByRole('button', { name });
+/** The one that the seeds have promised for today. */
+const promised = () => service.world.reservations.all().find(({ state }) => state === 'ACCEPTED')!;
+
+test('a promise is confirmed, released although the answer is lost, and gone', async () => {
+  await open();
+  await screen.findByText('Comprometido');
+  press('Confirmar mi asistencia');
+  await screen.findByText('Tú: confirmada');
+
+  const { id } = promised();
+  await waitFor(() => expect(button('Liberar compromiso')).toBeEnabled());
+  press('Liberar compromiso');
+  service.faults.next(`${AGENDA}/${id}`, { lostAnswer: true });
+  answer('Liberar');
+  await screen.findByText('Sin viajes para hoy');
+  expect(service.world.reservations.get(id)).toMatchObject({ state: 'PENDING', driverId: null });
+});
+
+const offer = (partySize: number) => ({
+  id: `for ${partySize}`,
+  mine: false,
+  status: 'PENDING',
+  scheduledAt: new Date(Date.now() + 3 * 86_400_000).toISOString(),
+  partySize,
+  city: 'Maturín',
+  fare: { totalUsd: 2 },
+});
+const unit = (id: string, capacity: number) => ({ id, plate: `PLACA ${id}`, code: id, capacity });
+const answerWith = (data: object) =>
+  service.faults.always(AGENDA, { body: JSON.stringify({ ok: true, data }) });
+
+test('an offer needs a unit that is large enough, and terms that are accepted', async () => {
+  answerWith({ items: [offer(5)], units: [unit('a', 4), unit('b', 12)] });
+  await open();
+  // Nothing promised: the offers come up by themselves.
+  await screen.findByText('Unidad para reservas');
+  screen.getByText('Maturín · trayecto compatible');
+  expect(button('Aceptar horario')).toBeDisabled();
+  fireEvent.press(screen.getByRole('radio', { name: /PLACA b/ }));
+  press('Aceptar horario');
+  service.faults.next(`${AGENDA}/for%205/accept`, { status: 409, message: 'Ya fue tomada.' });
+  answer('Aceptar');
+  await screen.findByText('Ya fue tomada.');
+  // The look that follows leaves the message, and hides no card.
+  await waitFor(() => expect(button('Aceptar horario')).toBeEnabled());
+  screen.getByText('Ya fue tomada.');
+  press('Actualizar agenda');
+  await waitFor(() => expect(screen.queryByText('Ya fue tomada.')).toBeNull());
+});
+
+test('a failed look keeps the cards and takes back the figures', async () => {
+  answerWith({ items: [offer(1)], units: [] });
+  await open({ tab: 'AVAILABLE' });
+  await screen.findByText('No tienes una unidad disponible para aceptar reservas.');
+  expect(button('Aceptar horario')).toBeDisabled();
+  service.faults.clear();
+  answerWith({ items: 'none' });
+  press('Actualizar agenda');
+  await screen.findByText('No pudimos cargar tu agenda. Intenta nuevamente.');
+  screen.getByText('Maturín · trayecto compatible');
+  const tab = within(screen.getByRole('tab', { name: 'Reservas disponibles' }));
+  expect(tab.getAllByText('—', { includeHiddenElements: true })).not.toHaveLength(0);
+});
+
+test('who may not drive sees why, and nothing is asked', async () => {
+  const before = service.faults.calls(AGENDA);
+  await open({}, 'pasajera@example.com');
+  await screen.findByText('Necesitas aprobación como conductor.');
+  expect(service.faults.calls(AGENDA)).toBe(before);
+});

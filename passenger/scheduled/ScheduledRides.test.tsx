@@ -1,0 +1,99 @@
+import { router } from 'expo-router';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+
+import { backButtonControls } from '@/device/back-button/index.simulated';
+import { openScreen } from '@/testing/openScreen';
+import { serviceInTests } from '@/testing/serviceInTests';
+import { alongRoute } from '@/testing/workingUnit';
+
+import ScheduledRides from './ScheduledRides';
+
+const service = serviceInTests();
+const PATH = 'passenger/(tabs)/profile/scheduled-rides';
+const BOOKINGS = '/client/scheduled-rides';
+const [from, to] = [alongRoute(2500), alongRoute(5000)];
+const TRIP = {
+  originLat: String(from.lat),
+  originLng: String(from.lng),
+  originLabel: 'Casa de Ana',
+  destinationLat: String(to.lat),
+  destinationLng: String(to.lng),
+  destinationLabel: 'Trabajo',
+};
+
+const open = (params = {}) =>
+  openScreen(PATH, ScheduledRides, {
+    as: 'pasajera@example.com',
+    neighbours: ['passenger/(tabs)/routes', 'passenger/(tabs)/wallet'],
+    params,
+  });
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const rides = () => {
+  const { id } = service.world.accounts.find('pasajera@example.com')!;
+  return service.world
+    .reservationsOf(id)
+    .filter(({ wishes }) => wishes.origin.label === 'Casa de Ana');
+};
+
+async function untilQuote() {
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+  press('Continuar');
+  fireEvent.press(screen.getByRole('radio', { name: 'Diario' }));
+  press('Añadir un viaje');
+  press('Continuar');
+  press('Calcular tarifa');
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
+  );
+}
+
+test('a series whose answer is lost is booked once, whatever is pressed next', async () => {
+  await open(TRIP);
+  await untilQuote();
+  // Sent and sent again: neither answer comes.
+  service.faults.next(BOOKINGS, { lostAnswer: true });
+  service.faults.next(BOOKINGS, { lostAnswer: true });
+  press('Solicitar serie');
+  await waitFor(() => expect(rides()).toHaveLength(3));
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Calcular nuevamente' })).toBeEnabled(),
+  );
+  press('Calcular nuevamente');
+  await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
+  expect(rides()).toHaveLength(3);
+  await screen.findAllByText(/Diario · Viaje 1 de 3/);
+
+  // The same trip, handed in once more, opens the wizard anew.
+  act(() => router.setParams(TRIP));
+  screen.getByText('PASO 1 DE 4');
+});
+
+test('the phone’s back button goes one step back, and a visit without a trip leads to the agenda', async () => {
+  await open(TRIP);
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
+  press('Continuar');
+  screen.getByText('PASO 2 DE 4');
+  act(() => void backButtonControls.press());
+  screen.getByText('PASO 1 DE 4');
+  screen.getByText('Casa de Ana');
+  const none = Object.fromEntries(Object.keys(TRIP).map((key) => [key, undefined]));
+  act(() => router.setParams(none));
+  screen.getByText('Mis reservas');
+});
+
+test('one cent short is not enough', async () => {
+  const balanceUsd = (cents: number) =>
+    JSON.stringify({ ok: true, data: { wallet: { balanceUsd: cents / 100 } } });
+  await open(TRIP);
+  await untilQuote();
+  const total = screen.getByText(/Total de la serie/).children.join('');
+  const needed = Math.round(Number(/\$([\d.]+)/.exec(total)?.[1]) * 100);
+  service.faults.always('/client/access-wallet', { body: balanceUsd(needed - 1) });
+  press('Calcular nuevamente');
+  await screen.findByText('Faltan $0.01');
+  expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeDisabled();
+  service.faults.clear();
+  service.faults.always('/client/access-wallet', { body: balanceUsd(needed) });
+  press('Calcular nuevamente');
+  await screen.findByText('Suficiente para reservar');
+});
