@@ -124,6 +124,7 @@ test('a fare on board is taken once, with Kelto’s part on top', async () => {
     status: 409,
     message: 'No tienes saldo suficiente.',
   });
+  expect(world.ledger.balance('driver/cuenta-mixta') - earned).toBe(75);
   await service.clock.advance(61_000);
   expect((await call('POST', `fare-charges/${dear.id}/confirm`, {})).message).toContain('vencida');
 });
