@@ -111,5 +111,5 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...texts.strong, color: c.text },
   subtitle: { ...texts.note, lineHeight: 16, color: c.muted },
-  action: { ...texts.label, fontSize: 12, color: c.blueText },
+  action: { ...texts.label, fontSize: 12, color: c.blue },
 }));

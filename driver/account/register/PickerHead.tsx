@@ -54,5 +54,5 @@ export const pickerSheet = createThemedStyleSheet((c) => ({
     borderTopColor: c.line,
     backgroundColor: c.softBlue,
   },
-  otherText: { ...texts.strong, flex: 1, color: c.blueText },
+  otherText: { ...texts.strong, flex: 1, color: c.blue },
 }));
