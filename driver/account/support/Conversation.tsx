@@ -13,11 +13,15 @@ import { useDriverResponsive } from '../useDriverResponsive';
 import type { useDriverSupport } from './useDriverSupport';
 
 /** One case: who answers, what was written, and where to write. */
-export function Conversation({ conversation, message, busy }: ReturnType<typeof useDriverSupport>) {
+export function Conversation({
+  ticket,
+  hasFailed,
+  message,
+  busy,
+}: ReturnType<typeof useDriverSupport>) {
   const { styles, colors } = useThemed(sheet);
   const { isTabletLandscape } = useDriverResponsive();
   const inset = isTabletLandscape && styles.inset;
-  const { data: ticket, isFetching } = conversation;
   const messages = ticket?.messages ?? [];
   return (
     <>
@@ -35,10 +39,8 @@ export function Conversation({ conversation, message, busy }: ReturnType<typeof 
         </View>
       </View>
       <ChatThread style={isTabletLandscape ? styles.wideColumn : styles.column}>
-        {!ticket && isFetching && <Spinner color={colors.navy} />}
-        {messages.length === 0 && (ticket || !isFetching) && (
-          <Text style={styles.empty}>Aún no hay mensajes.</Text>
-        )}
+        {!ticket && !hasFailed && <Spinner color={colors.navy} />}
+        {ticket && messages.length === 0 && <Text style={styles.empty}>Aún no hay mensajes.</Text>}
         {messages.map(({ id, senderRole, body, createdAt }) => (
           <ChatBubble
             key={id}

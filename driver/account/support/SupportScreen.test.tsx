@@ -1,5 +1,6 @@
 import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { openTicket } from '@/backend/support/tickets';
 import { motionControls } from '@/device/motion/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -47,6 +48,25 @@ test('a case is opened once and answered, also over a line that loses answers', 
   await waitFor(() =>
     expect(screen.getByLabelText('Escribe un mensaje…').props.value).toBe('Y otra cosa'),
   );
+});
+
+test('a case that can’t be read says why for as long as that lasts, and then appears', async () => {
+  const { id: accountId } = service.world.accounts.find(DRIVER)!;
+  const wanted = { accountId, mode: 'DRIVER', category: 'OTHER', subject: 'Mi caso' } as const;
+  const ticket = openTicket(service.world, { ...wanted, message: 'Primer mensaje' });
+  const path = `/driver/support/tickets/${ticket.id}`;
+  service.faults.always(path, { status: 500, message: 'Ahora no.', delayMs: 100 });
+  await openScreen('support', SupportScreen, { as: DRIVER });
+  await screen.findByText('Ahora no.');
+  const before = service.faults.calls(path);
+  // Also while it is asked again.
+  await waitFor(() => expect(service.faults.calls(path)).toBeGreaterThan(before), {
+    timeout: 5000,
+  });
+  screen.getByText('Ahora no.');
+  service.faults.clear();
+  await screen.findByText('Primer mensaje', {}, { timeout: 5000 });
+  expect(screen.queryByText('Ahora no.')).toBeNull();
 });
 
 test.each([

@@ -10,6 +10,7 @@ import { messageOf, useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
+import { useFailure } from '../useFailure';
 import { canOpen, firstTicket, subjectOf, type SupportTopic, TOPICS } from './supportTexts';
 
 const PATH = '/driver/support/tickets';
@@ -48,6 +49,7 @@ export function useDriverSupport() {
       enabled: selected !== '',
       networkMode: 'always',
       staleTime: 0,
+      retry: false,
       refetchInterval: POLL_MS,
     },
     driverQueries,
@@ -63,11 +65,13 @@ export function useDriverSupport() {
   const newTicket = useNewTicket(select);
 
   // What is polled fails in silence while there is something to show.
-  const unread = !list.data
-    ? failureOf(list, 'No pudimos abrir soporte.')
-    : selected && !conversation.data
-      ? failureOf(conversation, 'No pudimos actualizar la conversación.')
-      : '';
+  const listFailure = useFailure(list);
+  const failure = useFailure(conversation);
+  let unread = '';
+  if (!list.data && listFailure) unread = messageOf(listFailure, 'No pudimos abrir soporte.');
+  else if (!conversation.data && failure) {
+    unread = messageOf(failure, 'No pudimos actualizar la conversación.');
+  }
   const [dismissed, dismiss] = useState('');
   if (!unread && dismissed) dismiss('');
 
@@ -76,7 +80,8 @@ export function useDriverSupport() {
     tickets,
     selected,
     select,
-    conversation,
+    ticket: conversation.data,
+    hasFailed: failure !== null,
     message,
     newTicket,
     busy: message.busy || newTicket.busy,
@@ -93,9 +98,6 @@ export function useDriverSupport() {
     },
   };
 }
-
-const failureOf = ({ error }: { error: Error | null }, unknown: string) =>
-  error ? messageOf(error, unknown) : '';
 
 /** What is written into the open conversation. */
 function useMessage(ticketId: string) {

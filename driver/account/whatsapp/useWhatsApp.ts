@@ -9,6 +9,8 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import type { WhatsAppLink } from '@/domain/messages';
 
+import { useFailure } from '../useFailure';
+
 const PATH = '/whatsapp/link';
 const POLL_MS = 15_000;
 
@@ -29,11 +31,13 @@ export function useWhatsApp() {
       networkMode: 'always',
       staleTime: 0,
       gcTime: 0,
+      retry: false,
       refetchInterval: POLL_MS,
     },
     driverQueries,
   );
   const { data: link, refetch } = query;
+  const failure = useFailure(query);
   // Another one can be asked for only after unlinking.
   if (link?.linked && code) setCode('');
 
@@ -42,9 +46,9 @@ export function useWhatsApp() {
     isPassenger,
     isDriver: driverHomeAllowed(user),
     link,
-    isWaiting: !link && query.isFetching,
+    isWaiting: !link && !failure,
     busy,
-    error: error || (query.error ? messageOf(query.error) : ''),
+    error: error || messageOf(failure),
     rideAlerts,
     driverAlerts,
     toggleRideAlerts: () => setRideAlerts(!rideAlerts),

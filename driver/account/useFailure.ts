@@ -1,0 +1,16 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useState } from 'react';
+
+/**
+ * Why a polled question has no newer answer, until one comes: by itself a question forgets its failure with
+ * each new try, and a message would come and go.
+ */
+export function useFailure({
+  error,
+  errorUpdatedAt,
+  dataUpdatedAt,
+}: Pick<UseQueryResult, 'error' | 'errorUpdatedAt' | 'dataUpdatedAt'>): Error | null {
+  const [last, setLast] = useState<Error | null>(null);
+  if (error && error !== last) setLast(error);
+  return errorUpdatedAt > dataUpdatedAt ? (error ?? last) : null;
+}
