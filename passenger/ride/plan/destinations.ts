@@ -224,6 +224,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   async function rerouteFrom(origin: Coordinates) {
     const { destination, params } = get();
     quotes.drop();
+    say('');
     set({ step: 1, pickupChoice: null, quote: null, quotedKey: '' });
     if (!destination || params.quickUnitId || params.demoUnitId) return;
     await routeThenQuote(destination, origin).catch((failure) =>

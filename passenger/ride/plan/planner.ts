@@ -105,6 +105,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   }
 
   function choose(change: Partial<PlanState>) {
+    say('');
     set(change);
   }
 
@@ -144,7 +145,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     ...destinations,
     locateOrigin: origin.locateOrigin,
     requestRide: request.requestRide,
-    retryQuote: () => quotes.requote('No pudimos cotizar.'),
+    retryQuote() {
+      say('');
+      return quotes.requote('No pudimos cotizar.');
+    },
     dismissMessage: () => say(''),
     chooseRideType: (rideType: PlanState['rideType']) => choose({ rideType, pickupChoice: null }),
     chooseComfort: (comfort: PlanState['comfort']) => choose({ comfort }),

@@ -33,8 +33,15 @@ export type Quotes = ReturnType<typeof createQuotes>;
 /** The price on screen: asked for with each change of the wishes, and only the last answer counts. */
 export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRequired }: Terms) {
   const questions = createNewest();
+  /** What the last quote had to say, which the next one makes old. */
+  let remark = '';
   /** A trial run for this passenger alone was here: its end isn't the beginning of a paid ride. */
   let hadIndividualDemo = false;
+
+  function remarkOn(text: string) {
+    remark = text;
+    say(text);
+  }
 
   async function requestQuotePreview(
     destination: PlannerPlace,
@@ -55,7 +62,8 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
     const isNewest = questions.start();
     const quotedKey = quoteKeyOf(state, destination, origin);
     set({ isQuoting: true });
-    say('');
+    // Why the passenger was led back here has to stay: the price is asked for again by itself.
+    if (remark && get().message === remark) say('');
     try {
       const quote = await askForQuote(quoteRequest(state, destination, origin));
       if (!isNewest()) return quote;
@@ -70,7 +78,7 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
         }
       }
       take(quote, quotedKey);
-      if (quote.available !== true && quote.message) say(quote.message);
+      if (quote.available !== true && quote.message) remarkOn(quote.message);
       return quote;
     } catch (failure) {
       if (!isNewest()) return STALE;
@@ -93,7 +101,7 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
     try {
       await requestQuotePreview(destination);
     } catch (failure) {
-      if (!(await handleTermsRequired(failure))) say(messageOf(failure, otherwise));
+      if (!(await handleTermsRequired(failure))) remarkOn(messageOf(failure, otherwise));
     }
   }
 

@@ -76,11 +76,14 @@ test('who presses after the price has run out is led back, and told why', async 
   await actions.retryQuote();
   plan().quote!.quote!.expiresAt = new Date(0).toISOString();
   await actions.requestRide();
-  expect(plan()).toMatchObject({
+  const told = {
     step: 2,
     message: 'La cotización venció o cambió. Vuelve a verificarla antes de confirmar.',
-  });
+  };
+  expect(plan()).toMatchObject(told);
+  // Also once the new price is there, which comes by itself.
   await until(() => isQuoteValid(plan()));
+  expect(plan()).toMatchObject(told);
 });
 
 test('a cancelled ride stays cancelled, and the next one can be asked for at once', async () => {

@@ -98,6 +98,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       return;
     }
     isChecking = true;
+    say('');
     try {
       await check(agreed);
     } finally {
