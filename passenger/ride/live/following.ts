@@ -15,7 +15,7 @@ const PERIOD_MS = { live: 12_000, alone: 4000 };
 const UNKNOWN = [404, 410];
 
 /** Keeps the ride as the service has it: by polling, and at once when it tells of a change. */
-export function createFollowing(store: LiveRideStore, { adoptRide, settle }: Adoption) {
+export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle }: Adoption) {
   const answers = createInOrder();
   const { getState: get, setState: set } = store;
 
@@ -23,7 +23,13 @@ export function createFollowing(store: LiveRideStore, { adoptRide, settle }: Ado
   async function look(rideId: string): Promise<void> {
     const isNews = answers.ask();
     const ride = await read<RideRequest>(ridePath(rideId), { retry: false });
-    if (isNews()) adoptRide(ride);
+    if (isNews()) adopt(ride);
+  }
+
+  /** A record that came with the answer to a deed: what was asked before it counts no more. */
+  function adoptRide(ride: RideRequest): boolean {
+    answers.ask()();
+    return adopt(ride);
   }
 
   const isUnknown = (failure: unknown) =>
@@ -55,9 +61,10 @@ export function createFollowing(store: LiveRideStore, { adoptRide, settle }: Ado
   /** After a gap in the line: is there another ride, and what became of this one? */
   async function resync() {
     const shown = get().ride;
+    const isNews = answers.ask();
     const active = await read<RideRequest | null>(ridePath('active'), { retry: false });
     if (active && isLiveRideRequest(active)) {
-      adoptRide(active);
+      if (active.id !== get().ride?.id || isNews()) adopt(active);
       return;
     }
     if (!shown || isCompletedRide(shown) || get().ride?.id !== shown.id) return;
@@ -97,6 +104,7 @@ export function createFollowing(store: LiveRideStore, { adoptRide, settle }: Ado
   }
 
   return {
+    adoptRide,
     refresh,
     hear: (event: RideRealtimeEvent) => void hear(event).catch(() => undefined),
     followRide: () => follow(store, pollingDependsOn, poll),

@@ -30,6 +30,7 @@ export function createLiveRide() {
     say: (message) => set({ message }),
     refresh: following.refresh,
     ...adoption,
+    adoptRide: following.adoptRide,
   };
   const actions = createRideActions(work);
   const channel = createRideChannel();
@@ -62,7 +63,7 @@ export function createLiveRide() {
   return {
     store,
     actions,
-    adoptRide: adoption.adoptRide,
+    adoptRide: following.adoptRide,
     /** A screen with the ride is in front; of two that change places one comes before the other leaves. */
     look(): () => void {
       viewers += 1;

@@ -1,0 +1,89 @@
+import {
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  endSearch,
+  matchRide,
+} from '@/backend/rides/rides';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
+import type { RideRequest } from '@/domain/rides';
+import { openPlanner } from '@/testing/passengerPlan';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+const service = serviceInTests();
+const PATH = '/client/ride-requests';
+
+/** A ride that has been asked for; the service's side of it, and its record as the phone had it then. */
+async function openRide(method: 'KELTO_BALANCE' | 'USD_CASH' = 'USD_CASH') {
+  const hand = await openPlanner(service);
+  await hand.planTrip(method);
+  await hand.actions.requestRide();
+  const searching = hand.ride().ride!;
+  const { world } = service;
+  const own = world.rides.get(searching.id)!;
+  return {
+    ...hand,
+    searching,
+    own,
+    match: () => matchRide(world, own, world.units.get('unidad-mixta')!),
+    /** The next look is answered late, and with what was true before. */
+    answerLate: (ride: RideRequest) =>
+      service.faults.next(`${PATH}/${ride.id}`, {
+        delayMs: 300,
+        body: JSON.stringify({ ok: true, data: ride }),
+      }),
+  };
+}
+
+test('a late answer takes the ride back no stage, whoever told of the new one', async () => {
+  const { searching, own, match, answerLate, live, ride } = await openRide();
+  answerLate(searching);
+  const late = live.actions.refresh();
+  match();
+  await live.actions.refresh();
+  expect(ride().ride?.status).toBe('MATCHED');
+  await late;
+  expect(ride().ride?.status).toBe('MATCHED');
+
+  const matched = ride().ride!;
+  answerLate(matched);
+  const later = live.actions.refresh();
+  boardPassenger(service.world, own);
+  live.adoptRide({ ...matched, status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
+  await later;
+  expect(ride().ride?.status).toBe('PICKED_UP');
+});
+
+test.each([
+  ['CANCELLED', cancelRide, /^Tu dinero volvió al Saldo KELTO\./],
+  ['EXPIRED', endSearch, /^(Tu dinero volvió|No encontramos un Kelto)/],
+] as const)('a ride that ended as %s frees the planner, and stays over', async (_, end, text) => {
+  const { searching, own, live, ride, plan } = await openRide('KELTO_BALANCE');
+  end(service.world, own, 'Prueba.');
+  await live.actions.refresh();
+  expect(ride()).toMatchObject({ ride: null, message: expect.stringMatching(text) });
+  expect(plan()).toMatchObject({ stage: 'READY', step: 3 });
+  live.adoptRide(searching);
+  expect(ride().ride).toBeNull();
+  expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
+});
+
+test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {
+  const { own, match, actions, live, ride, left, until } = await openRide();
+  match();
+  boardPassenger(service.world, own);
+  completeRide(service.world, own);
+  await live.actions.refresh();
+  await until(() => ride().dialogs.includes('rating'));
+  live.actions.rate(4);
+  service.faults.next(`${PATH}/${own.id}/rate`, { lostAnswer: true });
+  await Promise.all([live.actions.submitRating(), live.actions.submitRating()]);
+  expect(ride()).toMatchObject({ dialogs: [], ride: { driverRating: 4 } });
+
+  const finished = ride().ride!;
+  actions.returnToTravelMap();
+  expect(left).toEqual(['home']);
+  live.adoptRide(finished);
+  expect(ride().ride).toBeNull();
+});
