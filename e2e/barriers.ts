@@ -26,6 +26,7 @@ const FIXED_NAMES = [
   'Ver ritmo de trabajo de los últimos siete días', // Tu ritmo de trabajo
   'Ver lista de unidades', // 6 unidades
   'Ocultar panel del trayecto', // Movimiento en vivo
+  'Ver identificación del conductor', // Ver vehículo y conductor
 ];
 
 const WORDS_IN_NAME = 'label-content-name-mismatch';

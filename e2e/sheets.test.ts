@@ -1,5 +1,8 @@
+import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
+import { createRide } from '@/backend/rides/rides';
 import { signIn as signInByCall } from '@/backend/testing/people';
 import { directionsOf } from '@/backend/town/trayectos';
+import { workingUnit } from '@/testing/workingUnit';
 
 import { barriersOn } from './barriers';
 import type { Screen } from './browser';
@@ -118,3 +121,36 @@ journey(
   },
   { sim: true },
 );
+
+journey("a ride's sheets are open to everybody", async ({ open, service }) => {
+  const { world } = service;
+  workingUnit(service);
+  const ride = createRide(world, 'cuenta-pasajera', {
+    ...rideForTest(world, { paymentMethod: 'PAGO_MOVIL' }),
+    // They get off wherever it suits.
+    destination: { label: 'Parada libre' },
+    corridorDropoff: null,
+  });
+  const phone = await open('passenger', '/login', { dark: true });
+  await settle(phone);
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await signIn(phone, 'pasajera@example.com', PASSWORD);
+  const { app } = phone;
+  await app.goto(new URL('/passenger/routes', app.url()).href);
+  await app.getByText('SOLICITUD ENVIADA').waitFor();
+  await judge();
+
+  takeStep(world, ride, 'MATCH');
+  await visit('Ver identificación del conductor');
+  await visit(/Pago móvil/i);
+  await visit('Cancelar viaje');
+  takeStep(world, ride, 'BOARD');
+  await visit('SOS');
+  await visit('Seleccionar punto en el mapa');
+  takeStep(world, ride, 'COMPLETE');
+  await app.getByRole('dialog').locator(':focus').waitFor();
+  await judge();
+  await press('Ahora no');
+  await judge();
+  expect(barriers).toEqual([]);
+});

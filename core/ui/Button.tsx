@@ -7,6 +7,9 @@ import { Press, type PressProps } from './Press';
 import { Spinner } from './Spinner';
 import { texts } from './texts';
 
+/** Deeper than the themes' red, on which white is too faint to read. */
+const DANGER = '#CF3A3A';
+
 interface Props extends Omit<PressProps, 'children'> {
   label: string;
   icon?: IconName;
@@ -43,7 +46,7 @@ export function Button({
     navy: { surface: colors.brandNavy, border: 'rgba(133, 184, 255, 0.28)', ink: colors.white },
     blue: { surface: colors.blue, border: colors.blue, ink: colors.white },
     quiet: { surface: colors.surfaceAlt, border: colors.line, ink: colors.text },
-    danger: { surface: colors.danger, border: colors.danger, ink: colors.white },
+    danger: { surface: DANGER, border: DANGER, ink: colors.white },
   }[kind];
   const picture = waiting ? (
     <Spinner size="small" color={ink} />

@@ -35,3 +35,10 @@ export function walksToPickup(
   const isOnFoot = mode.toUpperCase() === 'WALK_TO_PICKUP';
   return isPickupStage(stage) && isOnFoot && meetingPointOf(ride) !== null;
 }
+
+/** Aboard, free to get off anywhere on the way: the driver has to be told where. */
+export const tellsStop = (ride: RideRequest | null): boolean =>
+  ride?.status === 'PICKED_UP' &&
+  !ride.demo &&
+  ride.quickTarget?.flexibleDropoff &&
+  !ride.quickTarget.dropoffVerification?.reportedAt;

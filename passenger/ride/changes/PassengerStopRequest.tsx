@@ -10,6 +10,7 @@ import type { RideRequest, StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
+import { tellsStop } from '../rideFacts';
 import { TripCard } from './TripCard';
 import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
 
@@ -46,9 +47,7 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const isActive = activeStopNotice(notice);
   if (isPicking && isActive) setPicking(false);
 
-  const { demo, status, quickTarget } = ride;
-  const isReported = Boolean(quickTarget.dropoffVerification.reportedAt);
-  if (demo || status !== 'PICKED_UP' || !quickTarget.flexibleDropoff || isReported) return null;
+  if (!tellsStop(ride)) return null;
 
   const send = async (body: object, next: Notice) => {
     await tell(ridePath(ride.id, 'stop-request'), body, { once: true });

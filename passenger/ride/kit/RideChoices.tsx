@@ -69,7 +69,8 @@ function Choice({ item, variant, isChosen, disabled, onPress }: ChoiceProps) {
       accessibilityRole="radio"
       accessibilityLabel={label}
       accessibilityValue={detail ? { text: detail } : undefined}
-      accessibilityState={{ checked: isChosen, selected: isChosen, disabled }}
+      aria-checked={isChosen}
+      accessibilityState={{ selected: isChosen, disabled }}
       disabled={disabled}
       disabledOpacity={0.45}
       onPress={onPress}

@@ -28,7 +28,8 @@ export function RidePaymentOption(props: Props) {
       accessibilityRole="radio"
       accessibilityLabel={title}
       accessibilityValue={{ text: [amount, subtitle].filter(Boolean).join('. ') }}
-      accessibilityState={{ checked: selected, selected, disabled }}
+      aria-checked={selected}
+      accessibilityState={{ selected, disabled }}
       disabled={disabled}
       disabledOpacity={0.42}
       onPress={props.onPress}

@@ -36,7 +36,8 @@ export function RideSeatSelector({
             key={seats}
             accessibilityRole="radio"
             accessibilityLabel={`${seats} ${unit}`}
-            accessibilityState={{ checked: isChosen, selected: isChosen, disabled: isDisabled }}
+            aria-checked={isChosen}
+            accessibilityState={{ selected: isChosen, disabled: isDisabled }}
             disabled={isDisabled}
             disabledOpacity={0.4}
             onPress={() => onChange(seats)}

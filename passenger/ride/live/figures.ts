@@ -5,7 +5,7 @@ import type { RideRequest } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { finiteLatLng, shortAddress } from '../places';
-import { isVehicleFresh, meetingPointOf, walksToPickup } from '../rideFacts';
+import { isVehicleFresh, meetingPointOf, tellsStop, walksToPickup } from '../rideFacts';
 import { stageForRide } from '../stage';
 import { isAboardStage, type PlannerStage } from '../stage';
 import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
@@ -66,11 +66,9 @@ export function stopPointOf(ride: Ride): Coordinates | null {
   return asked || tripTargetOf(ride);
 }
 
-/** Aboard with a free drop-off, and the driver doesn't know yet where to stop. */
+/** The driver doesn't know yet where to stop. */
 export const owesStop = ({ ride }: Of<'ride'>): boolean =>
-  ride?.quickTarget?.flexibleDropoff === true &&
-  isAboardStage(stageForRide(ride)) &&
-  !activeStopNotice(ride.quickTarget.stopRequest);
+  tellsStop(ride) && !activeStopNotice(ride?.quickTarget?.stopRequest);
 
 /** The live view has the whole screen. A ride from nowhere can't be drawn, but its end can be told. */
 export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>

@@ -83,7 +83,7 @@ function Reasons({ disabled }: { disabled: boolean }) {
         <Press
           key={id}
           accessibilityRole="radio"
-          accessibilityState={{ checked: id === reason, disabled }}
+          aria-checked={id === reason}
           disabled={disabled}
           onPress={() => chooseCancelReason(id)}
           style={styles.reason}

@@ -35,7 +35,7 @@ export function RatingSheet() {
             key={stars}
             accessibilityRole="radio"
             accessibilityLabel={`${stars} estrella${plural(stars)}`}
-            accessibilityState={{ checked: stars === rating, disabled: isSending }}
+            aria-checked={stars === rating}
             disabled={isSending}
             onPress={() => rate(stars)}
             style={styles.star}

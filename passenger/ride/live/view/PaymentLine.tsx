@@ -46,7 +46,7 @@ export function AutoBoardingSwitch() {
     <Press
       accessibilityRole="switch"
       accessibilityLabel="Abordaje automático por GPS"
-      accessibilityState={{ checked: isOn }}
+      aria-checked={isOn}
       onPress={toggleAutoBoarding}
       style={styles.toggle}
     >

@@ -1,0 +1,52 @@
+import { takeStep } from '@/backend/dev/rideLevers';
+
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+journey(
+  'a passenger plans a trip, rides with a driver of the town, pays once and rates it',
+  async ({ open, service }) => {
+    const { world } = service;
+    const phone = await open('passenger', '/login');
+    const { app, hand } = phone;
+    await hand('notifications', 'setPermission', 'denied');
+    await hand('location', 'setPermission', 'granted', 'granted');
+    await signIn(phone, 'pasajera@example.com', PASSWORD);
+    await app.goto(new URL('/passenger/routes', app.url()).href);
+    const press = (name: string, role: 'button' | 'radio' = 'button') =>
+      app.getByRole(role, { name }).click();
+    const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
+
+    await press('Universidad');
+    await see('Revisa tu ruta');
+    await press('Continuar');
+    await see('Arma tu viaje');
+    await press('Continuar');
+    await press('Saldo Kelto', 'radio');
+    await press('Continuar');
+    await press('Buscar Kelto');
+    await app.getByText('KELTO CONFIRMADO').waitFor({ timeout: 60_000 });
+
+    const [ride] = world.rides.all().filter(({ status, passengerId }) => {
+      return status === 'MATCHED' && passengerId === 'cuenta-pasajera';
+    });
+    if (!ride) throw new Error('The service knows of no ride.');
+    takeStep(world, ride, 'BOARD');
+    await see('Vas en camino');
+    await see('Pago confirmado');
+    await press('Entendido');
+
+    // The vehicle goes on where there is no line, and the passenger has got off meanwhile.
+    await hand('reachability', 'set', false);
+    await app.getByText('Actualizando', { exact: true }).waitFor();
+    takeStep(world, ride, 'COMPLETE');
+    await hand('reachability', 'set', true);
+    await see('Llegaste');
+    await press('4 estrellas', 'radio');
+    await press('Enviar calificación');
+    await app.getByText('Calificaste a tu conductor con 4/5').waitFor();
+    await press('Volver a Inicio');
+    await app.waitForURL((address) => address.pathname === '/passenger');
+  },
+  { sim: true },
+);
