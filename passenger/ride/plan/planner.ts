@@ -228,6 +228,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     },
     start(): () => void {
       const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
+      // A ride that was over before has nothing to do with this plan.
+      const formerEnd = live.store.getState().end;
       const stops = [
         () => clearInterval(clock),
         live.start(),
@@ -239,7 +241,13 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
           ({ ride }) => ride?.id ?? '',
           () => takeOver(shownRide()),
         ),
-        follow(live.store, ({ end }) => end, resume),
+        follow(
+          live.store,
+          ({ end }) => end,
+          (end) => {
+            if (end !== formerEnd) resume(end);
+          },
+        ),
       ];
       return () => stops.forEach((stop) => stop());
     },

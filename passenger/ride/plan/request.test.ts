@@ -5,7 +5,6 @@ import { isQuoteValid } from './quoteFigures';
 
 const service = serviceInTests();
 const CREATE = '/client/ride-requests';
-const ACTIVE = '/client/ride-requests/active';
 const ridesOf = () =>
   service.world.rides
     .all()
@@ -37,7 +36,8 @@ test('while nobody can tell what became of a request, none goes out', async () =
   await planTrip();
   const before = service.faults.calls(CREATE);
   service.faults.next(CREATE, { lostAnswer: true });
-  service.faults.always(ACTIVE, { status: 503 });
+  // Neither by asking nor by the news of the channel.
+  service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
   await actions.requestRide();
   expect(plan()).toMatchObject({ isUnconfirmed: true, stage: 'READY' });
   expect(plan().message).toMatch(/^No podemos confirmar si tu solicitud llegó a Kelto\./);
@@ -100,6 +100,7 @@ test('a cancelled ride stays cancelled, and the next one can be asked for at onc
   live.adoptRide(first);
   expect(ride().ride).toBeNull();
   await actions.retryQuote();
+  expect(ride().message).toMatch(/^Tu dinero volvió al Saldo KELTO\./);
   await actions.requestRide();
   expect(ride().ride?.id).not.toBe(first.id);
   expect(ridesOf()).toHaveLength(1);
