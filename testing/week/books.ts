@@ -1,0 +1,52 @@
+import type { Ride } from '@/backend/rides/ride';
+import type { World } from '@/backend/world';
+
+/**
+ * What everybody must have, worked out from what happened and not from the ledger: rides, orders and the
+ * service's own percentages.
+ */
+
+const sum = (amounts: readonly number[]) => amounts.reduce((total, cents) => total + cents, 0);
+
+const isCash = ({ paymentMethod }: Ride) => paymentMethod.endsWith('CASH');
+
+const fareOf = ({ fareUsdCents, extraUsdCents }: Ride) => fareUsdCents + extraUsdCents;
+const surchargeOf = ({ stopChange }: Ride) =>
+  stopChange?.surcharge?.status === 'PAID' ? stopChange.surcharge.cents : 0;
+
+function ordersOf(world: World, accountId: string, purpose: string) {
+  const isMeant = (order: { purpose: string; status: string }) =>
+    order.purpose === purpose && order.status === 'PAID';
+  return world.ordersOf(accountId).filter(isMeant);
+}
+
+/** In cents. Only while nobody rides. */
+export function walletOf(world: World, accountId: string): number {
+  const rides = world.ridesOfPassenger(accountId);
+  const spent = rides
+    .filter(({ status }) => status === 'COMPLETED')
+    .map((ride) => {
+      const fare = ride.paymentMethod === 'KELTO_BALANCE' ? fareOf(ride) : 0;
+      return fare + (isCash(ride) ? 0 : surchargeOf(ride));
+    });
+  // What somebody transferred for a ride that never was is theirs.
+  const inVain = ordersOf(world, accountId, 'RIDE').filter(
+    ({ rideId }) => world.rides.get(rideId)?.status !== 'COMPLETED',
+  );
+  const recharged = ordersOf(world, accountId, 'RECHARGE');
+  return sum([...recharged, ...inVain].map(({ cents }) => cents)) - sum(spent);
+}
+
+/** In cents, with all that was paid out. */
+export function earnedBy(world: World, unitId: string): number {
+  const paid = world
+    .ridesOfUnit(unitId)
+    .filter(({ status, paymentStatus }) => status === 'COMPLETED' && paymentStatus === 'PAID');
+  return sum(
+    paid.map((ride) => {
+      const total = fareOf(ride) + surchargeOf(ride);
+      const share = Math.round((total * (ride.commissionPercent ?? NaN)) / 100);
+      return (isCash(ride) ? 0 : total) - share;
+    }),
+  );
+}

@@ -1,0 +1,24 @@
+export interface Chance {
+  /** True in so many of a hundred cases. */
+  percent(share: number): boolean;
+  /** A whole number, both ends included. */
+  between(least: number, most: number): number;
+  of<T>(list: readonly T[]): T;
+}
+
+/** Chance that falls the same way each time that it begins with the same seed. */
+export function chanceFrom(seed: number): Chance {
+  let state = seed;
+  function next(): number {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  }
+  const between = (least: number, most: number) => least + Math.floor(next() * (most - least + 1));
+  return {
+    percent: (share) => next() * 100 < share,
+    between,
+    of: (list) => list[between(0, list.length - 1)]!,
+  };
+}

@@ -1,0 +1,59 @@
+import type { World } from '@/backend/world';
+import { read } from '@/core/api/read';
+import type { DriverFinance } from '@/domain/finance';
+import type { AccessWalletSummary } from '@/domain/money';
+
+import { earnedBy, walletOf } from './books';
+import type { Driver } from './driver';
+import type { Passenger } from './passenger';
+import { must } from './phone';
+
+const LONGEST_RIDE_MS = 3 * 60 * 60_000;
+
+const cents = (usd: number) => Math.round(usd * 100);
+
+/** At any time. */
+export function checkRides(world: World, { phone, id }: Passenger): void {
+  const live = world.liveRidesOfPassenger(id);
+  must(phone, live.length < 2, 'two rides at once');
+  const isOld = live.some(({ createdAt }) => world.clock.now() - createdAt > LONGEST_RIDE_MS);
+  must(phone, !isOld, 'a ride that never ends');
+}
+
+/** When everybody is at home. What the app tells must be what happened. */
+export async function checkPassenger(world: World, me: Passenger): Promise<void> {
+  const { phone, id, pressed, promised } = me;
+  must(phone, !(await read('/client/ride-requests/active')), 'still waits for a ride');
+  const { wallet } = await read<AccessWalletSummary>('/client/access-wallet');
+  const [has, expected] = [cents(wallet.balanceUsd), walletOf(world, id)];
+  must(phone, has === expected, `has ${has} cents in place of ${expected}`);
+
+  const rides = world.ridesOfPassenger(id);
+  const asked = rides.filter((ride) => world.reservationsOfRide(ride.id).length === 0);
+  const quotes = new Set(asked.map(({ quoteId }) => quoteId));
+  must(phone, quotes.size === asked.length && asked.length <= pressed.ride, 'rode twice');
+  must(phone, world.reservationsOf(id).length <= pressed.booking, 'booked twice');
+  const recharges = world.ordersOf(id).filter(({ purpose }) => purpose === 'RECHARGE');
+  must(phone, recharges.length <= pressed.recharge, 'recharged twice');
+  for (const ride of promised.rides) must(phone, world.rides.get(ride), `${ride} is gone`);
+  for (const order of promised.recharges) must(phone, world.orders.get(order), `${order} is gone`);
+}
+
+export async function checkDriver(world: World, { phone, unitId }: Driver): Promise<void> {
+  const money = await read<DriverFinance>('/driver/finance');
+  const { walletPositionUsd, totalPaidUsd, pendingLiquidationUsd } = money;
+  const has = cents(walletPositionUsd + totalPaidUsd + pendingLiquidationUsd);
+  const expected = earnedBy(world, unitId);
+  must(phone, has === expected, `earned ${has} cents in place of ${expected}`);
+  must(phone, world.ridesAboard(unitId).length === 0, 'still has somebody aboard');
+  must(phone, !world.units.get(unitId)?.workday, 'is still at work');
+}
+
+/** No money is lost or left behind, and nothing is remembered of what is over. */
+export function checkTown(world: World): void {
+  const pots = world.ledger.balances();
+  expect(pots.reduce((total, [, balance]) => total + balance, 0)).toBe(0);
+  expect(pots.filter(([pot, balance]) => pot.startsWith('ride/') && balance !== 0)).toEqual([]);
+  expect(world.passengerFixes.size).toBe(0);
+  expect(world.journeyMoments.size).toBe(0);
+}

@@ -1,0 +1,106 @@
+import { ambiguousMatchingFailure, isRefusal } from '@/core/api/ambiguousFailure';
+
+import type { Chance } from './chance';
+
+/** One person's phone: what the app has stored on it, and what it has asked the service lately. */
+export interface Phone {
+  readonly owner: string;
+  stored: [string, string][];
+  readonly deeds: string[];
+}
+
+export const newPhone = (owner: string): Phone => ({ owner, stored: [], deeds: [] });
+
+/** Whoever reads of a failure learns how it came to it. */
+export function must({ owner, deeds }: Phone, isSo: unknown, what: string): void {
+  if (!isSo) throw new Error(`${owner}: ${what}\n${deeds.join('\n')}`);
+}
+
+/** The service may say no, and the line may be gone: then people look again a minute later. */
+export async function unlessRefused(deeds: () => Promise<unknown>): Promise<void> {
+  await deeds().catch((failure) => {
+    if (!isRefusal(failure) && !ambiguousMatchingFailure(failure)) throw failure;
+  });
+}
+
+const DEEDS_KEPT = 40;
+/** Without the ids in it. */
+const placeOf = (path: string) => path.replace(/\?.*/, '').replace(/\/[^/]*\d[^/]*/g, '/…');
+const messageOf = (text: string) => /"message":"([^"]*)"/.exec(text)?.[1] ?? '';
+const lost = () => new TypeError('Network request failed');
+
+type Fate = 'good' | 'unsent' | 'unheard' | 'twice' | 'off';
+
+/**
+ * The line of all phones, which one after the other are in use. Now and then a request never leaves the
+ * phone, or takes effect and its answer is lost, or arrives twice; or the phone itself goes off in the
+ * middle of what it does.
+ */
+export function layBadLine(chance: Chance, now: () => number) {
+  const connectedFetch = globalThis.fetch;
+  let phone = newPhone('');
+  let isOff = false;
+  let troublePercent = 0;
+  const faults: string[] = [];
+  const outcomes = new Map<string, number>();
+  const count = (what: string) => outcomes.set(what, (outcomes.get(what) ?? 0) + 1);
+
+  function fateOf(isDeed: boolean): Fate {
+    if (isOff) return 'off';
+    if (!chance.percent(troublePercent)) return 'good';
+    return chance.of(['unsent', 'unheard', 'off', isDeed ? 'twice' : 'unheard'] as const);
+  }
+
+  globalThis.fetch = async (address, request) => {
+    const method = request?.method ?? 'GET';
+    const path = String(address).replace(/^.*\/api\/v1/, '');
+    const fate = fateOf(method !== 'GET');
+    const note = (outcome: unknown) => {
+      const body = typeof request?.body === 'string' ? request.body.slice(0, 200) : '';
+      phone.deeds.push(`${new Date(now()).toISOString()} ${method} ${path} ${body} → ${outcome}`);
+      if (phone.deeds.length > DEEDS_KEPT) phone.deeds.shift();
+    };
+    if (fate === 'unsent' || isOff) {
+      note('never sent');
+      throw lost();
+    }
+    // Packing each answer would cost more than all that the service does for it.
+    const plain = { ...request, headers: { ...request?.headers, 'accept-encoding': 'identity' } };
+    const sent = Array.from({ length: fate === 'twice' ? 2 : 1 }, () =>
+      connectedFetch(address, plain),
+    );
+    const answer = (await Promise.all(sent)).at(-1)!;
+    const text = answer.status < 400 ? '' : await answer.clone().text();
+    note(`${answer.status} ${text} ${fate === 'good' ? '' : fate}`.trim());
+    // A service that is about to die says 503. These others mean that the app or the service is wrong.
+    if ([400, 401, 403, 500].includes(answer.status) && !path.startsWith('/auth/')) {
+      faults.push(`${phone.owner}: ${phone.deeds.at(-1)}`);
+    }
+    count(`${method} ${placeOf(path)} ${answer.status} ${messageOf(text)}`);
+    if (fate === 'off') isOff = true;
+    if (fate === 'off' || fate === 'unheard') throw lost();
+    return answer;
+  };
+
+  return {
+    /** Answers that nobody should ever get. */
+    faults,
+    /** What the service has answered, and how often. */
+    outcomes: () => [...outcomes].map(([what, times]) => `${times} ${what}`).join('\n'),
+    setTrouble(percent: number) {
+      troublePercent = percent;
+    },
+    async use(next: Phone, deeds: () => Promise<unknown>): Promise<void> {
+      phone = next;
+      isOff = false;
+      const memory = globalThis.keltoPhoneMemory!;
+      memory.clear();
+      for (const [key, value] of phone.stored) memory.set(key, value);
+      await deeds();
+      phone.stored = [...memory];
+    },
+    mend() {
+      globalThis.fetch = connectedFetch;
+    },
+  };
+}

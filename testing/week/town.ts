@@ -1,0 +1,114 @@
+import { newAccount } from '@/backend/accounts/account';
+import { newUnit } from '@/backend/drivers/applications';
+import type { Driver } from '@/backend/drivers/driver';
+import type { Service } from '@/backend/service';
+import { memoryStore } from '@/backend/testing/memoryStore';
+import { venezuelaClock } from '@/domain/venezuelaTime';
+import { startLocalService } from '@/testing/localService';
+
+/** A Monday, before the first vehicles leave. */
+const BEGIN = Date.parse('2027-03-01T09:45:00Z');
+const DYING = 'The process is gone';
+
+/**
+ * A service whose process may die at any moment, with its own time. All that a new one knows is what the
+ * former had written down.
+ */
+export async function openTown() {
+  let now = BEGIN;
+  const machineNow = Date.now;
+  // No spy: one would remember each of the million times that somebody asks.
+  Date.now = () => now;
+  const complaints: string[] = [];
+  const complain = jest.spyOn(console, 'error').mockImplementation((...words) => {
+    const text = words.map(String).join(' ');
+    if (!text.includes(DYING)) complaints.push(text);
+  });
+  const { store } = memoryStore();
+  let process = { isDead: false };
+
+  async function start(): Promise<Service> {
+    const own = { isDead: false };
+    process = own;
+    const service = await startLocalService({
+      sim: true,
+      simVehicles: 0,
+      store: {
+        ...store,
+        async write(changes) {
+          if (own.isDead) throw new Error(DYING);
+          await store.write(changes);
+        },
+      },
+    });
+    // The bank does its work; everybody else is one of ours.
+    Object.assign(service.world.life, { drivers: false, passengers: false });
+    return service;
+  }
+
+  const town = {
+    service: await start(),
+    /** What the service found wrong with itself. */
+    complaints,
+    now: () => now,
+    /** Of the town's clocks. */
+    hour: () => venezuelaClock(now).getUTCHours(),
+    async pass(ms: number) {
+      const { clock } = town.service;
+      await clock.advance(ms);
+      now = clock.now();
+      clock.set(now);
+    },
+    /** From now on nothing is written down any more, and calls that change something fail. */
+    die() {
+      process.isDead = true;
+    },
+    async restart() {
+      process.isDead = true;
+      await town.service.stop();
+      town.service = await start();
+    },
+    /** How many records of each kind are kept. */
+    async kept() {
+      const counts: Record<string, number> = {};
+      for (const { kind, document } of await store.load()) {
+        if (document) counts[kind] = (counts[kind] ?? 0) + 1;
+      }
+      return counts;
+    },
+    async close() {
+      await town.service.stop();
+      complain.mockRestore();
+      Date.now = machineNow;
+    },
+  };
+  return town;
+}
+
+export type Town = Awaited<ReturnType<typeof openTown>>;
+
+const VEHICLE = { make: 'Toyota', model: 'Corolla', year: 2012, color: 'Blanco' };
+
+/** Somebody with the demo accounts' password, and with a unit if they drive. */
+export function settle({ service, now }: Town, key: string, drives: boolean): void {
+  const { world } = service;
+  const { passwordHash, accepted, driver } = world.accounts.get('cuenta-mixta')!;
+  const id = `cuenta-${key}`;
+  const number = String(world.accounts.size).padStart(4, '0');
+  const own: Driver = { ...driver!, documentId: `V-2000${number}`, updatedAt: now() };
+  world.accounts.add(
+    newAccount({
+      id,
+      name: key,
+      email: `${key}@example.com`,
+      phone: `0424-555${number}`,
+      passwordHash,
+      accepted,
+      createdAt: now(),
+      ...(drives && { driver: own }),
+    }),
+  );
+  if (!drives) return;
+  const vehicle = { ...VEHICLE, plate: `AA${number}`, capacity: 4, hasAirConditioning: true };
+  world.units.add(newUnit(`unidad-${key}`, id, `W-${number}`, vehicle));
+}

@@ -1,0 +1,97 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+
+import { signInAs } from '@/testing/signInAs';
+
+import { chanceFrom } from './chance';
+import { checkDriver, checkPassenger, checkRides, checkTown } from './checks';
+import { driverTurn, newDriver } from './driver';
+import { newPassenger, passengerTurn } from './passenger';
+import { layBadLine, unlessRefused } from './phone';
+import { openTown, settle } from './town';
+
+/**
+ * Days of a whole town, through the app's own calls, on lines that fail, with phones that go off and a
+ * service that is killed. `WEEK_HOURS=168 npm run unit -- testing/week` plays a week. A failure names its
+ * seed: `WEEK_SEED` plays it again.
+ */
+const hours = Number(process.env.WEEK_HOURS ?? 1);
+const seed = Number(process.env.WEEK_SEED ?? Date.now() % 1_000_000);
+const isLong = hours > 12;
+const [DRIVERS, PASSENGERS] = isLong ? [20, 200] : [4, 16];
+/** Of a hundred who are not on their way, in a minute. */
+const LEAVING = isLong ? 0.6 : 6;
+const TROUBLE_PERCENT = 4;
+const MINUTE_MS = 60_000;
+
+// A busy machine takes its time.
+jest.setTimeout((2 + 2 * hours) * MINUTE_MS * (isLong ? 10 : 1));
+
+test(`${hours} hours of the town, seed ${seed}`, async () => {
+  const chance = chanceFrom(seed);
+  const town = await openTown();
+  const line = layBadLine(chance, town.now);
+  const drivers = Array.from({ length: DRIVERS }, (_, index) => newDriver(`chofer${index}`, index));
+  const passengers = Array.from({ length: PASSENGERS }, (_, i) => newPassenger(`pasajero${i}`));
+  for (const { phone } of [...drivers, ...passengers]) {
+    settle(town, phone.owner, phone.owner.startsWith('chofer'));
+    await line.use(phone, () => signInAs(`${phone.owner}@example.com`));
+  }
+  const isNight = () => town.hour() >= 22 || town.hour() < 5;
+
+  async function minute(isClosing = isNight()) {
+    await town.pass(MINUTE_MS);
+    for (const [index, me] of drivers.entries()) {
+      // In a whole day there are two shifts.
+      const isOff = isLong && town.hour() < 14 !== (index % 2 === 0);
+      const turn = () => driverTurn(me, chance, isClosing || isOff);
+      await line.use(me.phone, () => unlessRefused(turn));
+    }
+    for (const me of passengers) {
+      const isOnTheWay = town.service.world.liveRidesOfPassenger(me.id).length > 0;
+      if (!chance.percent(isOnTheWay ? 40 : isClosing ? 0 : LEAVING)) continue;
+      await line.use(me.phone, () => unlessRefused(() => passengerTurn(me, chance, isClosing)));
+      checkRides(town.service.world, me);
+    }
+  }
+
+  async function report() {
+    if (!isLong) return;
+    collectGarbage();
+    const heap = Math.round(process.memoryUsage().heapUsed / 2 ** 20);
+    console.info(new Date(town.now()).toISOString(), `${heap} MB`, await town.kept());
+  }
+
+  line.setTrouble(TROUBLE_PERCENT);
+  for (let passed = 0; passed < hours * 60; passed += 1) {
+    if (passed % (24 * 60) === 0) await report();
+    if (isNight() && !town.service.world.units.all().some(({ workday }) => workday)) {
+      await town.pass(MINUTE_MS);
+      continue;
+    }
+    const dies = chance.percent(1);
+    // Half of the time it fails for a minute before.
+    if (dies && chance.percent(50)) town.die();
+    await minute();
+    if (dies) await town.restart();
+  }
+  // Everybody goes home, and the bank finishes its work.
+  line.setTrouble(0);
+  for (let left = 0; left < 60; left += 1) await minute(true);
+  await town.restart();
+  await town.pass(60 * MINUTE_MS);
+  await report();
+  if (isLong) console.info(line.outcomes());
+
+  const { world } = town.service;
+  for (const me of passengers) await line.use(me.phone, () => checkPassenger(world, me));
+  for (const me of drivers) await line.use(me.phone, () => checkDriver(world, me));
+  checkTown(world);
+  expect(line.faults).toEqual([]);
+  expect(town.complaints).toEqual([]);
+  line.mend();
+  await town.close();
+});
+
+setFlagsFromString('--expose-gc');
+const collectGarbage = runInNewContext('gc') as () => void;
