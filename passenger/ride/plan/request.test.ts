@@ -87,7 +87,7 @@ test('who presses after the price has run out is led back, and told why', async 
 });
 
 test('a cancelled ride stays cancelled, and the next one can be asked for at once', async () => {
-  const { planTrip, actions, plan, ride, live } = await openPlanner(service);
+  const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
   await actions.requestRide();
   const first = ride().ride!;
@@ -99,7 +99,8 @@ test('a cancelled ride stays cancelled, and the next one can be asked for at onc
 
   live.adoptRide(first);
   expect(ride().ride).toBeNull();
-  await actions.retryQuote();
+  actions.goToStep(2);
+  await until(() => isQuoteValid(plan()));
   expect(ride().message).toMatch(/^Tu dinero volvió al Saldo KELTO\./);
   await actions.requestRide();
   expect(ride().ride?.id).not.toBe(first.id);
