@@ -4,13 +4,13 @@ import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
+import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
-import { useFailure } from '../useFailure';
 import { canOpen, firstTicket, subjectOf, type SupportTopic, TOPICS } from './supportTexts';
 
 const PATH = '/driver/support/tickets';

@@ -3,13 +3,12 @@ import { useState } from 'react';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { driverQueries } from '@/core/data/queryClient';
+import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { driverHomeAllowed } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import type { WhatsAppLink } from '@/domain/messages';
-
-import { useFailure } from '../useFailure';
 
 const PATH = '/whatsapp/link';
 const POLL_MS = 15_000;

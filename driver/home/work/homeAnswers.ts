@@ -1,11 +1,11 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
-import { useRef } from 'react';
 
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
+import { useFailure } from '@/core/data/useFailure';
 import type { DriverActivity } from '@/domain/drivers';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
@@ -144,13 +144,6 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     financeError: textOf(finance.error, 'No se pudieron consultar tus ganancias.'),
     isFinanceLoading: finance.isFetching,
   };
-}
-
-/** Of the last try that has ended: a new one takes nothing back before. */
-function useFailure({ isFetching, error }: { isFetching: boolean; error: Error | null }) {
-  const last = useRef<Error | null>(null);
-  if (!isFetching) last.current = error;
-  return last.current;
 }
 
 const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCount: number }) =>
