@@ -23,7 +23,9 @@ export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle
   async function look(rideId: string): Promise<void> {
     const isNews = answers.ask();
     const ride = await read<RideRequest>(ridePath(rideId), { retry: false });
-    if (isNews()) adopt(ride);
+    // News of an old trip, such as its late payment, don't bring it back to the screen.
+    const isOldTrip = isCompletedRide(ride) && get().ride?.id !== rideId;
+    if (!isOldTrip && isNews()) adopt(ride);
   }
 
   /** A record that came with the answer to a deed: what was asked before it counts no more. */

@@ -11,6 +11,8 @@ import type { RideRequest } from '@/domain/rides';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { createLiveRide } from './liveRide';
+
 const service = serviceInTests();
 const PATH = '/client/ride-requests';
 
@@ -37,7 +39,7 @@ async function openRide(method: 'KELTO_BALANCE' | 'USD_CASH' = 'USD_CASH') {
 }
 
 test('a late answer takes the ride back no stage, whoever told of the new one', async () => {
-  const { searching, own, match, answerLate, live, ride } = await openRide();
+  const { searching, match, answerLate, live, ride } = await openRide();
   answerLate(searching);
   const late = live.actions.refresh();
   match();
@@ -49,7 +51,7 @@ test('a late answer takes the ride back no stage, whoever told of the new one', 
   const matched = ride().ride!;
   answerLate(matched);
   const later = live.actions.refresh();
-  boardPassenger(service.world, own);
+  // The answer to a position: no news of the channel helps here.
   live.adoptRide({ ...matched, status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
   await later;
   expect(ride().ride?.status).toBe('PICKED_UP');
@@ -86,4 +88,16 @@ test('a finished trip is rated once, also when the answer is lost, and closed fo
   expect(left).toEqual(['home']);
   live.adoptRide(finished);
   expect(ride().ride).toBeNull();
+
+  // An app that was opened anew knows of no closed trips, and still hears of their payment.
+  const reopened = createLiveRide();
+  const end = reopened.start();
+  await until(() => reopened.store.getState().isLive);
+  const path = `${PATH}/${own.id}`;
+  const before = service.faults.calls(path);
+  service.world.raise({ type: 'ride-changed', ride: own });
+  await until(() => service.faults.calls(path) > before);
+  await reopened.actions.readFavorites();
+  expect(reopened.store.getState().ride).toBeNull();
+  end();
 });
