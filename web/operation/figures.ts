@@ -61,6 +61,18 @@ export const isInControl = ({
 }: Of<'focused' | 'claim' | 'visible' | 'online'>) =>
   focused && claim === 'held' && visible && online;
 
+const CLAIMS: Record<string, string> = {
+  unsupported:
+    'Este navegador no permite bloquear jornadas duplicadas. Usa una versión reciente de Chrome o Safari.',
+  taken:
+    'Otra pestaña tiene el control. Cierra esa pestaña; KELTO volverá a intentar automáticamente.',
+  failed: 'No se pudo obtener el control de esta pestaña.',
+};
+
+/** What the driver should know first: the last deed, then what keeps the page from acting. */
+export const newsOf = ({ message, claim, gpsError }: Of<'message' | 'claim' | 'gpsError'>) =>
+  message || CLAIMS[claim ?? ''] || gpsError;
+
 /** The position, as long as it is worth something. */
 export const goodFix = ({ focused, fix, nowMs }: Of<'focused' | 'fix' | 'nowMs'>) =>
   focused && validWebFix(fix, nowMs) ? fix : null;

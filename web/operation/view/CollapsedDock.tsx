@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { boardedPassengers } from '@/driver/journey/figures';
 
-import { isOperable, offeredGuidance, offersOf } from '../figures';
+import { isOperable, newsOf, offeredGuidance, offersOf } from '../figures';
 import type { WebState } from '../state';
 import { useActions, useDay } from './context';
 
@@ -64,9 +64,9 @@ function titleOf(state: WebState): string {
 }
 
 function lineOf(state: WebState): string {
-  const { message, gpsError, awake } = state;
-  if (message || gpsError) return message || gpsError;
-  const screen = awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
+  const news = newsOf(state);
+  if (news) return news;
+  const screen = state.awake ? 'Pantalla activa' : 'Mantén la pantalla encendida';
   return `${screen} · ${isOperable(state) ? 'Conexión con KELTO' : 'Recuperando GPS / conexión'}`;
 }
 

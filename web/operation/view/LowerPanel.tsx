@@ -4,7 +4,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { Spinner } from '@/core/ui/Spinner';
 
-import { canAct, chosenDirection, directionChoices, goodFix, stageOf } from '../figures';
+import { canAct, chosenDirection, directionChoices, goodFix, newsOf, stageOf } from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { JourneyPanel } from './JourneyPanel';
 import { Choice, Heading, Note, Warning } from './pieces';
@@ -19,7 +19,7 @@ export function LowerPanel() {
   const { loadSetup } = useActions();
   const stage = useDay(stageOf);
   const busy = useDay(isBusy);
-  const news = useDay(({ message, claim, gpsError }) => message || CLAIMS[claim ?? ''] || gpsError);
+  const news = useDay(newsOf);
   const isIncomplete = useDay(
     ({ trayectos, zones }) => trayectos.length === 0 || zones.length === 0,
   );
@@ -52,14 +52,6 @@ export function LowerPanel() {
     </ScrollView>
   );
 }
-
-const CLAIMS: Record<string, string> = {
-  unsupported:
-    'Este navegador no permite bloquear jornadas duplicadas. Usa una versión reciente de Chrome o Safari.',
-  taken:
-    'Otra pestaña tiene el control. Cierra esa pestaña; KELTO volverá a intentar automáticamente.',
-  failed: 'No se pudo obtener el control de esta pestaña.',
-};
 
 function ForeignNotice() {
   const { loadSetup } = useActions();

@@ -184,12 +184,15 @@ function MapButton({ icon, label, ...press }: PressProps & { icon: IconName; lab
 }
 
 function tagOf(state: WebState): string[] {
-  const { journey, operation, follow } = state;
+  const { journey, operation, follow, expanded } = state;
   const fix = goodFix(state);
+  const gps = fix ? `GPS ±${Math.round(fix.accuracy ?? 0)} m` : 'Sin GPS preciso';
+  // What is left of the map then belongs to the unit.
+  if (journey && expanded) return [gps];
   return [
     journey ? motionSummary(operation?.keltoMotion) : 'Trayecto oficial',
     journey ? motionBreakdown(operation?.keltoMotion) : '',
-    fix ? `GPS ±${Math.round(fix.accuracy ?? 0)} m` : 'Sin GPS preciso',
+    gps,
     follow ? 'Seguimiento · rumbo' : 'Explorando · recentrado automático',
   ].filter(Boolean);
 }

@@ -1,0 +1,84 @@
+import type { Reading } from '@/core/location/watchReadings';
+import type { JourneyCandidate } from '@/domain/journeys';
+
+import {
+  canOperateWeb,
+  matchesWebSession,
+  safeWebStop,
+  validWebFix,
+  visibleCandidates,
+  withSpeed,
+} from './rules';
+
+const now = Date.parse('2026-01-05T12:00:00Z');
+const fix = (changes: Partial<Reading> = {}, ageMs = 0): Reading => ({
+  lat: 9.75,
+  lng: -63.18,
+  speed: 0,
+  accuracy: 10,
+  capturedAt: new Date(now - ageMs).toISOString(),
+  ...changes,
+});
+
+test.each<[string, Reading | null, boolean, boolean]>([
+  ['none', null, false, false],
+  ['standing', fix(), true, true],
+  ['at 5 km/h', fix({ speed: 5 / 3.6 }), true, true],
+  ['a little faster', fix({ speed: 1.4 }), true, false],
+  ['without a speed', fix({ speed: undefined }), true, false],
+  ['good enough to be sent only', fix({ accuracy: 100 }), true, false],
+  ['too vague', fix({ accuracy: 100.5 }), false, false],
+  ['just young enough', fix({}, 20_000), true, true],
+  ['too old', fix({}, 20_001), false, false],
+  ['a little ahead', fix({}, -2000), true, true],
+  ['from the future', fix({}, -2001), false, false],
+])('a position %s: may be used, and lets passengers on', (_name, given, isValid, isStop) => {
+  expect([validWebFix(given, now), safeWebStop(given, now)]).toEqual([isValid, isStop]);
+});
+
+test('a page stops operating by itself, 20 s after the last word from either side', () => {
+  const check = {
+    locked: true,
+    visible: true,
+    online: true,
+    owned: true,
+    fix: fix(),
+    publishedAt: now - 20_000,
+    loadedAt: now - 20_000,
+  };
+  expect(canOperateWeb(check, now)).toBe(true);
+  expect(canOperateWeb({ ...check, publishedAt: now - 20_001 }, now)).toBe(false);
+  expect(canOperateWeb({ ...check, loadedAt: 0 }, now)).toBe(false);
+  expect([matchesWebSession('', ''), matchesWebSession('a', 'a')]).toEqual([false, true]);
+});
+
+test('where the device tells no speed, two places do', () => {
+  const last = fix({ speed: undefined }, 8000);
+  const meters = (far: number) => () => far;
+  expect(withSpeed(fix({ speed: undefined }), last, meters(40)).speed).toBe(5);
+  expect(withSpeed(fix({ speed: 9 }), last, meters(40)).speed).toBe(9);
+  expect(withSpeed(fix({ speed: undefined }), null, meters(40)).speed).toBeUndefined();
+});
+
+test('offers that stand come once, the nearest first, and no more than twelve', () => {
+  const offer = (requestId: string, pickupEtaMinutes: number, changes = {}) =>
+    ({ requestId, pickupEtaMinutes, ...changes }) as JourneyCandidate;
+  const soon = new Date(now + 1).toISOString();
+  const shown = visibleCandidates(
+    [
+      offer('far', 9),
+      offer('twice', 5),
+      offer('twice', 2, { expiresAt: soon }),
+      offer('over', 1, { expiresAt: new Date(now).toISOString() }),
+      offer('unclear', 1, { recommendedUntil: 'mañana' }),
+      offer('nowhere', -1),
+    ],
+    now,
+  );
+  expect(shown.map(({ requestId, pickupEtaMinutes }) => [requestId, pickupEtaMinutes])).toEqual([
+    ['twice', 2],
+    ['far', 9],
+  ]);
+  const many = Array.from({ length: 13 }, (_none, index) => offer(`${index}`, index));
+  expect(visibleCandidates(many, now)).toHaveLength(12);
+});
