@@ -55,6 +55,8 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
       <View style={styles.stack}>
         <PaymentLine />
         <AutoBoardingSwitch />
+        {/* Once more beside the buttons: whoever has just pressed one doesn't see the map. */}
+        {!!message && <Text style={styles.said}>{message}</Text>}
         {isAboardStage(stage) ? <Aboard /> : <Cancel />}
         {/* The foot of the panel changes with the stage: a tap that was meant for the last one hits nothing. */}
         <FirstMoment of={stage} />
@@ -204,5 +206,13 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 46,
   },
   cancelWord: { fontFamily: fonts.bold, fontSize: 13.5, color: c.danger },
+  said: {
+    paddingHorizontal: 12,
+    fontFamily: fonts.bold,
+    fontSize: 12.5,
+    lineHeight: 17,
+    textAlign: 'center',
+    color: c.text,
+  },
   rated: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 40 },
 }));
