@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
@@ -73,6 +73,8 @@ export function useWizard(surroundings: Surroundings) {
   const { desk, city, now, busy, run, answer, refresh, say, onBooked } = surroundings;
   const { rules, favorites, balance, readBalance } = desk;
   const router = useRouter();
+  // Its own address, also when another screen is in front by the time of the answer.
+  const { setParams } = useNavigation<{ setParams(params: object): void }>();
   const params = useLocalSearchParams() as TripParams;
 
   const [step, setStep] = useState<Step | null>(null);
@@ -109,7 +111,7 @@ export function useWizard(surroundings: Surroundings) {
     setStep(next);
   }
   /** The same trip, handed in once more, is meant to open the wizard anew. */
-  const forgetParams = () => router.setParams(NO_TRIP);
+  const forgetParams = () => setParams(NO_TRIP);
 
   const hasDriver = () => {
     const { preference, driverId } = wishes;
@@ -236,7 +238,7 @@ export function useWizard(surroundings: Surroundings) {
       const { lat, lng } = wishes[end];
       setQuoted(null);
       // The picker comes back with both ends: only what differs from these is news.
-      router.setParams(paramsOf(wishes));
+      setParams(paramsOf(wishes));
       router.push({
         pathname: '/passenger/(tabs)/place-picker',
         params: {
