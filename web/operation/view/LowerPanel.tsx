@@ -1,4 +1,4 @@
-import { ScrollView, useWindowDimensions } from 'react-native';
+import { ScrollView, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
@@ -25,31 +25,35 @@ export function LowerPanel() {
   );
   const isAway = useDay(({ visible, online }) => !visible || !online);
   return (
-    <ScrollView
-      style={[styles.panel, { maxHeight: height * HIGHEST }]}
-      contentContainerStyle={styles.content}
-    >
-      {!!news && <Warning isNews>{news}</Warning>}
-      {stage === 'setup' && isIncomplete && (
-        <Button
-          kind="quiet"
-          icon="refresh"
-          label="Reintentar consulta de trayecto y zonas"
-          disabled={busy}
-          onPress={loadSetup}
-        />
+    <View style={[styles.panel, { maxHeight: height * HIGHEST }]}>
+      {!!news && (
+        // Also who has scrolled down learns what became of the last deed.
+        <View style={styles.news}>
+          <Warning isNews>{news}</Warning>
+        </View>
       )}
-      {isAway && (
-        <Warning>Sin conexión o pantalla oculta. No se aceptan nuevas solicitudes.</Warning>
-      )}
-      {busy && <Spinner color={colors.blueText} />}
-      {stage === 'setup' && <SetupPanel />}
-      {stage === 'foreign' && <ForeignNotice />}
-      {stage === 'paused' && <PausedPanel />}
-      {stage === 'journey' && <JourneyPanel />}
-      {stage === 'missing' && <RecoverPanel />}
-      {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
-    </ScrollView>
+      <ScrollView key={stage} style={styles.scroll} contentContainerStyle={styles.content}>
+        {stage === 'setup' && isIncomplete && (
+          <Button
+            kind="quiet"
+            icon="refresh"
+            label="Reintentar consulta de trayecto y zonas"
+            disabled={busy}
+            onPress={loadSetup}
+          />
+        )}
+        {isAway && (
+          <Warning>Sin conexión o pantalla oculta. No se aceptan nuevas solicitudes.</Warning>
+        )}
+        {busy && <Spinner color={colors.blueText} />}
+        {stage === 'setup' && <SetupPanel />}
+        {stage === 'foreign' && <ForeignNotice />}
+        {stage === 'paused' && <PausedPanel />}
+        {stage === 'journey' && <JourneyPanel />}
+        {stage === 'missing' && <RecoverPanel />}
+        {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
+      </ScrollView>
+    </View>
   );
 }
 
@@ -139,5 +143,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderTopColor: c.line,
     backgroundColor: c.bg,
   },
+  news: { paddingHorizontal: 14, paddingTop: 10 },
+  scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 10, padding: 14 },
 }));
