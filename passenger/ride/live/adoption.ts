@@ -47,7 +47,8 @@ export function createAdoption(store: LiveRideStore) {
     } else if (completed.has(record.id)) return false;
 
     const isNew = shown?.id !== record.id;
-    set({ ride: record, ...(isNew && { end: null, order: null, orderError: '' }) });
+    // What is open speaks of the ride before: "Sí, cancelar" must not end another one.
+    set({ ride: record, ...(isNew && { end: null, order: null, orderError: '', dialogs: [] }) });
     shareActive(record);
     if (!isPassengerAwaitingPickup(record)) endTracking();
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.pickupTracking });

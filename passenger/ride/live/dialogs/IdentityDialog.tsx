@@ -20,7 +20,12 @@ export function IdentityDialog() {
   const hasPhone = useRide(({ ride }) => driverPhoneOf(ride) !== '');
   const close = () => shut('identity');
   return (
-    <Sheet open={isOpen && Boolean(journey?.unit)} title="Así reconoces tu Kelto" onClose={close}>
+    <Sheet
+      open={isOpen && Boolean(journey?.unit)}
+      title="Así reconoces tu Kelto"
+      closeLabel="Cerrar identificación"
+      onClose={close}
+    >
       <RideVehicleIdentity unit={journey?.unit} driver={journey?.driver} />
       {!!place && <Text style={styles.text}>{`Punto de recogida: ${place}`}</Text>}
       {hasPhone && (
