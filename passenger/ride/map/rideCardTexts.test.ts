@@ -50,6 +50,8 @@ test('a trip tells where it ends, or that the passenger says it', () => {
     title: 'Casa',
     text: '0.9 km restantes · ubicación en vivo',
   });
+  const onTrack = told({ arrivalMode: 'CORRIDOR', destinationLabel: 'Casa' });
+  expect(dropoffRow(onTrack).title).toBe('Bajada cerca de Casa');
   expect(tripHead(told(flexible)).minutes).toBeNull();
   expect(dropoffRow(told(flexible, { isLive: false })).text).toBe(
     'Bajada dentro del trayecto · actualizando ubicación',

@@ -1,5 +1,5 @@
 import { routeFigures } from '../directions';
-import { destinationLabelOf, rideStage, stopOf } from '../live/figures';
+import { rideStage, stopOf } from '../live/figures';
 import type { LiveRideState } from '../live/state';
 import { shortAddress } from '../places';
 
@@ -84,6 +84,14 @@ export function tripHead({ ride, tripRoute }: Told): CardHead {
       };
 }
 
+/** On the vehicle's way, the destination is only what the place lies near. */
+function dropoffPlace(ride: Told['ride']): string {
+  const destination = shortAddress(ride?.destinationLabel);
+  if (!destination) return 'Tu punto de bajada';
+  const isDirect = ride?.arrivalMode === 'DIRECT_DESTINATION';
+  return isDirect ? destination : `Bajada cerca de ${destination}`;
+}
+
 export function dropoffRow({ ride, tripRoute, isLive }: Told) {
   const isDirect = ride?.arrivalMode === 'DIRECT_DESTINATION';
   const isFlexible = ride?.quickTarget?.flexibleDropoff;
@@ -94,7 +102,7 @@ export function dropoffRow({ ride, tripRoute, isLive }: Told) {
     label: isDirect ? 'DESTINO' : 'TU BAJADA',
     title: isFlexible
       ? 'Indica tu parada al conductor'
-      : shortAddress(stopOf(ride, 'DROPOFF')?.label) || destinationLabelOf(ride),
+      : shortAddress(stopOf(ride, 'DROPOFF')?.label) || dropoffPlace(ride),
     text: joined(
       isFlexible ? 'Bajada dentro del trayecto' : left,
       isLive ? 'ubicación en vivo' : 'actualizando ubicación',
