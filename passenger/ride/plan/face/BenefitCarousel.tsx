@@ -39,7 +39,9 @@ export function BenefitCarousel({ fills, isShown }: Props) {
           <Animated.View
             key={slide.key}
             aria-hidden={each !== index}
-            pointerEvents={each === index ? 'auto' : 'none'}
+            // A tap on one that looks out at the side brings it to the front.
+            onStartShouldSetResponder={() => each !== index}
+            onResponderRelease={() => goToBenefit(each)}
             style={[
               styles.card,
               { left: sizes.left, width: sizes.card, zIndex: each === index ? 30 : 10 - each },
