@@ -22,15 +22,19 @@ function connection(state: LiveRideState): string {
   return state.isLive ? 'En vivo' : 'Actualizando';
 }
 
-export function headerTexts(state: LiveRideState) {
-  const { ride } = state;
-  const stage = rideStage(state);
-  const { title, subtitle } = stageHeadline({
-    stage,
-    ride,
+/** Where the ride stands; without one, where to begin. */
+export const rideHeadline = (state: LiveRideState) =>
+  stageHeadline({
+    stage: rideStage(state),
+    ride: state.ride,
     isWalking: isWalking(state),
     isAtMeetingPoint: isAtMeetingPoint(state),
   });
+
+export function headerTexts(state: LiveRideState) {
+  const { ride } = state;
+  const stage = rideStage(state);
+  const { title, subtitle } = rideHeadline(state);
   const target = ride?.quickTarget;
   const isDirected = stage === 'SEARCHING' && target?.unitId && !target.automaticSelection;
   return {

@@ -5,6 +5,8 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
 import { RideHeader } from '../../kit/RideHeader';
+import { useRide } from '../../live/rideContext';
+import { rideHeadline } from '../../live/view/texts';
 import { usePlan, usePlanActions } from '../plannerContext';
 import { isQuickDock } from '../quoteFigures';
 import { wizardHeader } from '../steps';
@@ -25,14 +27,17 @@ export function WizardHead() {
   );
 }
 
-/** Before a destination is chosen. */
+/** Before a destination is chosen, and over a ride that the live view can't draw. */
 export function PlannerHead() {
   const { styles, colors } = useThemed(sheet);
   const { returnToTravelMap } = usePlanActions();
-  const isDirect = usePlan((state) => state.isDirect);
+  const hasRide = useRide(({ ride }) => ride !== null);
+  const isDirect = usePlan((state) => state.isDirect) && !hasRide;
   const isAimed = usePlan(({ params }) => Boolean(params.quickUnitId || params.demoUnitId));
   const isFlexible = usePlan(({ params }) => params.quickFlexible);
-  const back = isDirect ? 'Volver al mapa' : isAimed ? '' : 'Ver vehículos en Inicio';
+  const headline = useRide(rideHeadline);
+  const home = isAimed || hasRide ? '' : 'Ver vehículos en Inicio';
+  const back = isDirect ? 'Volver al mapa' : home;
   const direct = isFlexible ? 'Bajada libre dentro del trayecto' : 'Busca la dirección de bajada';
   return (
     <View style={styles.head}>
@@ -43,8 +48,8 @@ export function PlannerHead() {
         </Press>
       )}
       <RideHeader
-        title={isDirect ? 'Solicitar puestos' : '¿A dónde vas?'}
-        subtitle={isDirect ? direct : 'Elige tu destino y te mostramos la mejor forma de llegar.'}
+        title={isDirect ? 'Solicitar puestos' : headline.title}
+        subtitle={isDirect ? direct : headline.subtitle}
       />
     </View>
   );

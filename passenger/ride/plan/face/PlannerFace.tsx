@@ -34,7 +34,7 @@ export function PlannerFace({ fills }: { fills: boolean }) {
   return (
     <View style={[styles.face, fills && styles.fill]}>
       <PlannerHead />
-      <AimedRow />
+      {!hasRide && <AimedRow />}
       {!hasRide && <ScheduleLink />}
       {isPreparing && !hasRide ? (
         <View style={styles.row}>

@@ -8,6 +8,8 @@ import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { plainDecimal } from '@/domain/coordinates';
 
+import { useRide } from '../../live/rideContext';
+import { isLiveRideRequest } from '../../stage';
 import { usePlan, usePlanActions } from '../plannerContext';
 import type { PlanState } from '../state';
 
@@ -99,6 +101,8 @@ function Destination() {
   const isDirect = usePlan((state) => state.isDirect);
   const query = usePlan((state) => state.query);
   const question = usePlan(destinationQuestion);
+  // Another destination would leave the ride with a plan that isn't its own.
+  const isUnderWay = useRide(({ ride }) => isLiveRideRequest(ride));
   const isBusy = usePlan(
     ({ isRouting, isSuggesting, destination }) => isRouting || (isSuggesting && !destination),
   );
@@ -112,6 +116,7 @@ function Destination() {
           onChangeText={typeDestination}
           placeholder="Escribe a dónde quieres ir"
           placeholderTextColor={colors.muted}
+          readOnly={isUnderWay}
           returnKeyType="search"
           autoCorrect={false}
           style={styles.input}
@@ -121,6 +126,7 @@ function Destination() {
         <IconButton
           icon="map-outline"
           label="Elegir destino en el mapa"
+          disabled={isUnderWay}
           onPress={() =>
             router.push({ pathname: '/passenger/(tabs)/place-picker', params: question })
           }
