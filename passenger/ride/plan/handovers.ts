@@ -152,9 +152,13 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
         }),
         follow(
           store,
-          (state) => isQuickDock(state) && state.stage === 'READY' && state.destination !== null,
-          (isReady) => {
-            if (isReady && get().step !== 2) set({ step: 2 });
+          (state) =>
+            isQuickDock(state) &&
+            state.stage === 'READY' &&
+            state.destination !== null &&
+            state.step !== 2,
+          (isAstray) => {
+            if (isAstray) set({ step: 2 });
           },
         ),
       ];

@@ -1,11 +1,14 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
+import { metersBetween } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
 
 import type { SearchAgain } from '../live/actions';
+import { originOf } from '../live/figures';
 import type { LiveRide } from '../live/liveRide';
 import type { RideEnd } from '../live/state';
 import { finiteLatLng, shortAddress } from '../places';
+import { meetingPointOf } from '../rideFacts';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { createDestinations } from './destinations';
 import { createHandovers } from './handovers';
@@ -65,8 +68,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     if (!ride) return;
     const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
-    const mode = ride.pickupMode ?? ride.pickupExperience?.mode;
-    const { destination: known, partySize } = get();
+    const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
+    const { destination: known } = get();
     const isSame =
       known && point && known.latitude === point.latitude && known.longitude === point.longitude;
     set({
@@ -76,7 +79,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       ...((mode === 'WALK_TO_PICKUP' || mode === 'AUTO_DETOUR') && { pickupChoice: mode }),
       rideType: ride.exclusiveRide ? 'PRIVATE' : 'SHARED',
       comfort: ride.comfortPreference || 'ANY',
-      partySize: Math.min(4, Math.max(1, ride.riderCount || ride.partySize || partySize)),
+      partySize: Math.min(4, Math.max(1, ride.riderCount || ride.partySize || 1)),
       ...(ride.paymentMethod && { paymentMethod: ride.paymentMethod }),
       ...(ride.paymentExchangeRate > 0 && { exchangeRate: ride.paymentExchangeRate }),
     });
@@ -252,6 +255,15 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return () => stops.forEach((stop) => stop());
     },
   };
+}
+
+const ON_THE_SPOT_METERS = 25;
+
+/** Who is met where they stand is fetched there. */
+function pickupModeByPlace(ride: RideRequest): PickupMode | undefined {
+  const [origin, meeting] = [originOf(ride), meetingPointOf(ride)];
+  if (!origin || !meeting) return undefined;
+  return metersBetween(origin, meeting) > ON_THE_SPOT_METERS ? 'WALK_TO_PICKUP' : 'AUTO_DETOUR';
 }
 
 type Facts = Pick<
