@@ -19,6 +19,7 @@ export const HomeTimeline = memo(function HomeTimeline({ home, integrated }: Pro
       origin={home.position}
       units={home.timelineUnits}
       isAsking={home.asked.flows.isPending}
+      isLocating={home.isLocating}
       locationReady={home.isLocated}
       publishedRoute={route}
       publishedDirection={direction}

@@ -24,6 +24,9 @@ interface Props {
   children: ReactNode;
 }
 
+/** Larger letters would cut off the half of what the folded strip says. */
+const ONE_LINE = { numberOfLines: 1, maxFontSizeMultiplier: 1.2 };
+
 /** A strip over the map that folds to one line. */
 export function CollapsibleMapNotice(props: Props) {
   const { styles, colors } = useThemed(sheet);
@@ -46,11 +49,11 @@ export function CollapsibleMapNotice(props: Props) {
           style={styles.line}
         >
           <Icon name={icon} size={17} color={color} />
-          <Text numberOfLines={1} style={[styles.label, dark && styles.onNavy]}>
+          <Text {...ONE_LINE} style={[styles.label, dark && styles.onNavy]}>
             {compactLabel || label}
           </Text>
           {!!compactDetail && (
-            <Text numberOfLines={1} style={[styles.detail, dark && styles.onNavy]}>
+            <Text {...ONE_LINE} style={[styles.detail, dark && styles.onNavy]}>
               {compactDetail}
             </Text>
           )}

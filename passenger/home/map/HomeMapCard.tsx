@@ -113,7 +113,7 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
   return (
     <View style={styles.head}>
       <View style={styles.texts}>
-        <Text accessibilityRole="header" style={styles.title}>
+        <Text accessibilityRole="header" maxFontSizeMultiplier={1.2} style={styles.title}>
           Kelto cerca
         </Text>
         <Text
@@ -168,7 +168,10 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
       )}
       <Press accessibilityLabel="Explorar mapa" onPress={openMap} style={styles.explore}>
         <Icon name="expand-outline" size={17} color={colors.blueText} />
-        <Text style={styles.exploreText}>Explorar</Text>
+        {/* Larger, it would push the minutes out of their line. */}
+        <Text maxFontSizeMultiplier={1.2} style={styles.exploreText}>
+          Explorar
+        </Text>
       </Press>
       <Press accessibilityLabel="Repetir guía de Kelto" onPress={replay} style={styles.tool}>
         <Icon name="help-circle-outline" size={22} color={colors.blueText} />

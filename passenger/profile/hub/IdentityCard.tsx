@@ -37,10 +37,10 @@ export function IdentityCard({ person, balance, freeRides, reputation }: Hub) {
             </View>
           </Press>
           <View style={styles.words}>
-            <Text numberOfLines={1} style={styles.name}>
+            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.name}>
               {person?.name || 'Usuario Kelto'}
             </Text>
-            <Text numberOfLines={1} style={styles.note}>
+            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.note}>
               {person?.email || 'Cuenta Kelto'}
             </Text>
             <View style={styles.facts}>

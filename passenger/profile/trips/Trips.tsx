@@ -84,10 +84,10 @@ function Trip({ trip, busy, onFavorite }: TripProps) {
         <View style={styles.end} />
       </View>
       <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.origin}>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.origin}>
           {humanPlaceLabel(trip.originLabel, 'Recogida')}
         </Text>
-        <Text numberOfLines={1} style={styles.destination}>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.destination}>
           {humanPlaceLabel(trip.destinationLabel, 'Destino')}
         </Text>
         <Text style={styles.note}>
@@ -96,7 +96,7 @@ function Trip({ trip, busy, onFavorite }: TripProps) {
         {driver && (
           <View style={styles.driver}>
             <Icon name="person-circle-outline" size={18} color={colors.tealDark} />
-            <Text numberOfLines={1} style={styles.driverName}>
+            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.driverName}>
               {vehicle ? `${driver.name} · ${vehicle}` : driver.name}
             </Text>
             {/* Nobody is left to be remembered after an account was deleted. */}

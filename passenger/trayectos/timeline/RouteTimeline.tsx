@@ -18,6 +18,8 @@ interface Props extends TimelineSource {
   onClear?: () => void;
   /** Nobody knows yet whether there are vehicles. */
   isAsking?: boolean;
+  /** The phone is still finding out where the passenger is. */
+  isLocating?: boolean;
   /** The passenger's marker was pressed. */
   onLocate: () => void;
   /** Stands inside another card. */
@@ -57,6 +59,7 @@ export function RouteTimeline(props: Props) {
 
   function hint(): string {
     if (!props.locationReady) {
+      if (props.isLocating) return 'Buscando tu ubicación…';
       return 'Activa tu ubicación para ver los vehículos en relación contigo.';
     }
     if (props.isAsking && props.units.length === 0) return 'Buscando unidades…';

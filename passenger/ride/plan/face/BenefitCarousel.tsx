@@ -188,7 +188,8 @@ const sheet = createThemedStyleSheet((c) => ({
     zIndex: 40,
     flexDirection: 'row',
     justifyContent: 'center',
-    gap: 18,
+    // The raised button of the tab bar reaches up between them.
+    gap: 80,
   },
   arrow: {
     width: 44,
