@@ -118,3 +118,22 @@ test('a start whose answer is lost is this browser’s all the same', async () =
   expect(isOwned(see())).toBe(true);
   expect(starts()).toBe(before + 2);
 });
+
+test('a break, and a unit whose journey is missing', async () => {
+  const { see, until, actions } = await startDay();
+  await actions.pause();
+  await until(() => stageOf(see()) === 'paused');
+  expect(see().fix).toBeNull();
+  await actions.resume();
+  expect(see().message).toBe('Activa GPS preciso antes de reanudar.');
+  actions.askForPosition();
+  await until(() => see().fix);
+  await actions.resume();
+  await until(() => stageOf(see()) === 'journey');
+
+  await post(`${UNIT_PATH}/kelto-journey/stop`);
+  await until(() => stageOf(see()) === 'missing');
+  await actions.recoverJourney();
+  expect(see().message).toBe('Recorrido recuperado.');
+  await until(() => stageOf(see()) === 'journey');
+});
