@@ -20,6 +20,9 @@ interface Props {
   accessibilityLabel?: string;
 }
 
+/** A larger one breaks in the middle beside the tab bar's button. */
+const LARGEST_WORD = 1.2;
+
 /** Back and on, at the foot of each step. */
 export function RideFooter(props: Props) {
   const { styles, colors } = useThemed(sheet);
@@ -35,7 +38,7 @@ export function RideFooter(props: Props) {
           style={[styles.button, styles.back]}
         >
           <Icon name="arrow-back" size={16} color={colors.text} />
-          <Text numberOfLines={1} style={styles.backWord}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={LARGEST_WORD} style={styles.backWord}>
             Atrás
           </Text>
         </Press>
@@ -53,7 +56,7 @@ export function RideFooter(props: Props) {
           <Spinner color={accents.navy} />
         ) : (
           <>
-            <Text numberOfLines={2} style={styles.nextWord}>
+            <Text numberOfLines={2} maxFontSizeMultiplier={LARGEST_WORD} style={styles.nextWord}>
               {label}
             </Text>
             <Icon name="arrow-forward" size={16} color={accents.navy} />
