@@ -7,6 +7,9 @@ import { secondsUntil, rideStage } from '../figures';
 import { useRide } from '../rideContext';
 import { headerTexts, routeLine } from './texts';
 
+/** The map must stay in sight under it, and words whole beside the state of the line. */
+const LARGEST = 1.3;
+
 /** Where the ride stands, and the next thing to do. */
 export function RideStateHeader() {
   const { styles, colors } = useThemed(sheet);
@@ -19,13 +22,29 @@ export function RideStateHeader() {
         <Icon name={isOver ? 'checkmark' : 'car-sport'} size={21} color={colors.onLime} />
       </View>
       <View accessibilityLiveRegion="polite" style={styles.words}>
-        <Text style={[styles.kicker, isSearching && styles.accent]}>{kicker}</Text>
-        <Text accessibilityRole="header" style={[styles.title, isSearching && styles.light]}>
+        <Text maxFontSizeMultiplier={LARGEST} style={[styles.kicker, isSearching && styles.accent]}>
+          {kicker}
+        </Text>
+        <Text
+          maxFontSizeMultiplier={LARGEST}
+          accessibilityRole="header"
+          style={[styles.title, isSearching && styles.light]}
+        >
           {title}
         </Text>
-        <Text style={[styles.subtitle, isSearching && styles.lighter]}>{subtitle}</Text>
+        <Text
+          maxFontSizeMultiplier={LARGEST}
+          style={[styles.subtitle, isSearching && styles.lighter]}
+        >
+          {subtitle}
+        </Text>
       </View>
-      <Text style={[styles.connection, isSearching && styles.accent]}>{connection}</Text>
+      <Text
+        maxFontSizeMultiplier={LARGEST}
+        style={[styles.connection, isSearching && styles.accent]}
+      >
+        {connection}
+      </Text>
     </View>
   );
 }
@@ -40,17 +59,19 @@ export function RouteLine() {
   return (
     <View style={styles.route}>
       <View style={styles.words}>
-        <Text numberOfLines={2} style={styles.stop}>
+        <Text maxFontSizeMultiplier={LARGEST} numberOfLines={2} style={styles.stop}>
           {from}
         </Text>
-        <Text numberOfLines={2} style={styles.stop}>
+        <Text maxFontSizeMultiplier={LARGEST} numberOfLines={2} style={styles.stop}>
           {to}
         </Text>
       </View>
       {seconds !== null && (
         <View style={styles.countdown}>
-          <Text style={styles.seconds}>{`${seconds} s`}</Text>
-          <Text style={styles.answer}>Respuesta</Text>
+          <Text maxFontSizeMultiplier={LARGEST} style={styles.seconds}>{`${seconds} s`}</Text>
+          <Text maxFontSizeMultiplier={LARGEST} style={styles.answer}>
+            Respuesta
+          </Text>
         </View>
       )}
     </View>
