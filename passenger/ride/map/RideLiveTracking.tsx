@@ -19,6 +19,8 @@ import { positionsText, selectedText, vehicleDetail, vehicleTitle } from './trac
 import { type RideTrackingSource, useRideTracking } from './useRideTracking';
 
 const GuardedRideMap = guardedMap(() => import('./RideMap'));
+/** The card lies on the map: larger, it would hide the vehicle. */
+const LARGEST_OVER_MAP = 1.3;
 
 interface Props extends RideTrackingSource {
   /** Of the vehicle that the ride was asked from. */
@@ -50,10 +52,10 @@ export default function RideLiveTracking(props: Props) {
         <View pointerEvents="none" style={styles.status}>
           <View style={styles.row}>
             <View style={styles.words}>
-              <Text numberOfLines={1} style={styles.title}>
+              <Text maxFontSizeMultiplier={LARGEST_OVER_MAP} numberOfLines={1} style={styles.title}>
                 {track?.group.label || props.routeLabel || 'Trayecto en vivo'}
               </Text>
-              <Text numberOfLines={2} style={styles.note}>
+              <Text maxFontSizeMultiplier={LARGEST_OVER_MAP} numberOfLines={2} style={styles.note}>
                 {positionsText(ride, search)}
               </Text>
             </View>
@@ -61,16 +63,26 @@ export default function RideLiveTracking(props: Props) {
               <View style={styles.arrival}>
                 <View style={styles.kicker}>
                   <Icon name="time-outline" size={12} color={colors.accentText} />
-                  <Text style={styles.kickerText}>LLEGADA APROX.</Text>
+                  <Text maxFontSizeMultiplier={LARGEST_OVER_MAP} style={styles.kickerText}>
+                    LLEGADA APROX.
+                  </Text>
                 </View>
-                <Text numberOfLines={2} style={styles.timer}>
+                <Text
+                  maxFontSizeMultiplier={LARGEST_OVER_MAP}
+                  numberOfLines={2}
+                  style={styles.timer}
+                >
                   {arrival}
                 </Text>
               </View>
             )}
           </View>
           {!!instruction && (
-            <Text numberOfLines={2} style={styles.instruction}>
+            <Text
+              maxFontSizeMultiplier={LARGEST_OVER_MAP}
+              numberOfLines={2}
+              style={styles.instruction}
+            >
               {instruction}
             </Text>
           )}
