@@ -9,6 +9,21 @@ export interface CashOutcome {
   expectedTotalCents: number;
 }
 
+/** When a passenger who may get off anywhere did so; null when the driver changed their mind. */
+export async function askWhenDropped(): Promise<'now' | 'late' | null> {
+  const answer = await showKeltoActions({
+    title: 'Registrar bajada',
+    message:
+      'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
+    actions: [
+      { id: 'now', text: 'Acaba de bajar', role: 'primary' },
+      { id: 'late', text: 'Ya bajó antes', role: 'secondary' },
+      { id: 'cancel', text: 'Cancelar', role: 'secondary' },
+    ],
+  });
+  return answer === 'now' || answer === 'late' ? answer : null;
+}
+
 /**
  * Asks what became of the cash before a passenger is dropped off. Undefined when there is nothing to
  * ask, null when the driver changed their mind: then nobody is dropped off.

@@ -1,7 +1,6 @@
 import { pause } from '@/core/tools/pause';
-import { showKeltoActions } from '@/core/ui/dialogs';
 import type { JourneyStop } from '@/domain/journeys';
-import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
+import { askWhenDropped, chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { dropFlexible } from '@/driver/journey/stopCalls';
 
@@ -70,22 +69,13 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
   /** For a passenger who may get off anywhere: now, or some time ago. */
   async function completeFlexibleDropoff(stopId: string, requestId: string): Promise<void> {
     if (!get().online) return;
-    let choice: string | null = null;
+    let choice: 'now' | 'late' | null = null;
     await run({
       async agrees() {
         set({ sheet: null });
         await pause(SHEET_LEAVES_MS);
-        choice = await showKeltoActions({
-          title: 'Registrar bajada',
-          message:
-            'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
-          actions: [
-            { id: 'now', text: 'Acaba de bajar', role: 'primary' },
-            { id: 'late', text: 'Ya bajó antes', role: 'secondary' },
-            { id: 'cancel', text: 'Cancelar', role: 'secondary' },
-          ],
-        });
-        return choice === 'now' || choice === 'late';
+        choice = await askWhenDropped();
+        return choice !== null;
       },
       offline: 'Necesitas conexión para confirmar esta acción.',
       async act() {

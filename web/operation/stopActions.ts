@@ -1,8 +1,8 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
-import { showKeltoActions, showKeltoConfirm } from '@/core/ui/dialogs';
+import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
 import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
-import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
+import { askWhenDropped, chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
 import {
   keltoBoardingPaymentReady,
   keltoManualPaymentIssue,
@@ -69,20 +69,11 @@ export function createStopActions(frame: Frame) {
 
   /** For a passenger who may get off anywhere: now, or some time ago. */
   async function dropAnywhere(requestId: string, stopId: string): Promise<void> {
-    let choice: string | null = null;
+    let choice: 'now' | 'late' | null = null;
     await run({
       async agrees() {
-        choice = await showKeltoActions({
-          title: 'Registrar bajada',
-          message:
-            'Cuando estés detenido en un lugar seguro, confirma que todas las personas de la reserva ya bajaron dentro del trayecto.',
-          actions: [
-            { id: 'now', text: 'Acaba de bajar', role: 'primary' },
-            { id: 'late', text: 'Ya bajó antes', role: 'secondary' },
-            { id: 'cancel', text: 'Cancelar', role: 'secondary' },
-          ],
-        });
-        return choice === 'now' || choice === 'late';
+        choice = await askWhenDropped();
+        return choice !== null;
       },
       async act() {
         mustStand('Detén el vehículo y espera una ubicación válida.');
