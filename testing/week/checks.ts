@@ -28,11 +28,15 @@ export async function checkPassenger(world: World, me: Passenger): Promise<void>
   const [has, expected] = [cents(wallet.balanceUsd), walletOf(world, id)];
   must(phone, has === expected, `has ${has} cents in place of ${expected}`);
 
-  const rides = world.ridesOfPassenger(id);
-  const asked = rides.filter((ride) => world.reservationsOfRide(ride.id).length === 0);
+  // A booking whose search ran out may be activated again: its rides are named after its quote.
+  const bookings = world.reservationsOf(id);
+  const asked = world
+    .ridesOfPassenger(id)
+    .filter((ride) => !bookings.some(({ quoteId }) => ride.quoteId?.startsWith(`${quoteId}-`)));
   const quotes = new Set(asked.map(({ quoteId }) => quoteId));
-  must(phone, quotes.size === asked.length && asked.length <= pressed.ride, 'rode twice');
-  must(phone, world.reservationsOf(id).length <= pressed.booking, 'booked twice');
+  const rode = `${asked.length} rides of ${quotes.size} quotes, asked for ${pressed.ride} times`;
+  must(phone, quotes.size === asked.length && asked.length <= pressed.ride, rode);
+  must(phone, bookings.length <= pressed.booking, 'booked twice');
   const recharges = world.ordersOf(id).filter(({ purpose }) => purpose === 'RECHARGE');
   must(phone, recharges.length <= pressed.recharge, 'recharged twice');
   for (const ride of promised.rides) must(phone, world.rides.get(ride), `${ride} is gone`);

@@ -27,10 +27,16 @@ const MINUTE_MS = 60_000;
 // A busy machine takes its time.
 jest.setTimeout((2 + 2 * hours) * MINUTE_MS * (isLong ? 10 : 1));
 
+const ends: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const end of ends.splice(0)) await end();
+});
+
 test(`${hours} hours of the town, seed ${seed}`, async () => {
   const chance = chanceFrom(seed);
   const town = await openTown();
   const line = layBadLine(chance, town.now);
+  ends.push(line.mend, town.close);
   const drivers = Array.from({ length: DRIVERS }, (_, index) => newDriver(`chofer${index}`, index));
   const passengers = Array.from({ length: PASSENGERS }, (_, i) => newPassenger(`pasajero${i}`));
   for (const { phone } of [...drivers, ...passengers]) {
@@ -89,8 +95,6 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
   checkTown(world);
   expect(line.faults).toEqual([]);
   expect(town.complaints).toEqual([]);
-  line.mend();
-  await town.close();
 });
 
 setFlagsFromString('--expose-gc');
