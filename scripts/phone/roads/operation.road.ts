@@ -22,7 +22,7 @@ road('the driver’s map opens in the navigator’s own view', async (stage) => 
   const { views, sees } = stage.start(OPERATION);
   views.open();
   await sees('Preparando navegación…');
-  await sees('Explorar');
+  await sees('Explorar mapa manualmente');
 });
 
 road('the map shows where the phone is once it may know that', async (stage) => {
@@ -46,7 +46,7 @@ road('the map shows where the phone is once it may know that', async (stage) => 
     },
   });
   views.open();
-  await sees('Explorar');
+  await sees('Explorar mapa manualmente');
   await until('the map’s own dot', () => {
     allow();
     return views.views().some(({ props }) => props.myLocationEnabled === true);

@@ -95,7 +95,7 @@ road(
     await drive(END);
     await loseAnswer('/complete', 2 * SECOND, 'Llegué', 'Bajó', 'Ya bajó');
     await run.tap('Llegué', 'Bajó', 'Ya bajó', 'Sí, recibí el pago');
-    await run.sees('4 libres');
+    await run.sees('Elegir dirección de regreso');
     await run.tap('Volver');
     await run.sees('Desliza para desconectar');
     run.views.activate('Desliza para desconectar');
