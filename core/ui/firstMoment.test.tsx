@@ -1,0 +1,55 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { Text } from 'react-native';
+
+import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider';
+import { resetPhone } from '@/device/simulated/phone';
+
+import { DialogCard } from './DialogCard';
+import { showKeltoConfirm } from './dialogs';
+import { KeltoModalProvider } from './KeltoModalProvider';
+import { Sheet } from './Sheet';
+
+const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
+const start = (shown: ReactNode) =>
+  render(
+    <KeltoDriverThemeProvider>
+      <KeltoModalProvider>{shown}</KeltoModalProvider>
+    </KeltoDriverThemeProvider>,
+  );
+
+const ignore = () => {};
+const WORDS = <Text>¿Seguro?</Text>;
+
+beforeEach(resetPhone);
+
+test.each([
+  [
+    'a card',
+    <DialogCard key="card" title="Pago" onBack={ignore}>
+      {WORDS}
+    </DialogCard>,
+  ],
+  [
+    'a sheet',
+    <Sheet key="sheet" open title="Pago" onClose={ignore}>
+      {WORDS}
+    </Sheet>,
+  ],
+])('%s takes no touch before it could be read', async (_, shell) => {
+  start(shell);
+  await screen.findByText('¿Seguro?');
+  expect(shield()).not.toBeNull();
+  await waitFor(() => expect(shield()).toBeNull());
+});
+
+test('nor does a question, and none that follows it in the same place', async () => {
+  start(null);
+  act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
+  expect(shield()).not.toBeNull();
+  await waitFor(() => expect(shield()).toBeNull());
+  act(() => void showKeltoConfirm({ title: 'Segunda', confirmText: 'Sí' }));
+  fireEvent.press(screen.getByText('Cancelar'));
+  await screen.findByText('Segunda');
+  expect(shield()).not.toBeNull();
+});
