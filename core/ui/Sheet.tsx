@@ -17,20 +17,23 @@ interface Props {
   closeLabel?: string;
   /** Something runs: only the phone's own way back still closes it. */
   busy?: boolean;
+  /** A stray tap beside the sheet doesn't close it; the cross does. */
+  ignoresVeil?: boolean;
   onClose: () => void;
   children: ReactNode;
 }
 
 /** A sheet that comes up from below, over a veil; its content scrolls when it is long. */
-export function Sheet({ open, title, busy = false, onClose, ...content }: Props) {
+export function Sheet({ open, title, busy = false, ignoresVeil, onClose, ...content }: Props) {
+  const isHeld = busy || ignoresVeil;
   return (
-    <SheetLayer open={open} title={title} arrival="slide" busy={busy} onClose={onClose}>
+    <SheetLayer open={open} title={title} arrival="slide" busy={isHeld} onClose={onClose}>
       <Page title={title} busy={busy} onClose={onClose} {...content} />
     </SheetLayer>
   );
 }
 
-function Page(props: Omit<Props, 'open'>) {
+function Page(props: Omit<Props, 'open' | 'ignoresVeil'>) {
   const { eyebrow, title, caption, closeLabel, busy, onClose, children } = props;
   const { styles } = useSideThemed(sheet);
   const { bottom } = useSafeAreaInsets();

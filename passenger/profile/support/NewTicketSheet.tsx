@@ -20,6 +20,7 @@ export function NewTicketSheet(props: NewTicket) {
       eyebrow="NUEVA CONSULTA"
       title="¿En qué podemos ayudarte?"
       caption="Cuéntanos lo necesario y abriremos una conversación."
+      ignoresVeil={busy}
       onClose={close}
     >
       <Text style={styles.label}>Motivo</Text>

@@ -64,6 +64,23 @@ test('a case is written, refused, sent although its answer is lost, and opens on
   ]);
 });
 
+test('while a case is being created, its sheet closes by the cross only', async () => {
+  const { path } = await openCenter();
+  await screen.findByText('Todo está al día');
+  press('Nueva consulta');
+  type('Asunto', 'Un bus');
+  type('Mensaje', 'No vino el bus');
+  service.faults.next(TICKETS, { delayMs: 1500 });
+  press('Enviar consulta');
+  await screen.findByText('Creando consulta…');
+  fireEvent.press(screen.getByTestId('sheet-veil', { includeHiddenElements: true }));
+  screen.getByText('Creando consulta…');
+  press('Cerrar');
+  await waitFor(() => expect(screen.queryByText('Creando consulta…')).toBeNull());
+  const created = () => expect(path()).toBe(`/passenger/profile/support/${tickets()[0]?.id}`);
+  await waitFor(created, { timeout: 4000 });
+});
+
 test('the list tells what is new, and what is over', async () => {
   answerTicket(service.world, begin('Bus perdido'), 'Lo revisamos.');
   answerTicket(service.world, begin('Cobro doble'), 'Quedó resuelto.', 'RESOLVED');
