@@ -35,14 +35,14 @@ const Approach = Type.Object({
 
 /** Routes and vehicles as passengers see them. */
 export function trackingCalls(api: Api, world: World): void {
-  const published = (trayecto: Trayecto) =>
-    publishedRoute(world.life, trayecto, unitsInSight(world, trayecto.id).length);
+  const published = (trayecto: Trayecto, sightings = unitsInSight(world, trayecto.id)) =>
+    publishedRoute(world.life, trayecto, sightings.length);
   const tracked = (sightings: Sighting[], point?: Point) =>
     sightings.map((sighting) => trackedUnit(world, sighting, point));
 
   const search = { schema: { querystring: Somewhere } };
   api.get('/client/routes/search', search, async ({ query }) =>
-    nearestFirst(pointOf(query)).map(published),
+    nearestFirst(pointOf(query)).map((trayecto) => published(trayecto)),
   );
 
   const byId = { schema: { params: Type.Object({ id: Id }) } };
@@ -107,14 +107,13 @@ export function trackingCalls(api: Api, world: World): void {
     const direction =
       directions.find(({ zoneId }) => zoneId === query.targetZoneId) ?? directions[0];
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
-    const units = unitsInSight(world, trayecto.id).map((sighting) =>
-      unitArrival(world, sighting, direction, query),
-    );
+    const sightings = unitsInSight(world, trayecto.id);
+    const units = sightings.map((sighting) => unitArrival(world, sighting, direction, query));
     const [next] = units
       .filter(({ canReceive, seatsAvailable }) => canReceive && seatsAvailable > 0)
       .toSorted((a, b) => a.roadDistanceMeters - b.roadDistanceMeters);
     return {
-      route: published(trayecto),
+      route: published(trayecto, sightings),
       accessDirectionId: direction.id,
       units,
       nextUnitId: next?.id ?? null,
