@@ -55,7 +55,7 @@ export function playShift(
   return done;
 }
 
-function playRide(world: World, unit: Unit, at: number, past: PastRide): Ride {
+export function playRide(world: World, unit: Unit, at: number, past: PastRide): Ride {
   const { driverRating = 5, isUnpaid } = past;
   const ride = world.recall(at, () => beginRide(world, past));
   const then = (minutes: number, step: () => void) => world.recall(at + minutes * MINUTE_MS, step);
