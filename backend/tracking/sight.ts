@@ -30,7 +30,7 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
   const fix = world.fixes.get(unit.id);
   const seen = lastSeen(world, unit);
   if (!fix || !seen || seen.isLost) return undefined;
-  const place = { unit, fix, seenAt: seen.at, signal: seen.signal };
+  const { at: seenAt, signal } = seen;
 
   const vehicle = world.vehicles.get(unit.id);
   if (vehicle) {
@@ -38,13 +38,28 @@ export function sightOf(world: World, unit: Unit): Sighting | undefined {
     const seatsAvailable = freeSeats(world, vehicle);
     const isQuick = seatsAvailable > 0 && restsUntil === null && detour === null;
     const { capacity, hasAirConditioning: hasAir } = unit;
-    return { ...place, journeyId, direction, hasAir, capacity, seatsAvailable, isQuick };
+    // Field by field: every open home asks for all of them, and a spread costs many times as much.
+    return {
+      unit,
+      fix,
+      seenAt,
+      signal,
+      journeyId,
+      direction,
+      hasAir,
+      capacity,
+      seatsAvailable,
+      isQuick,
+    };
   }
   const journey = journeyOf(world, unit);
   if (!journey || unit.workday?.paused !== false) return undefined;
   const { seatCapacity, seatsAvailable } = seatsOf(world, journey);
   return {
-    ...place,
+    unit,
+    fix,
+    seenAt,
+    signal,
     journeyId: journey.id,
     direction: directionOf(journey),
     hasAir: journey.hasAir,

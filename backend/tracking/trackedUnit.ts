@@ -29,8 +29,10 @@ export function writeTrackedUnit(world: World, sighting: Sighting, point: Point)
     lasting = { key, json: Buffer.from(`${text.slice(0, -1)},`) };
     written.set(unit, lasting);
   }
-  const rest = JSON.stringify({ ...movingFields(sighting), ...howFar(world, sighting, point) });
-  return [lasting.json, Buffer.from(rest.slice(1))];
+  // Joined as texts: to join the records takes longer than to write them.
+  const moving = JSON.stringify(movingFields(sighting));
+  const far = JSON.stringify(howFar(world, sighting, point));
+  return [lasting.json, Buffer.from(`${moving.slice(1, -1)},${far.slice(1)}`)];
 }
 
 /** What stays as it is from one end of the line to the other. */
