@@ -24,6 +24,8 @@ export interface ArrivalSample {
 }
 
 const ASK_EVERY_MS = 15_000;
+/** A short cut of the line must not hide the arrival of a vehicle that stands until the next question. */
+const ASK_AGAIN_MS = 2000;
 
 /**
  * Keeps the arrival of the assigned vehicle. Call `update` with each change of the ride and of the clock:
@@ -33,6 +35,7 @@ const ASK_EVERY_MS = 15_000;
 export function createDriverEta(take: (eta: DriverEta | null) => void) {
   const questions = createOneLoad();
   let [subject, asked] = ['', ''];
+  let againAt = Infinity;
 
   function forget() {
     questions.drop();
@@ -59,11 +62,15 @@ export function createDriverEta(take: (eta: DriverEta | null) => void) {
       subject = next;
 
       const question = JSON.stringify([subject, from, stage, Math.floor(now / ASK_EVERY_MS)]);
-      if (question === asked) return;
+      if (question === asked && now < againAt) return;
       void questions.run(
         async () => {
           asked = question;
-          return askDirections(from, to, 'driving').catch(() => undefined);
+          againAt = Infinity;
+          return askDirections(from, to, 'driving').catch(() => {
+            againAt = serviceNow() + ASK_AGAIN_MS;
+            return undefined;
+          });
         },
         (route) => {
           const { meters, seconds, minutes } = routeFigures(route);

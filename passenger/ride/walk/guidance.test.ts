@@ -64,6 +64,15 @@ describe('the arrival of the vehicle', () => {
     expect([eta?.minutes, ask.mock.calls.length]).toEqual([1, 3]);
   });
 
+  test('is back soon after a short cut of the line, although the vehicle stands', async () => {
+    ask.mockRejectedValueOnce(new Error('No line'));
+    for (let second = 0; second < 4; second += 1) {
+      arrival.update(matchedRide(500, Date.now()), 'MATCHED');
+      await pass(1000);
+    }
+    expect([eta?.minutes, ask.mock.calls.length]).toEqual([2, 2]);
+  });
+
   test.each([
     ['the vehicle has arrived', matchedRide(500, START), 'DRIVER_ARRIVED'],
     ['it may have passed by', matchedRide(500, START, { pickupPossiblyMissed: true }), 'MATCHED'],

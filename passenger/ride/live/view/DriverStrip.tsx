@@ -33,7 +33,7 @@ export function DriverStrip() {
           <VehiclePhotoOrIcon uri={photo} style={styles.photo} size={21} />
         </View>
         <View style={styles.words}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text numberOfLines={2} style={styles.name}>
             {driver?.user?.name || 'Tu conductor'}
           </Text>
           <Text numberOfLines={1} style={styles.vehicle}>
