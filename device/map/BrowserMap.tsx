@@ -14,7 +14,7 @@ import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
 
 import { createElementOverlay } from './elementOverlay';
-import { loadMaps } from './loadMaps';
+import { loadMaps, onKeyRefused } from './loadMaps';
 import { createScriptMap, type ScriptMap } from './scriptMap';
 import type { MapProps, MarkerProps, PolylineProps, Region } from './types';
 import { useOwnPlace } from './useOwnPlace';
@@ -64,6 +64,11 @@ export function MapView(props: MapProps) {
       fail('Falta configurar Google Maps para web.');
       return undefined;
     }
+    const forget = onKeyRefused(() =>
+      fail(
+        'Google Maps no pudo autorizar este dominio. Verifica la clave web y sus restricciones.',
+      ),
+    );
     loadMaps({ url, key }).then(
       () => {
         const element = box.current as unknown as HTMLElement | null;
@@ -76,6 +81,7 @@ export function MapView(props: MapProps) {
     );
     return () => {
       isGone = true;
+      forget();
       made?.close();
       setShown(null);
     };

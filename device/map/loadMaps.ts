@@ -3,6 +3,8 @@ import type { MapSource } from './types';
 declare global {
   var __keltoDriverGooglePromise: Promise<void> | undefined;
   var __keltoDriverGoogleReady: (() => void) | undefined;
+  /** The library calls it when it refuses the key for the page's domain. */
+  var gm_authFailure: (() => void) | undefined;
 }
 
 const OUR_SCRIPT = 'kelto-driver-google-maps';
@@ -20,6 +22,23 @@ export async function waitForMaps(limitMs = PATIENCE_MS): Promise<void> {
     if (Date.now() - start > limitMs) throw new Error('Google Maps tardó demasiado en iniciar');
     await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
   }
+}
+
+const refused = new Set<() => void>();
+let isWatched = false;
+
+/** Tells of a key that the provider refuses: its library is there, and draws nothing. */
+export function onKeyRefused(tell: () => void): () => void {
+  if (!isWatched) {
+    isWatched = true;
+    const ofPage = globalThis.gm_authFailure;
+    globalThis.gm_authFailure = () => {
+      refused.forEach((each) => each());
+      ofPage?.();
+    };
+  }
+  refused.add(tell);
+  return () => void refused.delete(tell);
 }
 
 /** Brings the library into the page once, whatever number of maps ask for it. A failed load may be tried again. */

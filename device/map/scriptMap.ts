@@ -5,12 +5,21 @@ import type { MapCommands, MapProps, Region } from './types';
 
 export type LatestProps = Pick<
   MapProps,
-  'mapPadding' | 'onRegionChangeComplete' | 'onPanDrag' | 'onPress'
+  'mapPadding' | 'onRegionChangeComplete' | 'onPanDrag' | 'onPress' | 'turnable' | 'onTurnable'
 >;
 
 export type ScriptMap = ReturnType<typeof createScriptMap>;
 
 const toLatLng = ({ latitude: lat, longitude: lng }: Coordinates) => ({ lat, lng });
+
+/** Only a map drawn with vectors can turn; where there is none, north stays up. */
+function createTurnable(element: HTMLElement, options: google.maps.MapOptions) {
+  try {
+    return new google.maps.Map(element, { ...options, renderingType: 'VECTOR' });
+  } catch {
+    return new google.maps.Map(element, options);
+  }
+}
 
 /** One map of the provider's browser library, with the commands of a phone's map. */
 export function createScriptMap(
@@ -25,7 +34,7 @@ export function createScriptMap(
     padding: latest().mapPadding,
   });
   const start = cameraFor(region, frameOf());
-  const map = new google.maps.Map(element, {
+  const wanted: google.maps.MapOptions = {
     ...options,
     center: toLatLng(start.center),
     zoom: start.zoom,
@@ -33,7 +42,13 @@ export function createScriptMap(
     disableDefaultUI: true,
     clickableIcons: false,
     keyboardShortcuts: false,
-  });
+  };
+  const map = latest().turnable
+    ? createTurnable(element, wanted)
+    : new google.maps.Map(element, wanted);
+  const tellTurnable = () => latest().onTurnable?.(map.getRenderingType?.() === 'VECTOR');
+  tellTurnable();
+  map.addListener('renderingtype_changed', tellTurnable);
 
   // The map says that it moved, and not who moved it.
   let isMovedByApp = true;

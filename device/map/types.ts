@@ -60,6 +60,8 @@ export interface MapProps {
   scrollEnabled?: boolean;
   zoomEnabled?: boolean;
   rotateEnabled?: boolean;
+  /** The app turns the map. Browsers must draw it in another way for that, and not all can: see `onTurnable`. */
+  turnable?: boolean;
   pitchEnabled?: boolean;
   showsUserLocation?: boolean;
   showsMyLocationButton?: boolean;
@@ -67,6 +69,8 @@ export interface MapProps {
   toolbarEnabled?: boolean;
   accessibilityLabel?: string;
   onMapReady?: () => void;
+  /** Whether a `turnable` map can be turned here: only browsers tell. */
+  onTurnable?: (canTurn: boolean) => void;
   /** The map stands still again. A gesture: a hand has moved it, and not the app. */
   onRegionChangeComplete?: (region: Region, details: { isGesture: boolean }) => void;
   /** A finger drags the map. */

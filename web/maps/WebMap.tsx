@@ -23,6 +23,8 @@ interface Props {
   /** Where the middle stands, as a share of the height from the top: below it, more of the road is seen. */
   anchor?: number;
   onExplore?: () => void;
+  /** Whether the map can turn: else north is up, whatever the heading. */
+  onTurnable?: (canTurn: boolean) => void;
   /** False while there is no map to look at. */
   onReady?: (isReady: boolean) => void;
   children?: ReactNode;
@@ -39,13 +41,15 @@ export function WebMap({
   anchor = 0.5,
   ...props
 }: Props) {
-  const { onExplore, onReady, children } = props;
+  const { onExplore, onReady, onTurnable, children } = props;
   const { styles } = useThemed(sheet);
   const { isDark } = useKeltoDriverTheme();
   const map = useRef<MapCommands>(null);
   const [isDrawn, setDrawn] = useState(false);
   const [height, setHeight] = useState(0);
   const [failure, setFailure] = useState('');
+  const [canTurn, setCanTurn] = useState(false);
+  const up = canTurn ? heading : 0;
   const [first] = useState<Region>(() => ({
     latitude: center.lat,
     longitude: center.lng,
@@ -57,9 +61,9 @@ export function WebMap({
   useEffect(() => {
     if (!isDrawn || !follow) return;
     const place = { latitude: lat, longitude: lng };
-    const target = anchoredCenter(place, zoom, height, anchor, heading);
-    map.current?.moveCamera({ target, zoom, bearing: heading, tilt: 0 });
-  }, [isDrawn, follow, lat, lng, zoom, height, anchor, heading]);
+    const target = anchoredCenter(place, zoom, height, anchor, up);
+    map.current?.moveCamera({ target, zoom, bearing: up, tilt: 0 });
+  }, [isDrawn, follow, lat, lng, zoom, height, anchor, up]);
 
   const tell = useRef(onReady);
   tell.current = onReady;
@@ -80,6 +84,11 @@ export function WebMap({
         initialRegion={first}
         zoomEnabled={!follow}
         rotateEnabled={false}
+        turnable
+        onTurnable={(can) => {
+          setCanTurn(can);
+          onTurnable?.(can);
+        }}
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         onMapReady={() => setDrawn(true)}
         onMapFailure={setFailure}

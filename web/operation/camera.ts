@@ -93,5 +93,6 @@ export function createCamera(store: WebStore) {
       set({ follow: true, zoom: Math.min(CLOSEST, Math.max(WIDEST, get().zoom + step)) });
     },
     showMap: (mapReady: boolean) => set({ mapReady }),
+    turnMap: (mapTurns: boolean) => set({ mapTurns }),
   };
 }

@@ -50,6 +50,8 @@ export interface WebState extends News {
 
   // The map
   mapReady: boolean;
+  /** The map can turn to where the unit drives. */
+  mapTurns: boolean;
   follow: boolean;
   zoom: number;
   heading: number;
@@ -113,6 +115,7 @@ export const createWebStore = (start: Partial<WebState>) =>
       gpsError: '',
       gpsRequested: true,
       mapReady: false,
+      mapTurns: false,
       heading: 0,
       autopilot: true,
       busy: false,

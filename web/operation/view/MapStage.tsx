@@ -43,7 +43,7 @@ export function MapStage() {
 }
 
 function TownMap() {
-  const { explore, showMap } = useActions();
+  const { explore, showMap, turnMap } = useActions();
   const center = useDay(mapCenter);
   const [zoom, heading, follow] = useDay((state) => [state.zoom, state.heading, state.follow]);
   const isDriving = useDay((state) => isRunning(state) && goodFix(state) !== null);
@@ -56,6 +56,7 @@ function TownMap() {
       anchor={isDriving ? 0.6 : 0.5}
       onExplore={explore}
       onReady={showMap}
+      onTurnable={turnMap}
     >
       <Lines />
       <Marks />
@@ -184,7 +185,8 @@ function MapButton({ icon, label, ...press }: PressProps & { icon: IconName; lab
 }
 
 function tagOf(state: WebState): string[] {
-  const { journey, operation, follow, expanded } = state;
+  const { journey, operation, follow, mapTurns, expanded } = state;
+  const followed = mapTurns ? 'Seguimiento · rumbo' : 'Seguimiento · norte arriba';
   const fix = goodFix(state);
   const gps = fix ? `GPS ±${Math.round(fix.accuracy ?? 0)} m` : 'Sin GPS preciso';
   // What is left of the map then belongs to the unit.
@@ -193,7 +195,7 @@ function tagOf(state: WebState): string[] {
     journey ? motionSummary(operation?.keltoMotion) : 'Trayecto oficial',
     journey ? motionBreakdown(operation?.keltoMotion) : '',
     gps,
-    follow ? 'Seguimiento · rumbo' : 'Explorando · recentrado automático',
+    follow ? followed : 'Explorando · recentrado automático',
   ].filter(Boolean);
 }
 
