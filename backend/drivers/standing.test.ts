@@ -1,3 +1,4 @@
+import type { Account } from '../accounts/account';
 import type { Ride } from '../rides/ride';
 import { createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
@@ -35,4 +36,12 @@ test('a driver rises with the last of five requirements, and nobody accuses them
   expect((await read()).levelKey).toBe('AVANCE');
   add(120, { status: 'CANCELLED', missedBy: 'DRIVER' });
   expect(await read()).toMatchObject({ levelKey: 'INICIO', nextTier: { reliabilityRemaining: 4 } });
+});
+
+test('a driver who is younger than the clock says stands at the first level', async () => {
+  const { clock } = service;
+  const driver = await signIn(service, 'conductor');
+  const account = service.world.accounts.get('cuenta-conductor') as Account;
+  service.world.accounts.update(account, { createdAt: clock.now() + 60_000 });
+  expect((await driver.call('GET', '/driver/reputation')).data.levelKey).toBe('INICIO');
 });

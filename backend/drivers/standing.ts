@@ -39,7 +39,9 @@ export function standingOf(world: World, driverId: string): Standing {
   // Only what the driver themselves gave up counts against them.
   const reliabilityPct = taken > 0 ? Math.round((100 * (taken - pickupReports)) / taken) : 100;
   const now = world.clock.now();
-  const memberDays = Math.floor((now - (world.accounts.get(driverId)?.createdAt ?? now)) / DAY_MS);
+  const memberMs = now - (world.accounts.get(driverId)?.createdAt ?? now);
+  // A clock that was put back must not cost a driver the first level: every ride's end asks for it.
+  const memberDays = Math.max(0, Math.floor(memberMs / DAY_MS));
   const reached: Reached = {
     minTrips: completedTrips,
     minRatings: ratings.length,
