@@ -1,5 +1,5 @@
 import { useLocalSearchParams, useRouter } from 'expo-router';
-import { FlatList, Text, View } from 'react-native';
+import { FlatList, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
@@ -24,6 +24,9 @@ import { type DriverAgenda, useDriverAgenda } from './useDriverAgenda';
 
 const TABS: readonly unknown[] = ['TODAY', 'UPCOMING', 'AVAILABLE', 'HISTORY'];
 
+/** With letters this much larger the overview would leave no room for the rides: it scrolls with them. */
+const LARGE_LETTERS = 1.3;
+
 const isTab = (value: unknown): value is ScheduleTab => TABS.includes(value);
 
 /** The reservations that a driver took, and those that they may take. */
@@ -33,6 +36,7 @@ export default function Agenda() {
   const { tab } = useLocalSearchParams();
   const agenda = useDriverAgenda(isTab(tab) ? tab : null);
   const { isAllowed, isFirst, busy, refresh } = agenda;
+  const isLarge = useWindowDimensions().fontScale > LARGE_LETTERS;
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
       <KeltoBackground />
@@ -57,10 +61,10 @@ export default function Agenda() {
       {isAllowed ? (
         <>
           <View style={styles.column}>
-            <Overview agenda={agenda} />
+            {!isLarge && <Overview agenda={agenda} />}
             <Problem agenda={agenda} />
           </View>
-          <Body agenda={agenda} />
+          <Body agenda={agenda} hasOverview={isLarge} />
         </>
       ) : (
         <NothingYet icon="lock-closed-outline" text="Necesitas aprobación como conductor." />
@@ -91,13 +95,14 @@ const SECTIONS: Record<ScheduleTab, string> = {
   HISTORY: 'Historial de viajes',
 };
 
-function Body({ agenda }: { agenda: DriverAgenda }) {
+function Body({ agenda, hasOverview }: { agenda: DriverAgenda; hasOverview: boolean }) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   const { tab, lists, isFirst, isKnown, next } = agenda;
   const rides = lists[tab];
   const header = (
     <View style={styles.top}>
+      {hasOverview && <Overview agenda={agenda} />}
       {tab === 'AVAILABLE' && !isFirst && <UnitChoice agenda={agenda} />}
       {next && (
         <Press
