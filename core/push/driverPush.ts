@@ -1,5 +1,5 @@
-import { api } from '@/core/api/client';
 import { naturalSystemText } from '@/core/api/errorTexts';
+import { tell } from '@/core/api/tell';
 import { PUSH_PROJECT_ID } from '@/core/settings';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
@@ -173,8 +173,7 @@ async function announceToken(known: Partial<DriverPushRegistration>): Promise<st
   const token = relayed.trim();
   if (token.length < SHORTEST_RELAY_TOKEN) throw new RegistrationError('relay-token', NO_TOKEN);
 
-  const body = JSON.stringify({ token, platform: 'android' });
-  await api('/driver/push-token', { method: 'POST', body }).catch(
+  await tell('/driver/push-token', { token, platform: 'android' }).catch(
     failAs('api', 'No pudimos terminar de activar las notificaciones. Intenta nuevamente. '),
   );
   return token;

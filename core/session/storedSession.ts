@@ -1,5 +1,6 @@
 import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
+import { read } from '@/core/api/read';
 import { expireLocalSession } from '@/core/api/renewal';
 import {
   LEGACY_BIOMETRIC_ENABLED_KEY,
@@ -35,7 +36,7 @@ export async function storeUser(user: unknown): Promise<SessionUser> {
 }
 
 export const fetchUser = async (retry = true) =>
-  storeUser(await api<SessionUser>('/auth/me', {}, retry));
+  storeUser(await read<SessionUser>('/auth/me', { retry }));
 
 export interface SignInAnswer {
   token?: string;

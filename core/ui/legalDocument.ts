@@ -1,4 +1,4 @@
-import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 
 export type TermsType = 'DRIVER_TERMS' | 'PASSENGER_TERMS';
 export type LegalDocumentType = TermsType | 'PRIVACY_POLICY';
@@ -20,7 +20,7 @@ export interface LegalConsent {
 }
 
 export async function loadLegalDocument(type: LegalDocumentType): Promise<LegalDocument> {
-  const document = await api<LegalDocument | null>(`/legal/documents/${type}`);
+  const document = await read<LegalDocument | null>(`/legal/documents/${type}`);
   if (document?.type !== type || !document.version || !document.sha256 || !document.text) {
     throw new Error('No pudimos cargar el documento completo.');
   }

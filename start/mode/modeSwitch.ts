@@ -1,6 +1,6 @@
-import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { api as passengerApi } from '@/core/api/passengerApi';
+import { read } from '@/core/api/read';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
 import { PASSENGER_LOCATION_TASK } from '@/core/location/pickupTracking';
 import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
@@ -42,7 +42,7 @@ interface ActiveRide {
 
 export async function assertDriverCanSwitch(user: SessionUser): Promise<void> {
   if (isDriverCapable(user)) {
-    const driver = await api<{ units?: (Unit | null)[] } | null>('/driver/me');
+    const driver = await read<{ units?: (Unit | null)[] } | null>('/driver/me');
     const units = Array.isArray(driver?.units) ? driver.units : [];
     const statuses = units.flatMap((unit) => [unit?.status, unit?.activeSession?.status]);
     if (isAnyIn(SWITCH_BLOCKING_UNIT_STATUSES, statuses)) {

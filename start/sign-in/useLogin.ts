@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useForm } from 'react-hook-form';
 
-import { api } from '@/core/api/client';
+import { read } from '@/core/api/read';
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { driverDestination } from '@/core/session/accountRules';
 import { askToEnableBiometrics } from '@/core/session/biometricOffer';
@@ -28,7 +28,8 @@ export function useLogin() {
   });
   const { running, error, setError, biometrics, signInWithPassword, signInWithBiometrics } =
     useSignIn({
-      onSignedIn: async () => router.replace(driverDestination(await api<SessionUser>('/auth/me'))),
+      onSignedIn: async () =>
+        router.replace(driverDestination(await read<SessionUser>('/auth/me'))),
       onAlreadySignedIn: (user) => router.replace(driverDestination(user)),
       askToEnableBiometrics,
       showAlert: systemAlert.show,

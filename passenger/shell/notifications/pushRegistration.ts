@@ -8,6 +8,8 @@ import { notifications } from '@/device/notifications';
 
 export { PUSH_TOKEN_KEY };
 
+const ANSWER_MS = 20_000;
+
 export interface PushRegistrationResult {
   status: 'granted' | 'denied' | 'unavailable' | 'error' | 'disabled';
   token: string | null;
@@ -55,6 +57,7 @@ export async function registerPushToken(): Promise<string | null> {
   await api('/client/push-token', {
     method: 'POST',
     body: JSON.stringify({ token, platform: 'android' }),
+    timeout: ANSWER_MS,
   });
   await persistPushToken(token);
   return token;
