@@ -1,7 +1,7 @@
 import { authCalls } from './accounts/authCalls';
 import { favoriteCalls } from './accounts/favoriteCalls';
 import { guard, PUBLIC } from './accounts/guard';
-import type { Mail } from './accounts/mailedCodes';
+import type { Outbox } from './accounts/outbox';
 import { profileCalls } from './accounts/profileCalls';
 import { registrationCalls } from './accounts/registrationCalls';
 import { reputationCalls } from './accounts/reputationCalls';
@@ -66,7 +66,7 @@ export interface Parts {
   browsers: Browsers;
   faults: Faults;
   journal: Journal;
-  outbox: Mail[];
+  outbox: Outbox;
   timeSurcharge: Settings['timeSurcharge'];
 }
 

@@ -7,9 +7,14 @@ for (const output of [process.stdout, process.stderr]) output.on('error', () => 
 
 async function main(): Promise<void> {
   const settings = settingsFrom(process.env);
+  // On a developer's own machine nobody else reads the output.
+  const isOwnMachine = settings.devLevers && !settings.publicOrigin;
   const service = await startService({
     ...settings,
     sites: sites(),
+    onMail({ email, code }) {
+      if (isOwnMachine) console.info(`Code for ${email}: ${code}`);
+    },
     onReplaced() {
       console.error('Another service has taken over the database. This one ends.');
       process.exit(1);

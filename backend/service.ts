@@ -3,7 +3,8 @@ import { randomBytes } from 'node:crypto';
 import type { AddressInfo } from 'node:net';
 import { Server as SocketServer } from 'socket.io';
 
-import type { Mail } from './accounts/mailedCodes';
+import { Outbox } from './accounts/outbox';
+import type { Mail } from './accounts/outbox';
 import { hashPassword, isPassword } from './accounts/passwords';
 import { Sessions } from './accounts/sessions';
 import { announce } from './announcer';
@@ -56,6 +57,8 @@ export interface ServiceOptions extends Partial<Settings> {
   store?: Store;
   /** Another service has the database now: nothing that this one answers is kept any more. */
   onReplaced?: () => void;
+  /** Told of each code that would go out by e-mail. */
+  onMail?: (mail: Mail) => void;
   /** Pages that the service also serves, by host name. They get every path that is not its own. */
   sites?: FastifyPluginAsync;
 }
@@ -85,7 +88,7 @@ const LONGEST_MESSAGE = 16_384;
 
 /** Starts the whole service in this process. Port 0 takes any free one. */
 export async function startService(options: ServiceOptions = {}): Promise<Service> {
-  const { clock = new Clock(), sites, store: ownStore, onReplaced, ...chosen } = options;
+  const { clock = new Clock(), sites, store: ownStore, onReplaced, onMail, ...chosen } = options;
   const settings: Settings = { ...DEFAULT_SETTINGS, ...chosen };
   const { publicOrigin, database } = settings;
 
@@ -128,7 +131,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     missedBy: missedBy(world),
   });
   const faults = new Faults();
-  const outbox: Mail[] = [];
+  const outbox = new Outbox(onMail);
   const parts = {
     clock,
     journal,
@@ -158,7 +161,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const simulation = new Simulation(world);
   const reset = () => {
     for (const part of [world, legal, pictures, notifications, faults]) part.clear();
-    outbox.length = 0;
+    outbox.clear();
     seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
     playPast(world);
     simulation.begin();
@@ -218,7 +221,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     apiUrl: `${url}/api/v1`,
     clock,
     faults,
-    outbox,
+    outbox: outbox.mails,
     world,
     calls,
     seeds: { password, accounts: DEMO_ACCOUNTS },

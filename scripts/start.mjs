@@ -76,7 +76,7 @@ function startService(env) {
   const program = isLive
     ? ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'backend/main.ts']
     : ['--import', 'tsx', 'backend/main.ts'];
-  return startNode(program, { env, stdio: ['ignore', 'ignore', 'inherit'] });
+  return startNode(program, { env, stdio: ['ignore', 'inherit', 'inherit'] });
 }
 
 runCommand(main);

@@ -17,6 +17,8 @@ Kelto is ready${isLive ? ' and follows your changes' : ''}. Ctrl+C ends it.
   ${address('web')}         the browser build
   ${address('web')}/_desk/control   the same beside its controls
 
+No e-mail is sent: its codes appear beside the phones, and here.
+
 Accounts, all with the password "${SEED_PASSWORD}":
 
 ${ACCOUNTS.map(([email, shows]) => `  ${email.padEnd(24)} ${shows}`).join('\n')}

@@ -1,19 +1,19 @@
 import { Clock } from '../clock';
 import { MailedCodes } from './mailedCodes';
-import type { Mail } from './mailedCodes';
+import { Outbox } from './outbox';
 import { hashPassword, knowsPassword } from './passwords';
 
 const email = 'nueva@example.com';
 const owner = { email, caller: '10.0.0.1' };
 const stranger = { email, caller: '10.0.0.2' };
 
-let outbox: Mail[];
+let outbox: Outbox;
 let codes: MailedCodes<string>;
 beforeEach(() => {
-  outbox = [];
+  outbox = new Outbox();
   codes = new MailedCodes('REGISTRATION', new Clock(), outbox);
 });
-const wrong = () => (outbox.some(({ code }) => code === '000000') ? '000001' : '000000');
+const wrong = () => (outbox.mails.some(({ code }) => code === '000000') ? '000001' : '000000');
 const guess = (caller: string, times: number) => {
   for (let time = 0; time < times; time += 1) {
     expect(() => codes.redeem({ email, caller }, wrong())).toThrow();
@@ -25,21 +25,21 @@ test.each([0, 1])(
   (index) => {
     codes.send(owner, 'owner');
     codes.send(stranger, 'stranger');
-    expect(codes.redeem(owner, outbox[index]?.code ?? '')).toBe('owner');
+    expect(codes.redeem(owner, outbox.mails[index]?.code ?? '')).toBe('owner');
   },
 );
 
 test('a stranger’s guesses keep only the stranger out, until there are too many', () => {
   codes.send(owner, 'owner');
   guess(stranger.caller, 10);
-  const code = outbox[0]?.code ?? '';
+  const code = outbox.mails[0]?.code ?? '';
   expect(() => codes.redeem(stranger, code)).toThrow('Demasiados intentos');
   guess('10.0.0.3', 10);
   expect(codes.redeem(owner, code)).toBe('owner');
 
   codes.send(owner, 'owner');
   guess('10.0.0.4', 10);
-  expect(() => codes.redeem(owner, outbox[1]?.code ?? '')).toThrow('Demasiados intentos');
+  expect(() => codes.redeem(owner, outbox.mails[1]?.code ?? '')).toThrow('Demasiados intentos');
 });
 
 test('a sign-in that began before the password changed fails', async () => {

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 
 import type { Clock } from '../clock';
 import { badInput } from '../refusal';
+import type { Mail, Outbox } from './outbox';
 
 const MINUTE_MS = 60_000;
 const LIFE_MS = 30 * MINUTE_MS;
@@ -13,16 +14,6 @@ const TRIES = { most: 10, forMs: 15 * MINUTE_MS };
 const TRIES_OF_ALL = { most: 30, forMs: 60 * MINUTE_MS };
 /** Each makes guessing easier, so that only the last ones of an address count. */
 const MOST_CODES = 3;
-/** Anybody can have one sent: only the last ones are kept. */
-const MOST_MAILS = 100;
-
-/** A message that would go out by e-mail. There is no mail here: the developer reads it. */
-export interface Mail {
-  email: string;
-  kind: 'REGISTRATION' | 'PASSWORD_RESET';
-  code: string;
-  at: string;
-}
 
 /** Somebody who asked for a code or shows one: an e-mail address, and where the call came from. */
 interface Asker {
@@ -44,7 +35,7 @@ export class MailedCodes<T> {
   constructor(
     private readonly kind: Mail['kind'],
     private readonly clock: Clock,
-    private readonly outbox: Mail[],
+    private readonly outbox: Outbox,
   ) {}
 
   /** Sends a new code. Earlier ones go on: anybody can ask for one, but only its owner reads them. */
@@ -55,8 +46,7 @@ export class MailedCodes<T> {
     const [oldest] = this.#pendingOf(email).slice(0, 1 - MOST_CODES);
     this.#pending = this.#pending.filter((each) => each !== oldest);
     this.#pending.push({ email, caller, code, expiresAt, purpose });
-    this.outbox.push({ email, kind: this.kind, code, at: this.clock.iso() });
-    if (this.outbox.length > MOST_MAILS) this.outbox.shift();
+    this.outbox.send({ email, kind: this.kind, code, at: this.clock.iso() });
   }
 
   /** What the caller had asked for; when they had asked for nothing, what the code was sent for. */

@@ -12,7 +12,7 @@ import { newAccount, sessionUser } from './account';
 import type { Account } from './account';
 import { PUBLIC } from './guard';
 import { MailedCodes } from './mailedCodes';
-import type { Mail } from './mailedCodes';
+import type { Outbox } from './outbox';
 import { changePassword } from './passwordChange';
 import { hashPassword } from './passwords';
 import { cleanEmail, Email, Name, Password, Phone } from './personalFields';
@@ -37,7 +37,7 @@ interface Parts {
   clock: Clock;
   sessions: Sessions;
   legal: LegalDocuments;
-  outbox: Mail[];
+  outbox: Outbox;
 }
 
 export function registrationCalls(

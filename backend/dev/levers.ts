@@ -1,6 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
-import type { Mail } from '../accounts/mailedCodes';
+import type { Outbox } from '../accounts/outbox';
 import { endDemoRun } from '../demo/demoRuns';
 import { openDemoRun } from '../demo/demoTown';
 import { decideApplication } from '../drivers/applications';
@@ -70,7 +70,7 @@ interface Parts {
   world: World;
   legal: LegalDocuments;
   pictures: Pictures;
-  outbox: Mail[];
+  outbox: Outbox;
   simulation: Simulation;
   reset: () => void;
 }
@@ -100,7 +100,7 @@ export function devLevers(api: Api, parts: Parts): void {
     return account;
   };
 
-  api.get('/dev/outbox', async () => outbox);
+  api.get('/dev/outbox', async () => outbox.mails);
 
   // The navigator of a phone on the desk has no map of its own.
   api.get('/dev/way', { schema: { querystring: Way } }, async ({ query }) =>

@@ -1,25 +1,27 @@
-import type { Mail } from '../../accounts/mailedCodes';
+import type { Mail } from '../../accounts/outbox';
 import { element, group } from './elements';
 
-const READ_MS = 3000;
+const READ_MS = 1500;
 const SHOWN = 3;
 
-/** No mail leaves this machine: the codes that a person waits for arrive here. */
+/** No mail leaves this machine: the codes that somebody waits for arrive here, before all the rest. */
 export function mailGroup(): HTMLElement {
-  const list = element('ul');
-  const made = group('Correos', list);
+  const list = element('ul', { className: 'codes' });
+  const made = group('Códigos enviados por correo', list);
   made.hidden = true;
+  let drawn = '';
 
   async function read() {
     if (document.hidden) return;
     const answer = await fetch('/dev/outbox').catch(() => null);
     const mails: Mail[] = answer?.ok ? await answer.json() : [];
-    made.hidden = mails.length === 0;
+    const last = mails.slice(-SHOWN).toReversed();
+    // Drawn anew without need, a code that was marked to be copied would lose its mark.
+    if (JSON.stringify(last) === drawn) return;
+    drawn = JSON.stringify(last);
+    made.hidden = last.length === 0;
     list.replaceChildren(
-      ...mails
-        .toSorted((a, b) => (a.at < b.at ? 1 : -1))
-        .slice(0, SHOWN)
-        .map(({ code, email }) => element('li', {}, element('strong', {}, code), ` ${email}`)),
+      ...last.map(({ code, email }) => element('li', {}, element('strong', {}, code), email)),
     );
   }
 

@@ -19,7 +19,7 @@ const BROWSER_COLUMNS = [
 // In this order beside the phone: what it is, then what happens to it. A new group joins a column.
 const COLUMNS = [
   [placeGroup, movementGroup, permissionGroup, bodyGroup, townGroup],
-  [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup, mailGroup],
+  [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup],
 ];
 
 // The browser build has less to control, and shows its own address elsewhere.
@@ -29,6 +29,7 @@ document
   .getElementById('control')
   ?.append(
     serviceNotice(),
+    mailGroup(),
     ...(isBrowser ? BROWSER_COLUMNS : COLUMNS).map((groups) =>
       element('div', {}, ...groups.map((make) => make())),
     ),
