@@ -1,13 +1,17 @@
+export type TermsType = 'DRIVER_TERMS' | 'PASSENGER_TERMS';
+export type LegalDocumentType = TermsType | 'PRIVACY_POLICY';
+
 export interface LegalDocument {
-  type: 'DRIVER_TERMS' | 'PASSENGER_TERMS' | 'PRIVACY_POLICY';
+  type: LegalDocumentType;
   title: string;
   version: string;
   text: string;
   sha256: string;
 }
 
+/** What the user accepted: the terms as they stood at that moment. */
 export interface LegalConsent {
-  type: 'DRIVER_TERMS' | 'PASSENGER_TERMS';
+  type: TermsType;
   version: string;
   sha256: string;
   accepted: true;

@@ -1,9 +1,9 @@
+import type { TermsType } from '@/domain/legal';
 import type { SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
 
 import { BARE_APPLICATION } from '../drivers/driver';
 import type { Application, Driver } from '../drivers/driver';
-import type { TermsType } from '../legal/documents';
 import { pictureUrl } from '../pictures/pictures';
 
 /** A person. One account serves both modes of the app. */

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 
-import type { LegalConsent, LegalDocument } from '@/domain/legal';
+import type { LegalConsent, LegalDocument, LegalDocumentType, TermsType } from '@/domain/legal';
 
 import { Refusal, notNow } from '../refusal';
 import type { Journal } from '../store/journal';
@@ -9,15 +9,12 @@ import { DRIVER_TERMS } from './driverTerms';
 import { PASSENGER_TERMS } from './passengerTerms';
 import { PRIVACY_POLICY } from './privacyPolicy';
 
-export type TermsType = LegalConsent['type'];
-export type DocumentType = LegalDocument['type'];
-
 interface Edition {
-  id: DocumentType;
+  id: LegalDocumentType;
   edition: number;
 }
 
-const FIRST_EDITIONS: Record<DocumentType, { title: string; text: string }> = {
+const FIRST_EDITIONS: Record<LegalDocumentType, { title: string; text: string }> = {
   DRIVER_TERMS: { title: 'Términos y condiciones para conductores', text: DRIVER_TERMS },
   PASSENGER_TERMS: { title: 'Términos y condiciones para pasajeros', text: PASSENGER_TERMS },
   PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY },
@@ -33,10 +30,10 @@ export class LegalDocuments {
 
   find(type: string): LegalDocument | undefined {
     if (!Object.hasOwn(FIRST_EDITIONS, type)) return undefined;
-    return this.get(type as DocumentType);
+    return this.get(type as LegalDocumentType);
   }
 
-  get(type: DocumentType): LegalDocument {
+  get(type: LegalDocumentType): LegalDocument {
     const edition = this.#edition(type);
     const { title, text: body } = FIRST_EDITIONS[type];
     const version = `${edition}.0`;
@@ -45,7 +42,7 @@ export class LegalDocuments {
   }
 
   /** Puts a new version in force: everybody has to accept again. */
-  renew(type: DocumentType): LegalDocument {
+  renew(type: LegalDocumentType): LegalDocument {
     this.editions.add({ id: type, edition: this.#edition(type) + 1 });
     return this.get(type);
   }
@@ -54,7 +51,7 @@ export class LegalDocuments {
     this.editions.clear();
   }
 
-  #edition(type: DocumentType): number {
+  #edition(type: LegalDocumentType): number {
     return this.editions.get(type)?.edition ?? 1;
   }
 

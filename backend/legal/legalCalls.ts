@@ -1,12 +1,14 @@
 import { Type } from '@sinclair/typebox';
 
+import type { TermsType } from '@/domain/legal';
+
 import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
 import { ConsentFields } from './consent';
-import type { LegalDocuments, TermsType } from './documents';
+import type { LegalDocuments } from './documents';
 
 const TERMS: TermsType[] = ['PASSENGER_TERMS', 'DRIVER_TERMS'];
 

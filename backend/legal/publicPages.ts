@@ -1,7 +1,9 @@
-import type { Api } from '../http/server';
-import type { DocumentType, LegalDocuments } from './documents';
+import type { LegalDocumentType } from '@/domain/legal';
 
-const PAGES: Record<string, DocumentType> = {
+import type { Api } from '../http/server';
+import type { LegalDocuments } from './documents';
+
+const PAGES: Record<string, LegalDocumentType> = {
   '/legal/terminos': 'PASSENGER_TERMS',
   '/legal/privacidad': 'PRIVACY_POLICY',
 };

@@ -1,7 +1,7 @@
 import { ApiError } from '@/core/api/errors';
-import type { LegalConsent } from '@/domain/legal';
+import type { TermsType } from '@/domain/legal';
 
-type Ask = (type: LegalConsent['type']) => Promise<boolean>;
+type Ask = (type: TermsType) => Promise<boolean>;
 
 let ask: Ask | null = null;
 
@@ -19,7 +19,7 @@ const needsTerms = (error: unknown) => error instanceof ApiError && error.status
  * After a refused action: true when it was about terms and the user has accepted them now. It isn't done
  * again, for the user to look at it once more.
  */
-export const acceptedTermsAfter = async (type: LegalConsent['type'], refusal: unknown) =>
+export const acceptedTermsAfter = async (type: TermsType, refusal: unknown) =>
   needsTerms(refusal) && (await ask?.(type)) === true;
 
 /**
@@ -29,7 +29,7 @@ export const acceptedTermsAfter = async (type: LegalConsent['type'], refusal: un
  *     await withTerms('DRIVER_TERMS', () => startUnit(unitId));
  */
 export async function withTerms<Answer>(
-  type: LegalConsent['type'],
+  type: TermsType,
   action: () => Promise<Answer>,
 ): Promise<Answer> {
   try {

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 
 import { tell } from '@/core/api/tell';
 import { takeConsentQuestions } from '@/core/session/terms';
-import type { LegalConsent } from '@/domain/legal';
+import type { TermsType } from '@/domain/legal';
 
 import { LegalConsentModal } from './LegalConsentModal';
 
 interface Question {
-  type: LegalConsent['type'];
+  type: TermsType;
   settle(accepted: boolean): void;
 }
 

@@ -3,17 +3,12 @@ import { ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import type { LegalConsent, LegalDocument, LegalDocumentType, TermsType } from '@/domain/legal';
 
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from './announced';
 import { Button } from './Button';
 import { Icon } from './Icon';
-import {
-  type LegalConsent,
-  type LegalDocument,
-  type LegalDocumentType,
-  loadLegalDocument,
-  type TermsType,
-} from './legalDocument';
+import { loadLegalDocument } from './legalDocument';
 import { Press } from './Press';
 import { SafeDialogModal } from './SafeDialogModal';
 import { Spinner } from './Spinner';

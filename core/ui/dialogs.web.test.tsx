@@ -16,6 +16,7 @@ jest.mock('@expo/vector-icons/Ionicons', () => () => null);
 jest.mock('./legalDocument');
 jest.mocked(loadLegalDocument).mockImplementation(async (type) => ({
   type,
+  title: 'Términos',
   version: '1',
   sha256: 'ab',
   text: 'Los términos.',

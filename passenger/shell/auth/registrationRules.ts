@@ -1,5 +1,5 @@
 import type { Problems } from '@/core/forms/form';
-import type { LegalConsent } from '@/core/ui/legalDocument';
+import type { LegalConsent } from '@/domain/legal';
 
 import { cleanEmail, isEmail, PASSWORD_LENGTH } from './formRules';
 

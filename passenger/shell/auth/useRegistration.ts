@@ -6,8 +6,8 @@ import { checkedBy } from '@/core/forms/form';
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode } from '@/core/session/preferredMode';
 import { messageOf, useAction } from '@/core/tools/useAction';
-import type { LegalConsent } from '@/core/ui/legalDocument';
 import { links } from '@/device/links';
+import type { LegalConsent } from '@/domain/legal';
 import { inferVenezuelanState } from '@/domain/venezuelanPlaces';
 
 import { cleanEmail, codeError } from './formRules';
