@@ -1,5 +1,4 @@
 import { ApiError } from '@/core/api/errors';
-import { api as passengerApi } from '@/core/api/passengerApi';
 import { read } from '@/core/api/read';
 import { LOCATION_TASK } from '@/core/location/driverTracking';
 import { PASSENGER_LOCATION_TASK } from '@/core/location/pickupTracking';
@@ -76,7 +75,7 @@ export async function assertPassengerCanSwitch(user: SessionUser): Promise<void>
 
 async function activeRide(): Promise<ActiveRide | null> {
   try {
-    return await passengerApi<ActiveRide | null>('/client/ride-requests/active', { retry: false });
+    return await read<ActiveRide | null>('/client/ride-requests/active', { retry: false });
   } catch (error) {
     if (error instanceof ApiError && (error.status === 401 || error.status === 404)) return null;
     throw error;
