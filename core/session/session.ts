@@ -312,7 +312,7 @@ function sessionActions(
       const { user } = current();
       const isOfAnother = patch.id !== undefined && patch.id !== user?.id;
       if (!user || user.id !== accountId || isOfAnother) return;
-      const changed = await storeUser({ ...user, ...patch });
+      const changed = await storeUser({ ...user, ...patch, role: patch.role ?? user.role });
       if (current().user?.id === accountId) set({ user: changed });
     },
 

@@ -24,6 +24,7 @@ export const biometrics: Biometrics = {
       promptSubtitle: subtitle,
       promptDescription: description,
       cancelLabel,
+      fallbackLabel: cancelLabel,
       biometricsSecurityLevel: 'strong',
       disableDeviceFallback: true,
       requireConfirmation: true,
