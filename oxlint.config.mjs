@@ -58,6 +58,11 @@ const NATIVE_NAMES = [
   'useColorScheme',
 ];
 
+const NOT_ON_PHONES = ['toReversed', 'toSorted', 'toSpliced'].map((property) => ({
+  property,
+  message: 'The phone’s engine may not have it: copy first, then change the copy.',
+}));
+
 function wall(forbiddenRooms, { allowTypes = false, mayTouchPhone = false } = {}) {
   const patterns = forbiddenRooms.map((room) => ({
     group: [`@/${room}/**`],
@@ -122,12 +127,16 @@ export default {
     'react/style-prop-object': 'off',
     'unicorn/consistent-function-scoping': 'off',
     'unicorn/no-empty-file': 'off',
-    // The phone's engine has no copying variants yet.
+    // The phone's engine may have no copying variants.
     'unicorn/no-array-reverse': 'off',
     'unicorn/no-array-sort': 'off',
   },
   overrides: [
     ...ROOMS.map(wallOf),
+    {
+      files: ROOMS.flatMap((room) => [`${room}/**/*.ts`, `${room}/**/*.tsx`]),
+      rules: { 'eslint/no-restricted-properties': ['error', ...NOT_ON_PHONES] },
+    },
     {
       files: ['backend/**/*.ts'],
       rules: {

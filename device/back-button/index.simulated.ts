@@ -65,7 +65,7 @@ export const backButtonControls = controls('backButton', {
   /** Whether the app dealt with the press: a window above its screens, or one of its handlers. */
   press(): boolean {
     if (closeWindow()) return true;
-    const isHandled = handlers.toReversed().some((handler) => handler());
+    const isHandled = [...handlers].reverse().some((handler) => handler());
     if (!isHandled) systemBack();
     return isHandled;
   },

@@ -36,7 +36,7 @@ export interface ActivityDayGroup {
 /** By days of Venezuela, the newest first; what has no readable date stands last. */
 export function groupActivity(entries: readonly ActivityEntry[]): ActivityDayGroup[] {
   const groups = new Map<string, ActivityDayGroup>();
-  for (const entry of entries.toSorted(byTime)) {
+  for (const entry of [...entries].sort(byTime)) {
     const key = scheduleDay(entry.createdAt) || 'unknown';
     const group = groups.get(key) ?? { key, label: dayLabel(entry.createdAt), items: [] };
     groups.set(key, group);

@@ -20,7 +20,7 @@ export function validIsoDate(text: string | null | undefined): boolean {
 
 /** "17/12/2026"; nothing for what is no day. */
 export const displayDate = (text: string | null | undefined): string =>
-  validIsoDate(text) ? toIsoDate(text).split('-').toReversed().join('/') : '';
+  validIsoDate(text) ? toIsoDate(text).split('-').reverse().join('/') : '';
 
 /** `month` from 0 to 11. */
 export const isoDay = (year: number, month: number, day: number): string =>

@@ -56,7 +56,7 @@ export type Standing = ReturnType<typeof standingOf>;
 
 /** From the highest commission down. */
 const tiersOf = ({ tiers }: KnownReputation): ReputationTier[] =>
-  (Array.isArray(tiers) ? (tiers as ReputationTier[]) : []).toSorted(
+  (Array.isArray(tiers) ? [...(tiers as ReputationTier[])] : []).sort(
     (a, b) => Number(b.percent) - Number(a.percent),
   );
 

@@ -24,5 +24,5 @@ export function arrivalRows(home: HomeState): ListedArrival[] {
         (timelineVehicleOf(home, unit)?.signedMeters ?? 0) > 0;
       return { ...row, hasPassed };
     })
-    .toSorted((a, b) => (minutesOf(a) === minutesOf(b) ? 0 : minutesOf(a) - minutesOf(b)));
+    .sort((a, b) => (minutesOf(a) === minutesOf(b) ? 0 : minutesOf(a) - minutesOf(b)));
 }

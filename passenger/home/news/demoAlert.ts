@@ -52,7 +52,7 @@ export function nextDemoUnit(home: HomeState, alert: DemoAlert): HomeUnit | unde
         eligibleNow(home, unit) &&
         fitsWishes(unit, alert),
     )
-    .toSorted((a, b) => minutesOf(a) - minutesOf(b))[0];
+    .sort((a, b) => minutesOf(a) - minutesOf(b))[0];
 }
 
 /** Tells when a vehicle of the trial run comes that fits. It reserves nothing. */

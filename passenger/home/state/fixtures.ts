@@ -16,7 +16,7 @@ const at = (metersEast: number, metersNorth = 0) => ({
 });
 const ends = [at(-2200), at(2200)];
 const east = encodePolyline(ends);
-const west = encodePolyline(ends.toReversed());
+const west = encodePolyline([...ends].reverse());
 
 export const ROUTE = {
   id: 'juncal',

@@ -21,7 +21,7 @@ const ORDERS = '/client/recharge-orders';
 const balance = () => service.world.ledger.balance('wallet/cuenta-pasajera');
 const orders = () =>
   service.world.ordersOf('cuenta-pasajera').filter(({ purpose }) => purpose === 'RECHARGE');
-const newest = () => orders().toSorted((a, b) => b.createdAt - a.createdAt)[0]!;
+const newest = () => orders().sort((a, b) => b.createdAt - a.createdAt)[0]!;
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const SLOW = { timeout: 8000 };
