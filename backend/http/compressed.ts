@@ -7,6 +7,10 @@ const pack = promisify(gzip);
 /** A smaller answer fits into one packet as it is. */
 const LEAST_LENGTH = 1024;
 
+const LEVEL = { level: 4 };
+/** The same written answer may go to many. */
+const packed = new WeakMap<Buffer, Promise<Buffer>>();
+
 /** Routes and vehicles are asked for every few seconds, and are paid for by the megabyte. */
 export async function compressed(request: FastifyRequest, reply: FastifyReply, payload: unknown) {
   const isJson = /json/.test(String(reply.getHeader('content-type')));
@@ -16,5 +20,8 @@ export async function compressed(request: FastifyRequest, reply: FastifyReply, p
   if (!/\bgzip\b/.test(request.headers['accept-encoding'] ?? '')) return payload;
   reply.header('content-encoding', 'gzip');
   reply.removeHeader('content-length');
-  return pack(payload, { level: 4 });
+  if (typeof payload === 'string') return pack(payload, LEVEL);
+  const known = packed.get(payload) ?? pack(payload, LEVEL);
+  packed.set(payload, known);
+  return known;
 }

@@ -69,13 +69,10 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
   return server;
 }
 
-const BEFORE = Buffer.from('{"ok":true,"data":');
-const AFTER = Buffer.from('}');
-
-/** An answer of which the greater part was written before: to write all of it anew would cost the most. */
-export function writtenAnswer(reply: FastifyReply, json: readonly Buffer[]): Buffer {
+/** An answer that was written before, with its envelope. */
+export function writtenAnswer(reply: FastifyReply, json: Buffer): Buffer {
   void reply.type('application/json; charset=utf-8');
-  return Buffer.concat([BEFORE, ...json, AFTER]);
+  return json;
 }
 
 /** What every call of the app has in common: its envelope, and pages of any origin may ask. */

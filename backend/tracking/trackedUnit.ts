@@ -3,7 +3,7 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
-import type { Unit } from '../units/unit';
+import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { secondsTo } from './sight';
 import type { Sighting } from './sight';
@@ -15,25 +15,35 @@ export const trackedUnit = (world: World, sighting: Sighting, point?: Point): Tr
   ...(point && howFar(world, sighting, point)),
 });
 
-const written = new WeakMap<Unit, { key: string; json: Buffer }>();
+interface Written {
+  lastingKey: string;
+  lasting: string;
+  movingKey: string;
+  fix: Fix;
+  json: Buffer;
+}
+const written = new WeakMap<Unit, Written>();
 
-/** The same as JSON. Every open home asks for all units again and again: what lasts is written once. */
-export function writeTrackedUnit(world: World, sighting: Sighting, point: Point): Buffer[] {
-  const { unit, journeyId, direction, hasAir, capacity } = sighting;
+/** The same as JSON, for everybody. Only what has changed since the last time is written anew. */
+export function writeTrackedUnit(world: World, sighting: Sighting): Buffer {
+  const { unit, fix, journeyId, direction, hasAir, capacity } = sighting;
   const { code, plate, type, driverId } = unit;
   const name = world.accounts.get(driverId)?.name;
-  const key = [journeyId, direction.id, hasAir, capacity, code, plate, type, name].join();
-  let lasting = written.get(unit);
-  if (lasting?.key !== key) {
-    const text = JSON.stringify(lastingFields(world, sighting));
-    lasting = { key, json: Buffer.from(`${text.slice(0, -1)},`) };
-    written.set(unit, lasting);
-  }
+  const lastingKey = [journeyId, direction.id, hasAir, capacity, code, plate, type, name].join();
+  const { seenAt, signal, seatsAvailable, isQuick } = sighting;
+  const movingKey = [seenAt, signal, seatsAvailable, isQuick].join();
+
+  const known = written.get(unit);
+  const isLasting = known?.lastingKey === lastingKey;
+  if (isLasting && known.movingKey === movingKey && known.fix === fix) return known.json;
+  const lasting = isLasting ? known.lasting : fieldsOf(lastingFields(world, sighting));
   // Joined as texts: to join the records takes longer than to write them.
-  const moving = JSON.stringify(movingFields(sighting));
-  const far = JSON.stringify(howFar(world, sighting, point));
-  return [lasting.json, Buffer.from(`${moving.slice(1, -1)},${far.slice(1)}`)];
+  const json = Buffer.from(`{${lasting},${fieldsOf(movingFields(sighting))}}`);
+  written.set(unit, { lastingKey, lasting, movingKey, fix, json });
+  return json;
 }
+
+const fieldsOf = (record: object) => JSON.stringify(record).slice(1, -1);
 
 /** What stays as it is from one end of the line to the other. */
 function lastingFields(world: World, sighting: Sighting) {

@@ -18,12 +18,12 @@ import type { World } from '../world';
 import { routeAlerts } from './routeAlerts';
 import { metersAhead, secondsTo, unitsInSight } from './sight';
 import type { Sighting } from './sight';
-import { trackedUnit, wholeMinutes, writeTrackedUnit } from './trackedUnit';
+import { trackedUnit, wholeMinutes } from './trackedUnit';
+import { writtenFleet } from './writtenFleet';
 
 const NEARBY_METERS = 2000;
 const COMPATIBLE_METERS = 2500;
 const OUTSIDE_METERS = 25;
-const COMMA = Buffer.from(',');
 
 const Somewhere = Type.Object({ lat: Type.Optional(Latitude), lng: Type.Optional(Longitude) });
 const Here = Type.Object({ lat: Latitude, lng: Longitude });
@@ -39,6 +39,8 @@ export function trackingCalls(api: Api, world: World): void {
     publishedRoute(world.life, trayecto, sightings.length);
   const tracked = (sightings: Sighting[], point?: Point) =>
     sightings.map((sighting) => trackedUnit(world, sighting, point));
+
+  const fleet = writtenFleet(world);
 
   const search = { schema: { querystring: Somewhere } };
   api.get('/client/routes/search', search, async ({ query }) =>
@@ -77,11 +79,7 @@ export function trackingCalls(api: Api, world: World): void {
     const [nearest] = routes;
     const isCompatible = nearest && metersTo(nearest, query) <= COMPATIBLE_METERS;
     const sightings = unitsInSight(world);
-    const units = sightings.flatMap((sighting, index) => [
-      ...(index > 0 ? [COMMA] : []),
-      ...writeTrackedUnit(world, sighting, query),
-    ]);
-    const rest = {
+    const around = {
       flows: routes.map((trayecto) => ({
         id: `flujo-${trayecto.code.toLowerCase()}`,
         isNearby: metersTo(trayecto, query) <= NEARBY_METERS,
@@ -90,15 +88,14 @@ export function trackingCalls(api: Api, world: World): void {
           trayecto,
           sightings.filter(({ unit }) => unit.routeId === trayecto.id).length,
         ),
-        // The complete list above is the one that is read.
+        // The complete list of units is the one that is read.
         units: [],
       })),
       ...(isCompatible && {
         compatibleRoute: { id: nearest.id, color: nearest.color, polyline: nearest.polyline },
       }),
     };
-    const before = JSON.stringify(rest).slice(0, -1);
-    return writtenAnswer(reply, [Buffer.from(`${before},"units":[`), ...units, Buffer.from(']}')]);
+    return writtenAnswer(reply, fleet(sightings, around));
   });
 
   api.get('/client/kelto/approach', { schema: { querystring: Approach } }, async ({ query }) => {

@@ -4,6 +4,7 @@ import type { World } from '../world';
 import type { Unit } from './unit';
 
 const STALE_MS = 90_000;
+const STANDSTILL_MS = 5000;
 /** After it a driver isn't expected back soon. */
 export const SILENCE_MS = 15 * 60_000;
 
@@ -22,7 +23,10 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   const fix = world.fixes.get(unit.id);
   if (!fix) return null;
   const now = world.clock.now();
-  if (world.vehicles.has(unit.id)) return { at: now, signal: 'LIVE', isLost: false };
+  if (world.vehicles.has(unit.id)) {
+    // Its place is a second old at most, unless the town stands still.
+    return { at: now - fix.at < STANDSTILL_MS ? fix.at : now, signal: 'LIVE', isLost: false };
+  }
   // Dated before the machine's clock was put back: nobody knows how old it is.
   if (fix.at > now) return null;
   const heardAt = Math.max(fix.at, world.presence.heardAt(unit.driverId) ?? 0);
