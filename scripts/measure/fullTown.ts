@@ -119,11 +119,6 @@ async function main() {
     };
     for (const [call, list] of times) row(call, list, alone.get(call));
     row('all', [...times.values()].flat());
-    const needed = CALLS.reduce(
-      (sum, [call, every]) => sum + ((alone.get(call) ?? 0) * homes.length) / every / 1000,
-      town,
-    );
-    console.info(`By the time of each call, all homes need ${percent(needed)} of a processor.`);
     console.info(
       `${failed} failed; ${percent(share)} of a processor, ${Math.round(after.memory / 1e6)} MB`,
     );

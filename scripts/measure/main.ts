@@ -29,6 +29,7 @@ async function main() {
   const offers = await during('Asking one driver for twelve rides', measureOffers);
   const traffic = await during('Leaving screens open', measureTraffic);
   const positions = await during('Driving for an hour and parking for an hour', countPositions);
+  const service = await during('Opening a thousand homes', measureService);
 
   const row = (title: string, unit: string, ours: number, theirs?: number) =>
     [
@@ -66,6 +67,9 @@ async function main() {
       row('positions in an hour parked', '', positions.parked),
       '',
       'Ten minutes of a screen are one minute, times ten.',
+      '',
+      'The service, with 1,000 open homes and 200 vehicles at the evening of a long day:',
+      service,
     ].join('\n'),
   );
 }
@@ -82,6 +86,13 @@ function bytecode(app: string): number {
   const folder = path.join(ROOT, 'dist', app);
   const { fileMetadata } = JSON.parse(readFileSync(path.join(folder, 'metadata.json'), 'utf8'));
   return statSync(path.join(folder, fileMetadata.android.bundle)).size;
+}
+
+/** In a process of its own, so that nothing else is counted. */
+async function measureService(): Promise<string> {
+  const { code, output } = await runNode(['--import', 'tsx', 'scripts/measure/fullTown.ts']);
+  if (code !== 0) throw new Error(output);
+  return output;
 }
 
 /** Jest resolves the app's modules as the simulated phone needs them. */
