@@ -1,5 +1,7 @@
 import { api } from '@/core/api/client';
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -14,6 +16,7 @@ import type { CancelReason, EmergencyCase, RideDialog } from './state';
 import { type RideWork, ridePath } from './work';
 
 const ANSWER_MS = 20_000;
+const SOS_MS = 10_000;
 const SOS_NOTE = 'SOS activado desde el viaje en curso';
 
 export type RideActions = ReturnType<typeof createRideActions>;
@@ -87,19 +90,18 @@ export function createRideActions(work: RideWork) {
         comment: comment.trim(),
       });
       adoptRide(rated);
-      closeRating();
+      endRating();
     } catch (failure) {
       // Its answer may have been lost after the deed.
       await refresh().catch(() => undefined);
-      if (get().ride?.id === ride.id && get().ride?.driverRating) closeRating();
+      if (get().ride?.id === ride.id && get().ride?.driverRating) endRating();
       else say(messageOf(failure, 'No pudimos guardar tu calificación.'));
     } finally {
       set({ ratingIsSent: false });
     }
   }
 
-  /** What was typed about one driver is not offered for the next. */
-  function closeRating() {
+  function endRating() {
     set({ comment: '' });
     shut('rating');
   }
@@ -110,7 +112,10 @@ export function createRideActions(work: RideWork) {
     const rideId = ride.id;
     set({ sosIsSent: true, sos: { rideId, answer: sosOf(get())?.answer ?? null, error: '' } });
     try {
-      const answer = await tell<EmergencyCase>(ridePath(rideId, 'emergency'), { note: SOS_NOTE });
+      const callForHelp = () =>
+        tell<EmergencyCase>(ridePath(rideId, 'emergency'), { note: SOS_NOTE }, { timeout: SOS_MS });
+      // Whoever calls twice has one case: a lost answer must not leave them believing that nobody knows.
+      const answer = await settled(callForHelp(), callForHelp);
       set({ sos: { rideId, answer: answer ?? {}, error: '' } });
     } catch (failure) {
       const error = messageOf(failure, 'No pudimos activar SOS. Intenta nuevamente.');
@@ -128,7 +133,7 @@ export function createRideActions(work: RideWork) {
     set({ favoriteIsSent: true });
     try {
       const path = `/client/favorite-drivers/${encodeURIComponent(id)}`;
-      await api(path, { method: isFavorite ? 'DELETE' : 'POST', timeout: ANSWER_MS });
+      await insist(path, {}, isFavorite ? 'DELETE' : 'POST');
       const others = get().favoriteDriverIds.filter((each) => each !== id);
       set({ favoriteDriverIds: isFavorite ? others : [id, ...others] });
     } catch (failure) {
@@ -169,7 +174,8 @@ export function createRideActions(work: RideWork) {
     chooseCancelReason: (reason: CancelReason) =>
       set({ cancelReason: get().cancelReason === reason ? '' : reason }),
     submitRating,
-    closeRating,
+    /** What was typed stays: a stray tap beside the sheet closes it too. */
+    closeRating: () => shut('rating'),
     rate: (rating: number) => set({ rating }),
     comment: (comment: string) => set({ comment }),
     activateEmergency,

@@ -48,7 +48,8 @@ export function createAdoption(store: LiveRideStore) {
 
     const isNew = shown?.id !== record.id;
     // What is open speaks of the ride before: "Sí, cancelar" must not end another one.
-    set({ ride: record, ...(isNew && { end: null, order: null, orderError: '', dialogs: [] }) });
+    const forNew = { end: null, order: null, orderError: '', dialogs: [], comment: '' };
+    set({ ride: record, ...(isNew && forNew) });
     shareActive(record);
     if (!isPassengerAwaitingPickup(record)) endTracking();
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.pickupTracking });

@@ -119,6 +119,16 @@ export const destinationLabelOf = (ride: Ride) =>
 export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
   sos && sos.rideId === ride?.id ? sos : null;
 
+/** The news of the payment has the screen to itself: until then a line over the map tells it. */
+export const showsPaidDialog = (
+  state: Of<'paidNoticeIsWanted' | 'isSeen' | 'ride' | 'dialogs' | 'arrivalIsTold'>,
+): boolean =>
+  state.paidNoticeIsWanted &&
+  state.isSeen &&
+  state.ride !== null &&
+  state.dialogs.length === 0 &&
+  !state.arrivalIsTold;
+
 /** "Cancel and look for another one" needs a direction to look in. */
 export function canSearchAgain({ ride }: Of<'ride'>): boolean {
   const target = ride?.quickTarget;

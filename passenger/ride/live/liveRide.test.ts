@@ -1,4 +1,5 @@
 import {
+  arriveAtPickup,
   boardPassenger,
   cancelRide,
   completeRide,
@@ -11,6 +12,7 @@ import type { RideRequest } from '@/domain/rides';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { showsPaidDialog } from './figures';
 import { createLiveRide } from './liveRide';
 
 const service = serviceInTests();
@@ -69,6 +71,30 @@ test.each([
   live.adoptRide(searching);
   expect(ride().ride).toBeNull();
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
+});
+
+test('a call for help is heard, and told so, also when its answer is lost', async () => {
+  const { own, match, live, ride } = await openRide();
+  match();
+  boardPassenger(service.world, own);
+  await live.actions.refresh();
+  service.faults.next(`${PATH}/${own.id}/emergency`, { lostAnswer: true });
+  await live.actions.activateEmergency();
+  expect(ride().sos).toMatchObject({ answer: { supportTicketId: expect.any(String) }, error: '' });
+});
+
+test('the news of the payment waits until the driver who has arrived is no news any more', async () => {
+  const { own, match, live, ride, until } = await openRide('KELTO_BALANCE');
+  match();
+  arriveAtPickup(service.world, own);
+  await live.actions.refresh();
+  live.look();
+  await until(() => ride().arrivalIsTold);
+  live.adoptRide({ ...ride().ride!, paymentStatus: 'PAID' });
+  expect(ride().paidNoticeIsWanted).toBe(true);
+  expect(showsPaidDialog(ride())).toBe(false);
+  live.actions.dismissArrival();
+  expect(showsPaidDialog(ride())).toBe(true);
 });
 
 test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {

@@ -6,6 +6,7 @@ import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
 import { tripTotalCents } from '@/domain/tripPayment';
 
 import { moneyUsd, moneyVes } from '../../money';
+import { showsPaidDialog } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import type { LiveRideState } from '../state';
 
@@ -25,14 +26,11 @@ function paidAmount({ ride, order }: LiveRideState): string {
   return ride?.paymentMethod === 'PAGO_MOVIL' && amount > 0 ? moneyVes(amount) : '';
 }
 
-/** The money is there. It waits until nothing else is open. */
+/** The money is there. */
 export function PaidDialog() {
   const { styles, colors } = useThemed(sheet);
   const { dismissPaidNotice } = useRideActions();
-  const isOpen = useRide(
-    ({ paidNoticeIsWanted, ride, dialogs, isSeen }) =>
-      paidNoticeIsWanted && isSeen && ride !== null && dialogs.length === 0,
-  );
+  const isOpen = useRide(showsPaidDialog);
   const method = useRide(({ ride }) => ride?.paymentMethod ?? '');
   const amount = useRide(paidAmount);
   if (!isOpen) return null;

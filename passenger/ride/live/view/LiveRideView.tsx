@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
@@ -15,11 +15,12 @@ import { TripConfirmations } from '../../changes/TripConfirmations';
 import { DEFAULT_POINT } from '../../places';
 import { vehiclePointOf } from '../../rideFacts';
 import { isAboardStage } from '../../stage';
-import { canCancel, isPickupMissed, passengerPointOf, rideStage } from '../figures';
+import { canCancel, passengerPointOf, rideStage } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import { DriverStrip } from './DriverStrip';
 import { RideStateHeader, RouteLine } from './Header';
 import { LiveMap, type PlannedRoute } from './LiveMap';
+import { Notice } from './Notice';
 import { AutoBoardingSwitch, PaymentLine } from './PaymentLine';
 import { SafetyPanel } from './SafetyPanel';
 
@@ -65,39 +66,15 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
   );
 }
 
-function Notice({ message, onDismiss }: { message: string; onDismiss: () => void }) {
-  const { styles, colors } = useThemed(sheet);
-  const { requestCancelRide } = useRideActions();
-  const isMissed = useRide(isPickupMissed);
-  if (!isMissed && !message) return null;
-  const notice = (icon: IconName, color: string, text: string, end: IconName) => (
-    <>
-      <Icon name={icon} size={19} color={color} />
-      <Text numberOfLines={3} style={styles.noticeText}>
-        {text}
-      </Text>
-      <Icon name={end} size={17} color={colors.muted} />
-    </>
-  );
-  return (
-    <Press
-      accessibilityLabel={isMissed ? 'Revisar recogida incumplida' : 'Cerrar aviso'}
-      accessibilityValue={{ text: isMissed ? MISSED : message }}
-      onPress={isMissed ? requestCancelRide : onDismiss}
-      style={styles.notice}
-    >
-      {isMissed
-        ? notice('alert-circle', colors.danger, MISSED, 'chevron-forward')
-        : notice('information-circle', colors.blueText, message, 'close')}
-    </Press>
-  );
-}
-
-const MISSED = '¿Tu KELTO pasó de largo? Toca para cancelar o buscar otro.';
 const COLOR = /^#[\da-f]{6}$/i;
 
+interface AboardProps {
+  /** Where the map doesn't ask where to stop, what is to be confirmed comes first. */
+  confirmsFirst?: boolean;
+}
+
 /** What the passenger can say on the way. Each piece decides by the ride whether it has anything to ask. */
-export function Aboard() {
+export function Aboard({ confirmsFirst = false }: AboardProps) {
   const { refresh } = useRideActions();
   const ride = useRide((state) => state.ride);
   const own = useRide(passengerPointOf);
@@ -105,20 +82,22 @@ export function Aboard() {
   if (ride.status !== 'PICKED_UP') return <SafetyPanel />;
   const { officialRoutePolyline, officialRouteColor = '' } = ride.matchedJourney ?? {};
   const isFlexible = ride.quickTarget?.flexibleDropoff;
+  const stop = isFlexible && (
+    <PassengerStopRequest
+      key={`stop-${ride.id}`}
+      ride={ride}
+      route={decodeRoutePolyline(officialRoutePolyline)}
+      center={vehiclePointOf(ride) ?? own ?? DEFAULT_POINT}
+      color={COLOR.test(officialRouteColor) ? officialRouteColor : '#18A653'}
+      refresh={refresh}
+    />
+  );
   return (
     <>
-      {isFlexible && (
-        <PassengerStopRequest
-          key={`stop-${ride.id}`}
-          ride={ride}
-          route={decodeRoutePolyline(officialRoutePolyline)}
-          center={vehiclePointOf(ride) ?? own ?? DEFAULT_POINT}
-          color={COLOR.test(officialRouteColor) ? officialRouteColor : '#18A653'}
-          refresh={refresh}
-        />
-      )}
+      {!confirmsFirst && stop}
       <TripConfirmations key={`confirm-${ride.id}`} ride={ride} refresh={refresh} />
       <PassengerDetourReview key={`review-${ride.id}`} requestId={ride.id} />
+      {confirmsFirst && stop}
       {isFlexible && <PassengerDropoff key={`drop-${ride.id}`} ride={ride} refresh={refresh} />}
       <PassengerStopChange key={ride.id} ride={ride} refresh={refresh} />
       <SafetyPanel />
@@ -152,7 +131,7 @@ export function Completion({ onLeave }: { onLeave: () => void }) {
       {ride.driverRating ? (
         <View style={styles.rated}>
           <Icon name="star" size={18} color={colors.warning} />
-          <Text style={styles.noticeText}>
+          <Text style={styles.ratedWords}>
             {`Calificaste a tu conductor con ${ride.driverRating}/5`}
           </Text>
         </View>
@@ -180,24 +159,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   map: { minHeight: 260 },
   stack: { gap: 10, padding: 10 },
-  notice: {
-    position: 'absolute',
-    top: 62,
-    left: 8,
-    right: 8,
-    zIndex: 20,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 9,
-    minHeight: 48,
-    paddingHorizontal: 12,
-    paddingVertical: 8,
-    borderWidth: 1,
-    borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
-  noticeText: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17, color: c.text },
+  ratedWords: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17, color: c.text },
   cancel: {
     flexDirection: 'row',
     alignItems: 'center',

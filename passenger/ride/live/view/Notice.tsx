@@ -1,0 +1,101 @@
+import { Text } from 'react-native';
+
+import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { Icon, type IconName } from '@/core/ui/Icon';
+import { Press } from '@/core/ui/Press';
+
+import { isPickupMissed, showsPaidDialog } from '../figures';
+import { useRide, useRideActions } from '../rideContext';
+
+interface Props {
+  /** The one message line of the screen. */
+  message: string;
+  onDismiss: () => void;
+}
+
+/** The one thing that matters now, over the map. */
+export function Notice({ message, onDismiss }: Props) {
+  const { colors } = useThemed(sheet);
+  const { requestCancelRide, dismissPaidNotice } = useRideActions();
+  const isMissed = useRide(isPickupMissed);
+  const isPaid = useRide((state) => state.paidNoticeIsWanted && !showsPaidDialog(state));
+  const isFromBalance = useRide(({ ride }) => ride?.paymentMethod === 'KELTO_BALANCE');
+  if (isMissed) {
+    return (
+      <Line
+        icon="alert-circle"
+        color={colors.danger}
+        text="¿Tu KELTO pasó de largo? Toca para cancelar o buscar otro."
+        end="chevron-forward"
+        label="Revisar recogida incumplida"
+        onPress={requestCancelRide}
+      />
+    );
+  }
+  if (message) {
+    return (
+      <Line icon="information-circle" color={colors.blueText} text={message} onPress={onDismiss} />
+    );
+  }
+  if (!isPaid) return null;
+  return (
+    <Line
+      icon="checkmark-circle"
+      color={colors.green}
+      text={
+        isFromBalance
+          ? 'Pago confirmado · Saldo KELTO aplicado. No debes pagar de nuevo.'
+          : 'Pago confirmado por KELTO'
+      }
+      onPress={dismissPaidNotice}
+    />
+  );
+}
+
+interface LineProps {
+  icon: IconName;
+  color: string;
+  text: string;
+  end?: IconName;
+  label?: string;
+  onPress: () => void;
+}
+
+function Line({ icon, color, text, end = 'close', label = 'Cerrar aviso', onPress }: LineProps) {
+  const { styles, colors } = useThemed(sheet);
+  return (
+    <Press
+      accessibilityLabel={label}
+      accessibilityValue={{ text }}
+      onPress={onPress}
+      style={styles.notice}
+    >
+      <Icon name={icon} size={19} color={color} />
+      <Text numberOfLines={3} style={styles.text}>
+        {text}
+      </Text>
+      <Icon name={end} size={17} color={colors.muted} />
+    </Press>
+  );
+}
+
+const sheet = createThemedStyleSheet((c) => ({
+  notice: {
+    position: 'absolute',
+    top: 62,
+    left: 8,
+    right: 8,
+    zIndex: 20,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderWidth: 1,
+    borderRadius: 14,
+    borderColor: c.line,
+    backgroundColor: c.surface,
+  },
+  text: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17, color: c.text },
+}));
