@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Image, type ImageStyle, type StyleProp } from 'react-native';
+import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 
 import { Icon } from '@/core/ui/Icon';
 
@@ -7,7 +7,7 @@ import { accents } from './requestVisual';
 
 interface Props {
   uri?: string;
-  style?: StyleProp<ImageStyle>;
+  style?: StyleProp<ViewStyle>;
   /** Of the icon that stands in. */
   size: number;
 }
@@ -15,6 +15,29 @@ interface Props {
 /** The vehicle to look out for; a car while there is no picture of it. */
 export function VehiclePhotoOrIcon({ uri, style, size }: Props) {
   const [failed, setFailed] = useState('');
-  if (!uri || failed === uri) return <Icon name="car-sport" size={size} color={accents.navy} />;
-  return <Image source={{ uri }} resizeMode="cover" style={style} onError={() => setFailed(uri)} />;
+  const hasPhoto = uri && failed !== uri;
+  return (
+    <View style={[styles.tile, style]}>
+      {hasPhoto ? (
+        <Image
+          source={{ uri }}
+          resizeMode="cover"
+          style={StyleSheet.absoluteFill}
+          onError={() => setFailed(uri)}
+        />
+      ) : (
+        <Icon name="car-sport" size={size} color={accents.navy} />
+      )}
+    </View>
+  );
 }
+
+const styles = StyleSheet.create({
+  // Under a navy car, so it is light in both themes.
+  tile: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    backgroundColor: '#E2F2B7',
+  },
+});

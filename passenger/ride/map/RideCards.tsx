@@ -2,13 +2,15 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { IconButton } from '@/core/ui/IconButton';
+import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 import { texts } from '@/core/ui/texts';
 
-import { isWalking, rideStage } from '../live/figures';
-import { useRide } from '../live/rideContext';
-import { DriverStrip } from '../live/view/DriverStrip';
+import { isWalking, rideStage, vehicleOf } from '../live/figures';
+import { useRide, useRideActions } from '../live/rideContext';
+import { CallButton, FavoriteButton, IdentityStrip } from '../live/view/DriverStrip';
 import { Aboard, Cancel, Completion } from '../live/view/LiveRideView';
-import { PaymentLine } from '../live/view/PaymentLine';
+import { PaymentCard } from '../live/view/PaymentLine';
 import type { Planner } from '../plan/planner';
 import { meetingPointOf } from '../rideFacts';
 import { isAboardStage } from '../stage';
@@ -37,25 +39,46 @@ export function RideCards({ planner }: { planner: Planner }) {
     );
   }
   if (!isMatched) return null;
+  if (isAboardStage(stage)) return <Trip />;
+  return walks ? <Walk /> : <Pickup />;
+}
+
+/** The way is on the map: here is only whom to look out for, and what to pay. */
+function Walk() {
+  const { styles, colors } = useThemed(sheet);
+  const { requestCancelRide } = useRideActions();
+  const { plate, name, color } = useRide(({ ride }) => vehicleOf(ride));
+  const isDemo = useRide(({ ride }) => ride?.demo === true);
   return (
-    <View style={styles.card}>
-      {isAboardStage(stage) ? <Trip /> : walks ? null : <Pickup />}
-      <DriverStrip />
-      <PaymentLine />
-      {isAboardStage(stage) ? <Aboard /> : <Cancel />}
+    <View style={[styles.card, styles.narrow]}>
+      <IdentityStrip
+        label="Ver identificación de tu Kelto"
+        title={plate || 'Identificación pendiente'}
+        text={[name, color].filter(Boolean).join(' · ')}
+      >
+        <CallButton />
+        <IconButton
+          icon="close"
+          label="Cancelar viaje"
+          color={colors.danger}
+          onPress={requestCancelRide}
+        />
+      </IdentityStrip>
+      {!isDemo && <PaymentCard compact />}
     </View>
   );
 }
 
 function Pickup() {
+  const { styles } = useThemed(sheet);
   const head = useRide(pickupHead);
   const guide = useRide(meetingGuide);
-  const journey = useRide(({ ride }) => ride?.matchedJourney);
   const isPlaced = useRide(({ ride }) => meetingPointOf(ride) !== null);
   return (
-    <>
+    <View style={styles.card}>
       <Head {...head} />
-      <RideVehicleIdentity unit={journey?.unit} driver={journey?.driver} />
+      <Identity />
+      <PaymentCard />
       {isPlaced && (
         <Row
           icon="walk"
@@ -65,20 +88,40 @@ function Pickup() {
           hint="Tu Kelto pasa por este punto dentro de su trayectoria; no necesita desviarse hasta tu ubicación exacta."
         />
       )}
-    </>
+      <Cancel />
+    </View>
   );
 }
 
 function Trip() {
+  const { styles, colors } = useThemed(sheet);
   const head = useRide(tripHead);
   const { isDirect, ...row } = useRide(dropoffRow);
-  const journey = useRide(({ ride }) => ride?.matchedJourney);
   return (
-    <>
+    <View style={styles.card}>
+      <KeltoBrandMark size={26} color={colors.blueText} />
       <Head {...head} />
       <Row icon={isDirect ? 'flag' : 'walk'} {...row} />
-      <RideVehicleIdentity compact unit={journey?.unit} driver={journey?.driver} />
-    </>
+      <Identity compact />
+      <PaymentCard compact />
+      <Aboard confirmsFirst />
+    </View>
+  );
+}
+
+function Identity({ compact }: { compact?: boolean }) {
+  const { styles } = useThemed(sheet);
+  const journey = useRide(({ ride }) => ride?.matchedJourney);
+  return (
+    <View style={styles.identity}>
+      <View style={styles.vehicle}>
+        <RideVehicleIdentity compact={compact} unit={journey?.unit} driver={journey?.driver} />
+      </View>
+      <View style={styles.buttons}>
+        <CallButton />
+        <FavoriteButton />
+      </View>
+    </View>
   );
 }
 
@@ -135,7 +178,11 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  narrow: { gap: 2, padding: 7 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 11 },
+  identity: { flexDirection: 'row', gap: 8 },
+  vehicle: { flex: 1, minWidth: 0 },
+  buttons: { gap: 8 },
   place: { padding: 11, borderRadius: radius.md, backgroundColor: c.surfaceAlt },
   words: { flex: 1, minWidth: 0, gap: 2 },
   eyebrow: { ...texts.eyebrow, color: c.muted },

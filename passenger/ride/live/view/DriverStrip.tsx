@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
@@ -10,80 +11,104 @@ import { useRide, useRideActions } from '../rideContext';
 
 /** Whom to look out for. */
 export function DriverStrip() {
-  const { styles, colors } = useThemed(sheet);
-  const { open, callDriver, toggleFavoriteDriver } = useRideActions();
-  const driver = useRide(({ ride }) => ride?.matchedJourney?.driver);
+  const { styles } = useThemed(sheet);
   const isMatched = useRide(({ ride }) => Boolean(ride?.matchedJourney));
-  const { name, plate, photo } = useRide(({ ride }) => vehicleOf(ride));
-  const hasPhone = useRide(({ ride }) => driverPhoneOf(ride) !== '');
-  const isFavorite = useRide(({ favoriteDriverIds }) =>
-    favoriteDriverIds.includes(driver?.id ?? ''),
-  );
-  const isSending = useRide(({ favoriteIsSent }) => favoriteIsSent);
+  const driver = useRide(({ ride }) => ride?.matchedJourney?.driver?.user?.name);
+  const { name, plate } = useRide(({ ride }) => vehicleOf(ride));
   if (!isMatched) return null;
   return (
-    <View style={styles.strip}>
-      <Press
-        accessibilityLabel="Ver identificación del conductor"
-        accessibilityValue={{ text: `${driver?.user?.name ?? ''}. ${plate}. ${name}` }}
-        onPress={() => open('identity')}
-        style={styles.identity}
+    <View style={styles.divided}>
+      <IdentityStrip
+        label="Ver identificación del conductor"
+        title={driver || 'Tu conductor'}
+        text={`${plate || 'Placa por confirmar'} · ${name}`}
       >
-        <View style={styles.picture}>
-          <VehiclePhotoOrIcon uri={photo} style={styles.photo} size={21} />
-        </View>
-        <View style={styles.words}>
-          <Text numberOfLines={2} style={styles.name}>
-            {driver?.user?.name || 'Tu conductor'}
-          </Text>
-          <Text numberOfLines={1} style={styles.vehicle}>
-            {`${plate || 'Placa por confirmar'} · ${name}`}
-          </Text>
-          <Text style={styles.hint}>Ver vehículo y conductor</Text>
-        </View>
-      </Press>
-      {hasPhone && (
-        <IconButton icon="call" label="Llamar al conductor" onPress={() => void callDriver()} />
-      )}
-      {!!driver?.id && (
-        <IconButton
-          icon={isFavorite ? 'heart' : 'heart-outline'}
-          label="Conductor favorito"
-          aria-selected={isFavorite}
-          color={isFavorite ? colors.danger : colors.text}
-          disabled={isSending}
-          onPress={() => void toggleFavoriteDriver()}
-        />
-      )}
+        <CallButton />
+        <FavoriteButton />
+      </IdentityStrip>
     </View>
   );
 }
 
+/** A larger name breaks in the middle beside the buttons. */
+const LARGEST = 1.5;
+
+interface StripProps {
+  label: string;
+  title: string;
+  text: string;
+  /** Buttons at the end. */
+  children: ReactNode;
+}
+
+/** The vehicle in two lines; leads to all that it can be recognised by. */
+export function IdentityStrip({ label, title, text, children }: StripProps) {
+  const { styles } = useThemed(sheet);
+  const { open } = useRideActions();
+  const { photo } = useRide(({ ride }) => vehicleOf(ride));
+  return (
+    <View style={styles.strip}>
+      <Press
+        accessibilityLabel={label}
+        accessibilityValue={{ text: `${title}. ${text}` }}
+        onPress={() => open('identity')}
+        style={styles.identity}
+      >
+        <VehiclePhotoOrIcon uri={photo} style={styles.photo} size={21} />
+        <View style={styles.words}>
+          <Text numberOfLines={2} maxFontSizeMultiplier={LARGEST} style={styles.title}>
+            {title}
+          </Text>
+          <Text numberOfLines={1} style={styles.text}>
+            {text}
+          </Text>
+          <Text style={styles.hint}>Ver vehículo y conductor</Text>
+        </View>
+      </Press>
+      {children}
+    </View>
+  );
+}
+
+export function CallButton() {
+  const { callDriver } = useRideActions();
+  const hasPhone = useRide(({ ride }) => driverPhoneOf(ride) !== '');
+  if (!hasPhone) return null;
+  return <IconButton icon="call" label="Llamar al conductor" onPress={() => void callDriver()} />;
+}
+
+export function FavoriteButton() {
+  const { colors } = useThemed(sheet);
+  const { toggleFavoriteDriver } = useRideActions();
+  const id = useRide(({ ride }) => ride?.matchedJourney?.driver?.id);
+  const isFavorite = useRide(({ favoriteDriverIds }) => favoriteDriverIds.includes(id ?? ''));
+  const isSending = useRide(({ favoriteIsSent }) => favoriteIsSent);
+  if (!id) return null;
+  return (
+    <IconButton
+      icon={isFavorite ? 'heart' : 'heart-outline'}
+      label="Conductor favorito"
+      aria-selected={isFavorite}
+      color={isFavorite ? colors.danger : colors.text}
+      disabled={isSending}
+      onPress={() => void toggleFavoriteDriver()}
+    />
+  );
+}
+
 const sheet = createThemedStyleSheet((c) => ({
+  divided: { borderTopWidth: 1, borderColor: c.line, backgroundColor: c.surface },
   strip: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
     paddingHorizontal: 10,
     paddingVertical: 8,
-    borderTopWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   identity: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: 9 },
-  picture: {
-    width: 46,
-    height: 46,
-    borderRadius: 14,
-    overflow: 'hidden',
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#E2F2B7',
-    __keltoFixedColors: true,
-  },
-  photo: { width: 46, height: 46 },
+  photo: { width: 46, height: 46, borderRadius: 14 },
   words: { flex: 1, minWidth: 0 },
-  name: { fontFamily: fonts.black, fontSize: 14, color: c.text },
-  vehicle: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
+  title: { fontFamily: fonts.black, fontSize: 14, color: c.text },
+  text: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
   hint: { fontFamily: fonts.medium, fontSize: 11, color: c.blueText },
 }));

@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { codeOf } from '@/domain/tripPayment';
 
 import { RidePaymentLifecycleCard } from '../../payment/RidePaymentLifecycleCard';
 import { RidePaymentSummaryCard } from '../../payment/RidePaymentSummaryCard';
@@ -12,27 +13,32 @@ import { canBoardByPosition, paymentView } from './texts';
 /** What is to pay, or that nothing is. */
 export function PaymentLine() {
   const { styles } = useThemed(sheet);
+  const view = useRide(paymentView);
+  if (!view) return null;
+  return view === 'CARD' ? <PaymentCard compact /> : <Text style={styles.line}>{view}</Text>;
+}
+
+/** How the ride is paid, and how far that is. */
+export function PaymentCard({ compact = false }: { compact?: boolean }) {
   const { open } = useRideActions();
   const ride = useRide((state) => state.ride);
-  const view = useRide(paymentView);
   const order = useRide((state) => state.order);
   const isLoading = useRide(({ orderIsLoading }) => orderIsLoading);
   const error = useRide(({ orderError }) => orderError);
-  if (!ride || !view) return null;
-  if (view === 'TRANSFER') {
-    return (
-      <RidePaymentSummaryCard
-        compact
-        payment={order}
-        loading={isLoading}
-        error={error}
-        fallbackAmountVes={ride.paymentAmountVes}
-        onPress={() => open('payment')}
-      />
-    );
+  if (!ride) return null;
+  if (codeOf(ride.paymentMethod) !== 'PAGO_MOVIL') {
+    return <RidePaymentLifecycleCard compact={compact} ride={ride} />;
   }
-  if (view === 'LIFECYCLE') return <RidePaymentLifecycleCard compact ride={ride} />;
-  return <Text style={styles.line}>{view}</Text>;
+  return (
+    <RidePaymentSummaryCard
+      compact={compact}
+      payment={order}
+      loading={isLoading}
+      error={error}
+      fallbackAmountVes={ride.paymentAmountVes}
+      onPress={() => open('payment')}
+    />
+  );
 }
 
 /** Boards without a word to the driver: the passenger authorises that the balance is taken then. */

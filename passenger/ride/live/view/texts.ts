@@ -23,8 +23,9 @@ function connection(state: LiveRideState): string {
 }
 
 /** Where the ride stands; without one, where to begin. */
-export const rideHeadline = (state: LiveRideState) =>
+export const rideHeadline = (state: LiveRideState, isForVehicle = false) =>
   stageHeadline({
+    isForVehicle,
     stage: rideStage(state),
     ride: state.ride,
     isWalking: isWalking(state),
@@ -66,7 +67,7 @@ export function routeLine(state: LiveRideState) {
   };
 }
 
-/** Which card tells how the ride is paid; or a line while there is nothing to pay yet. */
+/** The words while there is nothing to pay yet; afterwards a card, as long as it has something to tell. */
 export function paymentView({ ride }: Pick<LiveRideState, 'ride'>) {
   if (!ride) return null;
   const stage = rideStage({ ride });
@@ -77,10 +78,8 @@ export function paymentView({ ride }: Pick<LiveRideState, 'ride'>) {
       : 'Aún no tienes que pagar.';
   }
   if (ride.demo) return null;
-  if (method === 'PAGO_MOVIL') return 'TRANSFER';
-  if (stage !== 'COMPLETED') return 'LIFECYCLE';
-  const isTold = status === 'DUE' || (method === 'KELTO_BALANCE' && status === 'PAID');
-  return isTold ? 'LIFECYCLE' : null;
+  const isOpen = stage !== 'COMPLETED' || method === 'PAGO_MOVIL' || status === 'DUE';
+  return isOpen || (method === 'KELTO_BALANCE' && status === 'PAID') ? 'CARD' : null;
 }
 
 /** A single seat that is paid from the balance can be taken without a word to the driver. */
