@@ -185,7 +185,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   }
 
   /** A place from the map comes with its point; its name may still have to be found. */
-  async function takeMapPlace({ point, label: text }: HandedPlace, origin?: Coordinates) {
+  async function takeMapPlace({ point, label: text }: HandedPlace) {
     const label = shortAddress(text, CHOSEN);
     const isNewest = choices.start();
     const { quickFlexible } = get().params;
@@ -209,7 +209,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
       isRouting: true,
     });
     try {
-      await routeThenQuote(destination, origin);
+      await routeThenQuote(destination);
     } catch (failure) {
       if (!isNewest()) return;
       set({ route: null, stage: 'PLANNING' });

@@ -66,7 +66,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
       if (!isNew('mapDestination')) void destinations.rerouteFrom(mapOrigin.point);
     }
     if (mapDestination && isNew('mapDestination')) {
-      void destinations.takeMapPlace(mapDestination, mapOrigin?.point);
+      void destinations.takeMapPlace(mapDestination);
     }
   }
 

@@ -73,6 +73,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     const isSame =
       known && point && known.latitude === point.latitude && known.longitude === point.longitude;
     set({
+      pickupQuestionIsOpen: false,
+      termsAreAsked: false,
       ...(point && !isSame && { destination: { ...point, label, address: label }, route: null }),
       ...(point && { query: label }),
       arrivalMode: ride.arrivalMode === 'DIRECT_DESTINATION' ? 'DIRECT' : 'CORRIDOR',
@@ -241,7 +243,12 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         handovers.followHandovers(),
         follow(
           live.store,
-          ({ ride }) => ride?.id ?? '',
+          ({ ride }) => [
+            ride?.id,
+            // The passenger may have agreed with the driver on another one.
+            ride?.destinationLat,
+            ride?.destinationLng,
+          ],
           () => takeOver(shownRide()),
         ),
         follow(
