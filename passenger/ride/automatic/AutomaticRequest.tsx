@@ -1,6 +1,6 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useEffect, useState } from 'react';
-import { ScrollView, Text, View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import { type LayoutChangeEvent, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
@@ -23,6 +23,7 @@ import { RidePaymentOption } from '../kit/RidePaymentOption';
 import { RideRoute } from '../kit/RideRoute';
 import { RideSeatSelector } from '../kit/RideSeatSelector';
 import { RideSection } from '../kit/RideSection';
+import { RideTotal } from '../kit/RideTotal';
 import { RideComfortSelector, RideTypeSelector } from '../kit/selectors';
 import { isInBolivars, moneyUsd } from '../money';
 import type { RidePaymentMethod } from '../payment/paymentMethods';
@@ -72,6 +73,11 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   );
   useEffect(() => search.start(), [search]);
   const state = useStore(search.store);
+  const page = useRef<ScrollView>(null);
+  /** What a search has brought stands at the end: nobody who presses the button would see it. */
+  const showEnd = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (nativeEvent.layout.height > 0) page.current?.scrollToEnd();
+  };
   return (
     <SafeAreaView style={styles.page}>
       <KeltoBackground />
@@ -82,7 +88,11 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
           title="Arma tu viaje"
           subtitle="Elige cómo quieres viajar."
         />
-        <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
+        <ScrollView
+          ref={page}
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.body}
+        >
           <RideRoute label="TU TRAYECTO" text={params.routeName} />
           {params.isRefunded && (
             <Note icon="shield-checkmark-outline">
@@ -92,8 +102,10 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
           )}
           <Wishes search={search} params={params} state={state} />
           <Payment search={search} params={params} state={state} />
-          {state.offer && <Reference quote={state.offer.quote} />}
-          <Message params={params} state={state} />
+          <View onLayout={showEnd} style={styles.found}>
+            {state.offer && <Reference quote={state.offer.quote} />}
+            <Message params={params} state={state} />
+          </View>
         </ScrollView>
         <Foot search={search} params={params} state={state} />
       </View>
@@ -185,7 +197,7 @@ function Wishes({ search: { choose }, params, state: { wishes, busy, isUncertain
       ) : (
         <View style={styles.fixed}>
           <Icon name="walk" size={20} color={colors.blueText} />
-          <View>
+          <View style={styles.words}>
             <Text style={styles.strong}>Recogida en el trayecto</Text>
             <Text style={styles.text}>Bajada libre · Sin desvíos</Text>
           </View>
@@ -299,14 +311,10 @@ function Foot({ search, params, state }: PartProps) {
   const back = () => (router.canGoBack() ? router.back() : router.replace('/passenger/(tabs)'));
   return (
     <View style={styles.foot}>
-      <View style={styles.total}>
-        <Text style={styles.strong}>
-          {quote || !hasEstimate ? 'Total del viaje' : 'Tarifa estimada'}
-        </Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
-          {total}
-        </Text>
-      </View>
+      <RideTotal
+        title={quote || !hasEstimate ? 'Total del viaje' : 'Tarifa estimada'}
+        total={total}
+      />
       <RideFooter
         label={label}
         back={back}
@@ -337,6 +345,7 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingTop: 10,
   },
   body: { gap: 9, paddingBottom: 12 },
+  found: { gap: 9 },
   fixed: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -347,6 +356,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  words: { flex: 1, minWidth: 0 },
   strong: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
   text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.muted },
   danger: { color: c.danger },
@@ -360,8 +370,6 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  total: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  amount: { flexShrink: 1, fontFamily: fonts.black, fontSize: 19, color: c.text },
   check: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   checkWord: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
 }));

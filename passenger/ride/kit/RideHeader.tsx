@@ -10,16 +10,27 @@ interface Props {
   subtitle?: string;
 }
 
+/** It stays while the page below it scrolls: with larger letters little would be left of that. */
+const LARGEST = 1.3;
+
 /** The head of a page on which a ride is asked for. */
 export function RideHeader({ eyebrow, title, subtitle }: Props) {
   const { styles } = useThemed(sheet);
   return (
     <View style={styles.header}>
-      {!!eyebrow && <Text style={styles.eyebrow}>{eyebrow}</Text>}
-      <Text accessibilityRole="header" style={styles.title}>
+      {!!eyebrow && (
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.eyebrow}>
+          {eyebrow}
+        </Text>
+      )}
+      <Text accessibilityRole="header" maxFontSizeMultiplier={LARGEST} style={styles.title}>
         {title}
       </Text>
-      {!!subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
+      {!!subtitle && (
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.subtitle}>
+          {subtitle}
+        </Text>
+      )}
     </View>
   );
 }

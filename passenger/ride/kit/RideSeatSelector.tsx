@@ -17,6 +17,9 @@ interface Props {
   disabled?: boolean;
 }
 
+/** Four stand side by side on the narrowest phone. */
+const LARGEST = 1.3;
+
 export function RideSeatSelector({
   value,
   onChange,
@@ -43,8 +46,15 @@ export function RideSeatSelector({
             onPress={() => onChange(seats)}
             style={[styles.seat, isChosen && styles.chosen]}
           >
-            <Text style={[styles.number, isChosen && styles.blueText]}>{seats}</Text>
-            <Text style={[styles.unit, isChosen && styles.strong]}>{unit}</Text>
+            <Text
+              maxFontSizeMultiplier={LARGEST}
+              style={[styles.number, isChosen && styles.blueText]}
+            >
+              {seats}
+            </Text>
+            <Text maxFontSizeMultiplier={LARGEST} style={[styles.unit, isChosen && styles.strong]}>
+              {unit}
+            </Text>
             {isChosen && (
               <View style={styles.corner}>
                 <Icon name="checkmark-circle" size={14} color={colors.blueText} />

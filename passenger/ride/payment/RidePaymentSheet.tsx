@@ -88,7 +88,7 @@ function OpenTransfer(props: Props) {
         </View>
         <View style={styles.words}>
           <Text style={styles.eyebrow}>PAGO MÓVIL</Text>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.4} style={styles.title}>
             {words.title}
           </Text>
         </View>

@@ -21,7 +21,54 @@ export function SafetyDialog() {
   if (!isOpen) return null;
   const close = () => !isSending && shut('safety');
   return (
-    <DialogCard title={answer ? 'SOS activado' : '¿Necesitas ayuda urgente?'} onBack={close}>
+    <DialogCard
+      title={answer ? 'SOS activado' : '¿Necesitas ayuda urgente?'}
+      onBack={close}
+      // Help is one tap away, however much there is to read.
+      footer={
+        <>
+          {!!error && (
+            <Text {...ANNOUNCED_ERROR} style={styles.error}>
+              {error}
+            </Text>
+          )}
+          {answer ? (
+            <>
+              <Button
+                icon="chatbubble-ellipses"
+                label="Abrir chat urgente"
+                onPress={openUrgentChat}
+              />
+              {!!answer.emergencyPhone && (
+                <Button
+                  kind="quiet"
+                  icon="call"
+                  label="Llamar a mi contacto de emergencia"
+                  onPress={() => void callEmergencyContact()}
+                />
+              )}
+            </>
+          ) : (
+            <>
+              <Button
+                kind="danger"
+                label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}
+                waiting={isSending}
+                disabled={isSending}
+                onPress={() => void activateEmergency()}
+              />
+              <Button
+                kind="quiet"
+                label="Hablar con soporte"
+                disabled={isSending}
+                onPress={openSupport}
+              />
+            </>
+          )}
+          <Button kind="quiet" label="Cerrar" disabled={isSending} onPress={close} />
+        </>
+      }
+    >
       <DialogHead
         icon={answer ? 'shield-checkmark' : 'warning'}
         color={answer ? colors.green : colors.danger}
@@ -39,41 +86,6 @@ export function SafetyDialog() {
           localidad.
         </Text>
       )}
-      {!!error && (
-        <Text {...ANNOUNCED_ERROR} style={styles.error}>
-          {error}
-        </Text>
-      )}
-      {answer ? (
-        <>
-          <Button icon="chatbubble-ellipses" label="Abrir chat urgente" onPress={openUrgentChat} />
-          {!!answer.emergencyPhone && (
-            <Button
-              kind="quiet"
-              icon="call"
-              label="Llamar a mi contacto de emergencia"
-              onPress={() => void callEmergencyContact()}
-            />
-          )}
-        </>
-      ) : (
-        <>
-          <Button
-            kind="danger"
-            label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}
-            waiting={isSending}
-            disabled={isSending}
-            onPress={() => void activateEmergency()}
-          />
-          <Button
-            kind="quiet"
-            label="Hablar con soporte"
-            disabled={isSending}
-            onPress={openSupport}
-          />
-        </>
-      )}
-      <Button kind="quiet" label="Cerrar" disabled={isSending} onPress={close} />
     </DialogCard>
   );
 }

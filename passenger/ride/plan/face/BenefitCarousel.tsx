@@ -88,6 +88,9 @@ export function BenefitCarousel({ fills, isShown }: Props) {
   );
 }
 
+/** A slide has one height, whatever the letters. */
+const LARGEST = 1.3;
+
 interface SlideProps {
   slide: BenefitSlide;
   count: string;
@@ -100,15 +103,23 @@ function Slide({ slide, count, pictureHeight }: SlideProps) {
     <>
       <View style={styles.head}>
         <View style={styles.words}>
-          <Text style={styles.accent}>{slide.accent}</Text>
-          <Text style={styles.title}>{slide.title}</Text>
+          <Text maxFontSizeMultiplier={LARGEST} style={styles.accent}>
+            {slide.accent}
+          </Text>
+          <Text maxFontSizeMultiplier={LARGEST} style={styles.title}>
+            {slide.title}
+          </Text>
         </View>
-        <Text style={styles.count}>{count}</Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.count}>
+          {count}
+        </Text>
       </View>
       <View style={[styles.picture, pictureHeight !== undefined && { minHeight: pictureHeight }]}>
         <KeltoBenefitArtwork slide={slide} />
       </View>
-      <Text style={styles.text}>{slide.text}</Text>
+      <Text maxFontSizeMultiplier={LARGEST} style={styles.text}>
+        {slide.text}
+      </Text>
     </>
   );
 }

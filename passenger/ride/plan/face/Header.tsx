@@ -35,7 +35,7 @@ export function PlannerHead() {
   const isDirect = usePlan((state) => state.isDirect) && !hasRide;
   const isAimed = usePlan(({ params }) => Boolean(params.quickUnitId || params.demoUnitId));
   const isFlexible = usePlan(({ params }) => params.quickFlexible);
-  const headline = useRide(rideHeadline);
+  const headline = useRide((state) => rideHeadline(state, isAimed));
   const home = isAimed || hasRide ? '' : 'Ver vehículos en Inicio';
   const back = isDirect ? 'Volver al mapa' : home;
   const direct = isFlexible ? 'Bajada libre dentro del trayecto' : 'Busca la dirección de bajada';

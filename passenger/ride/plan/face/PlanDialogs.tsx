@@ -1,5 +1,6 @@
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 
+import { routeFigures } from '../../directions';
 import { secondsUntil, showsLiveView } from '../../live/figures';
 import { useRide } from '../../live/rideContext';
 import { usePlan, usePlanActions } from '../plannerContext';
@@ -21,12 +22,13 @@ export function PlanDialogs() {
   const ride = useRide((state) => state.ride);
   const remainingSeconds = useRide(({ ride: own, nowMs }) => secondsUntil(own?.expiresAt, nowMs));
   const isSearching = usePlan(({ stage }) => stage === 'SEARCHING');
+  const walkMinutes = useRide(({ walk }) => routeFigures(walk.route).minutes);
   const search = usePlan((state) => ({
     directed: state.params.quickUnitId !== '',
     origin: state.originLabel,
     destination: state.destination?.label || 'Tu destino',
     pickupMode: pickupModeOf(state) ?? ('WALK_TO_PICKUP' as const),
-    pickupWalkMinutes: Number(state.quote?.pickupWalkMinutes ?? 0),
+    pickupWalkMinutes: Number(state.quote?.pickupWalkMinutes ?? walkMinutes),
     paymentMethod: state.paymentMethod,
     serverDemo: isServerDemo(state),
     presentation: state.demo?.scope === 'INDIVIDUAL' && state.demo.presentation,

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
@@ -47,43 +47,51 @@ export function SearchFloatingModal(props: Props) {
       onRequestClose={props.onCancel}
     >
       <View accessibilityViewIsModal style={styles.page}>
-        <View style={styles.row}>
-          <View style={styles.tile}>
-            <Icon name="car-sport" size={24} color={colors.onLime} />
+        <ScrollView
+          showsVerticalScrollIndicator={false}
+          style={styles.scroll}
+          contentContainerStyle={styles.content}
+        >
+          <View style={styles.row}>
+            <View style={styles.tile}>
+              <Icon name="car-sport" size={24} color={colors.onLime} />
+            </View>
+            <View style={styles.words}>
+              <Text style={styles.eyebrow}>{isPlainDemo ? 'SOLICITUD DE PRUEBA' : eyebrow}</Text>
+              <Text accessibilityRole="header" maxFontSizeMultiplier={1.3} style={styles.title}>
+                {title}
+              </Text>
+            </View>
+            <View style={styles.live}>
+              <Text style={styles.liveWord}>● EN VIVO</Text>
+              {remainingSeconds !== null && (
+                <Text style={styles.time}>{minutesAndSeconds(remainingSeconds)}</Text>
+              )}
+            </View>
           </View>
-          <View style={styles.words}>
-            <Text style={styles.eyebrow}>{isPlainDemo ? 'SOLICITUD DE PRUEBA' : eyebrow}</Text>
-            <Text accessibilityRole="header" style={styles.title}>
-              {title}
+          {isPlainDemo && (
+            <Text style={styles.text}>Simulación · Sin cobros ni conductor real</Text>
+          )}
+          <View style={styles.card}>
+            <Stop
+              name="RECOGIDA"
+              place={
+                props.pickupMode === 'WALK_TO_PICKUP' ? `Punto del trayecto${walk}` : props.origin
+              }
+            />
+            <Stop name="DESTINO" place={props.destination} />
+          </View>
+          <View style={styles.middle}>
+            <Spinner color={colors.blueText} />
+            <Text style={styles.text}>Cargando ubicación del viaje…</Text>
+          </View>
+          <View style={[styles.row, styles.card]}>
+            <Icon name="wallet-outline" size={19} color={colors.blueText} />
+            <Text style={[styles.text, styles.words]}>
+              {serverDemo ? demoNote : searchPaymentCopy(props.paymentMethod)}
             </Text>
           </View>
-          <View style={styles.live}>
-            <Text style={styles.liveWord}>● EN VIVO</Text>
-            {remainingSeconds !== null && (
-              <Text style={styles.time}>{minutesAndSeconds(remainingSeconds)}</Text>
-            )}
-          </View>
-        </View>
-        {isPlainDemo && <Text style={styles.text}>Simulación · Sin cobros ni conductor real</Text>}
-        <View style={styles.card}>
-          <Stop
-            name="RECOGIDA"
-            place={
-              props.pickupMode === 'WALK_TO_PICKUP' ? `Punto del trayecto${walk}` : props.origin
-            }
-          />
-          <Stop name="DESTINO" place={props.destination} />
-        </View>
-        <View style={styles.middle}>
-          <Spinner color={colors.blueText} />
-          <Text style={styles.text}>Cargando ubicación del viaje…</Text>
-        </View>
-        <View style={[styles.row, styles.card]}>
-          <Icon name="wallet-outline" size={19} color={colors.blueText} />
-          <Text style={[styles.text, styles.words]}>
-            {serverDemo ? demoNote : searchPaymentCopy(props.paymentMethod)}
-          </Text>
-        </View>
+        </ScrollView>
         <Press
           accessibilityLabel="Cancelar búsqueda de Kelto"
           onPress={props.onCancel}
@@ -114,13 +122,15 @@ function Stop({ name, place }: { name: string; place: string }) {
 const sheet = createThemedStyleSheet((c) => ({
   page: {
     flex: 1,
-    gap: 14,
+    gap: 10,
     width: '100%',
     maxWidth: 760,
     alignSelf: 'center',
     padding: 18,
     backgroundColor: c.background,
   },
+  scroll: { flex: 1 },
+  content: { flexGrow: 1, gap: 14 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 11 },
   tile: {
     width: 48,
@@ -146,7 +156,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   stop: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12 },
+  middle: { flexGrow: 1, minHeight: 90, alignItems: 'center', justifyContent: 'center', gap: 12 },
   cancel: {
     flexDirection: 'row',
     alignItems: 'center',

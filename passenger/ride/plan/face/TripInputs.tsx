@@ -137,7 +137,12 @@ function Destination() {
           <Spinner size="small" color={colors.blueText} />
         </View>
       ) : query ? (
-        <IconButton icon="close" label="Borrar destino" onPress={clearDestination} />
+        <IconButton
+          icon="close"
+          label="Borrar destino"
+          disabled={isUnderWay}
+          onPress={clearDestination}
+        />
       ) : (
         <View style={styles.end}>
           <Icon name="search" size={19} color={colors.muted} />

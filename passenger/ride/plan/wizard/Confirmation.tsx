@@ -11,11 +11,11 @@ import { usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, pickupModeOf } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
-import { paymentNote, rateText, routeTexts, seatsText, surchargeText } from './texts';
+import { paymentNote, rateText, seatsText, surchargeText } from './texts';
 
 const DETOUR_METERS = 15;
 
-/** All of the request once more, before it goes out. */
+/** All of the request once more, before it goes out. What it costs stands beside the button. */
 export function Confirmation() {
   const note = usePlan((state) =>
     paymentNote(state, 'DEMO · Esta prueba no cobra ni reserva puestos reales.'),
@@ -25,7 +25,6 @@ export function Confirmation() {
       <RideCard />
       <PaymentCard />
       <Breakdown />
-      <Total />
       <Note icon="shield-checkmark-outline">{note}</Note>
     </>
   );
@@ -194,26 +193,6 @@ function Line({ name, value }: { name: string; value: ReactNode }) {
   );
 }
 
-function Total() {
-  const { styles } = useThemed(sheet);
-  const total = usePlan((state) => fareFigures(state).totalText);
-  const way = usePlan((state) => {
-    const { km, minutes } = routeTexts(state);
-    return state.params.quickFlexible ? 'Parada libre dentro del trayecto' : `${km} · ${minutes}`;
-  });
-  return (
-    <View style={[styles.card, styles.row]}>
-      <View style={styles.words}>
-        <Text style={styles.eyebrow}>COTIZACIÓN ACTUAL</Text>
-        <Text style={styles.text}>{way}</Text>
-      </View>
-      <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
-        {total}
-      </Text>
-    </View>
-  );
-}
-
 const sheet = createThemedStyleSheet((c) => ({
   card: {
     gap: 8,
@@ -231,7 +210,6 @@ const sheet = createThemedStyleSheet((c) => ({
   text: { fontFamily: fonts.medium, fontSize: 12, lineHeight: 16, color: c.muted },
   value: { fontFamily: fonts.black, fontSize: 13, color: c.text },
   stop: { fontFamily: fonts.bold, fontSize: 13, lineHeight: 17, color: c.text },
-  total: { maxWidth: '55%', fontFamily: fonts.black, fontSize: 22, color: c.text },
   edit: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 44, paddingLeft: 8 },
   editWord: { fontFamily: fonts.bold, fontSize: 12, color: c.blueText },
   rail: { alignItems: 'center', alignSelf: 'stretch', paddingVertical: 6 },

@@ -1,9 +1,10 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 
 import { RideFooter } from '../../kit/RideFooter';
+import { RideTotal } from '../../kit/RideTotal';
 import { paymentMethodLabel } from '../../money';
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
 import {
@@ -15,7 +16,7 @@ import {
 } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
-import { seatsText } from './texts';
+import { routeTexts, seatsText } from './texts';
 
 /** The raised button of the tab bar stands between the two. */
 const TAB_BUTTON_WIDTH = 80;
@@ -30,6 +31,7 @@ export function Dock() {
   return (
     <View style={[styles.dock, isDirect && { paddingBottom: Math.max(6, bottom) }]}>
       {isQuick && <Summary />}
+      {isLast && !isQuick && <Quotation />}
       {isLast ? <Request /> : <Steps />}
     </View>
   );
@@ -85,6 +87,16 @@ function Request() {
   );
 }
 
+/** In sight on the smallest phone too: nobody confirms a price that lies below the fold. */
+function Quotation() {
+  const total = usePlan((state) => fareFigures(state).totalText);
+  const way = usePlan((state) => {
+    const { km, minutes } = routeTexts(state);
+    return state.params.quickFlexible ? 'Parada libre dentro del trayecto' : `${km} · ${minutes}`;
+  });
+  return <RideTotal title="COTIZACIÓN ACTUAL" text={way} total={total} />;
+}
+
 /** Seats, price and what keeps the request from going out. */
 function Summary() {
   const { styles } = useThemed(sheet);
@@ -99,13 +111,11 @@ function Summary() {
   const message = useMessage() || (isValid && hasMethod ? paymentIssue : '');
   return (
     <View style={styles.summary}>
-      <View style={styles.row}>
-        <View style={styles.words}>
-          <Text style={styles.title}>Total a pagar</Text>
-          <Text style={styles.text}>{line}</Text>
-        </View>
-        <Text style={styles.total}>{isValid ? totalText : isQuoting ? 'Calculando…' : '—'}</Text>
-      </View>
+      <RideTotal
+        title="Total a pagar"
+        text={line}
+        total={isValid ? totalText : isQuoting ? 'Calculando…' : '—'}
+      />
       {!!message && (
         <Note icon="warning-outline" tone="warning">
           {message}
@@ -128,9 +138,4 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   summary: { gap: 7 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  words: { flex: 1, minWidth: 0 },
-  title: { fontFamily: fonts.black, fontSize: 13, color: c.text },
-  text: { fontFamily: fonts.medium, fontSize: 11.5, color: c.muted },
-  total: { fontFamily: fonts.black, fontSize: 21, color: c.text },
 }));

@@ -17,8 +17,12 @@ export function WizardProgress({ step, direct = false }: Props) {
   return (
     <View style={styles.progress}>
       <View style={styles.row}>
-        <Text style={styles.label}>{direct ? 'SOLICITUD DIRECTA' : 'TU VIAJE'}</Text>
-        <Text style={styles.count}>{count}</Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.label}>
+          {direct ? 'SOLICITUD DIRECTA' : 'TU VIAJE'}
+        </Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.count}>
+          {count}
+        </Text>
       </View>
       <View aria-hidden style={styles.row}>
         {steps.map((each) => (
