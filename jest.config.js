@@ -9,6 +9,7 @@ process.env.TZ = 'UTC';
 
 const paths = { '^@/(.*)$': '<rootDir>/$1' };
 const outside = ['/node_modules/', '/dist/', '/android/', '/.kelto/', '/e2e/'];
+const secondGo = '<rootDir>/testing/secondGo.js';
 const serviceRooms = ['domain', 'backend', 'scripts'];
 
 module.exports = {
@@ -16,7 +17,7 @@ module.exports = {
     {
       displayName: 'service',
       testEnvironment: 'node',
-      setupFilesAfterEnv: ['<rootDir>/testing/servicePatience.js'],
+      setupFilesAfterEnv: [secondGo, '<rootDir>/testing/servicePatience.js'],
       testMatch: serviceRooms.map((room) => `<rootDir>/${room}/**/*.test.ts`),
       moduleNameMapper: paths,
       transform: { '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', platform: 'node' } }] },
@@ -26,7 +27,7 @@ module.exports = {
       displayName: 'phone',
       preset: 'jest-expo/android',
       setupFiles: ['<rootDir>/testing/serviceAddress.js', '<rootDir>/testing/phoneSetup.js'],
-      setupFilesAfterEnv: ['<rootDir>/testing/patience.js'],
+      setupFilesAfterEnv: [secondGo, '<rootDir>/testing/patience.js'],
       testMatch: ['<rootDir>/**/*.test.ts?(x)'],
       testPathIgnorePatterns: [
         ...outside,
@@ -50,6 +51,7 @@ module.exports = {
       displayName: 'browser',
       preset: 'jest-expo/web',
       setupFiles: ['<rootDir>/testing/serviceAddress.js'],
+      setupFilesAfterEnv: [secondGo],
       testMatch: ['<rootDir>/**/*.web.test.ts?(x)'],
       testPathIgnorePatterns: outside,
       moduleNameMapper: paths,

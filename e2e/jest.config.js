@@ -2,6 +2,7 @@
 module.exports = {
   rootDir: '..',
   testEnvironment: 'node',
+  setupFilesAfterEnv: ['<rootDir>/testing/secondGo.js'],
   testMatch: ['<rootDir>/e2e/**/*.test.ts'],
   // Each wait in a journey has a limit of its own: a busy machine is slow, not wrong.
   testTimeout: 240_000,

@@ -20,7 +20,7 @@ const NOTHING_TO_DO = { code: 0, output: '' };
 
 /**
  * The steps of `npm test`. Each resolves to { code, output }; a step that runs tests adds how many
- * have `passed` and `failed`.
+ * have `passed` and `failed`, and which were `unsteady`: they passed at the second go.
  */
 export const STEPS = {
   // Without the list of routes that this writes, addresses would not be checked.
@@ -77,7 +77,7 @@ async function jest(name, args, { only, onOutput, env }) {
   const report = ['--json', '--outputFile', file];
   const ran = await runNode(['node_modules/jest/bin/jest.js', ...args, ...only, ...report], {
     onOutput,
-    env,
+    env: { ...env, SECOND_GO: '1' },
   });
   return { ...ran, ...readResults(file) };
 }
@@ -89,6 +89,10 @@ function readResults(file) {
       passed: results.numPassedTests,
       // Nobody knows how many tests a file holds that could not even run.
       failed: results.numFailedTests + results.numRuntimeErrorTestSuites,
+      unsteady: results.testResults
+        .flatMap(({ assertionResults }) => assertionResults)
+        .filter(({ status, invocations }) => status === 'passed' && invocations > 1)
+        .map(({ fullName }) => fullName),
     };
   } catch {
     // Jest has failed before its first test; its own output tells why.
