@@ -1,4 +1,4 @@
-import { useFocusEffect, useIsFocused, useLocalSearchParams, useRouter } from 'expo-router';
+import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 import { read } from '@/core/api/read';
@@ -17,8 +17,7 @@ import { readPlannerParams } from './plan/params';
 import { createPlanner, type Planner } from './plan/planner';
 import { PlannerContext } from './plan/plannerContext';
 import type { PlannerDoors } from './plan/work';
-import { isLiveRideRequest } from './stage';
-import { useActiveRide } from './useActiveRide';
+import { useSharedRide } from './useSharedRide';
 
 interface Props {
   /** For a vehicle that was chosen on the map. */
@@ -40,11 +39,11 @@ function OwnPlanner({ userId, isDirect }: { userId: string; isDirect: boolean })
   useHandovers(planner);
   useEffect(() => planner.start(), [planner]);
   useFocusEffect(useCallback(() => planner.focus(), [planner]));
-  const isRestoring = useSharedRide(planner);
+  const sharedRide = useSharedRide(planner.live);
   return (
     <PlannerContext value={planner}>
       <LiveRideContext value={planner.live}>
-        <PlannerPage isRestoring={isRestoring} />
+        <PlannerPage sharedRide={sharedRide} />
       </LiveRideContext>
     </PlannerContext>
   );
@@ -109,21 +108,4 @@ function useFacts(planner: Planner, userId: string) {
     const exchangeRate = known.find((value) => value !== null && value > 0);
     if (exchangeRate) planner.know({ exchangeRate });
   }, [planner, rate, wallet]);
-}
-
-/** The ride that other screens know of. True until it has reached this one. */
-function useSharedRide({ live }: Planner): boolean {
-  const isFocused = useIsFocused();
-  const { data, refetch } = useActiveRide();
-  const { ride, over } = live.store.getState();
-  const isOther = data !== null && data !== undefined && isLiveRideRequest(data);
-  const isNew = isOther && data.id !== ride?.id && !over.has(data.id);
-
-  useEffect(() => {
-    if (isNew && data) live.adoptRide(data);
-  }, [live, data, isNew]);
-  useEffect(() => {
-    if (isFocused) void refetch({ cancelRefetch: false });
-  }, [isFocused, refetch]);
-  return isNew && ride === null;
 }

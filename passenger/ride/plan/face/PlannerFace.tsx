@@ -17,8 +17,15 @@ import { PlaceChips, Suggestions } from './Places';
 import { ScheduleLink } from './ScheduleLink';
 import { TripInputs } from './TripInputs';
 
+interface Props {
+  /** It takes the whole height of the screen. */
+  fills: boolean;
+  /** The service couldn't say yet whether a ride is under way. */
+  rideIsUnknown: boolean;
+}
+
 /** Where to? */
-export function PlannerFace({ fills }: { fills: boolean }) {
+export function PlannerFace({ fills, rideIsUnknown }: Props) {
   const { styles } = useThemed(sheet);
   const planner = usePlanner();
   const isFocused = useIsFocused();
@@ -34,6 +41,11 @@ export function PlannerFace({ fills }: { fills: boolean }) {
   return (
     <View style={[styles.face, fills && styles.fill]}>
       <PlannerHead />
+      {rideIsUnknown && (
+        <Note icon="cloud-offline-outline" tone="warning">
+          Si tienes un viaje en curso, aparecerá aquí en cuanto vuelva la conexión.
+        </Note>
+      )}
       {!hasRide && <AimedRow />}
       {!hasRide && <ScheduleLink />}
       {isPreparing && !hasRide ? (

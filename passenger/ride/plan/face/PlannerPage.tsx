@@ -10,6 +10,7 @@ import { showsLiveView } from '../../live/figures';
 import { useRide } from '../../live/rideContext';
 import type { PlannedRoute } from '../../live/view/LiveMap';
 import { LiveRideView } from '../../live/view/LiveRideView';
+import type { SharedRide } from '../../useSharedRide';
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
 import type { PlanState } from '../state';
 import { wizardIsOpen } from '../steps';
@@ -33,7 +34,7 @@ const plannedRoute = ({ quote, params }: PlanState): PlannedRoute => {
 };
 
 /** One screen with two faces: the plan, and the ride that comes of it. */
-export function PlannerPage({ isRestoring }: { isRestoring: boolean }) {
+export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
   const { dismissMessage, returnToTravelMap } = usePlanActions();
   const isLive = useRide(showsLiveView);
   const hasRide = useRide(({ ride }) => ride !== null);
@@ -41,7 +42,7 @@ export function PlannerPage({ isRestoring }: { isRestoring: boolean }) {
   const planned = usePlan(plannedRoute);
   const message = useMessage();
   const fills = useIdleLanding();
-  if (isRestoring) {
+  if (sharedRide === 'COMING') {
     return (
       <Screen scroll={false}>
         <View style={styles.middle}>
@@ -73,7 +74,7 @@ export function PlannerPage({ isRestoring }: { isRestoring: boolean }) {
           onLeave={returnToTravelMap}
         />
       ) : (
-        <PlannerFace fills={fills} />
+        <PlannerFace fills={fills} rideIsUnknown={sharedRide === 'UNKNOWN'} />
       )}
       {dialogs}
     </Screen>
