@@ -21,7 +21,9 @@ const FIXED_NAMES = [
   'Elegir modo pasajero', // Elegir modo viajero
   'Maximizar mapa', // Ampliar
   'Ver próximo compromiso', // Próximo · jue. 24 dic.
+  'Personalizar destino', // Cambiar
   'Reservas disponibles', // Ofertas
+  'Solicitar a este KELTO', // Confirmar solicitud
   'Ver reservas disponibles', // 3 reservas disponibles
   'Ver ritmo de trabajo de los últimos siete días', // Tu ritmo de trabajo
   'Ver lista de unidades', // 6 unidades

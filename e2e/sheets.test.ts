@@ -2,7 +2,7 @@ import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
 import { createRide } from '@/backend/rides/rides';
 import { signIn as signInByCall } from '@/backend/testing/people';
 import { directionsOf } from '@/backend/town/trayectos';
-import { workingUnit } from '@/testing/workingUnit';
+import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
 
 import { barriersOn } from './barriers';
 import type { Screen } from './browser';
@@ -122,21 +122,55 @@ journey(
   { sim: true },
 );
 
-journey("a ride's sheets are open to everybody", async ({ open, service }) => {
+/** A seat in one vehicle, and in the next one that fits: all that other screens hand over. */
+const AIMED = new URLSearchParams({
+  quickNonce: '1',
+  quickUnitId: 'unidad-mixta',
+  quickJourneyId: 'jornada',
+  quickTargetZoneId: ZONE_ID,
+  quickFlexible: '1',
+  originMapLat: '9.7509',
+  originMapLng: '-63.1766',
+  destinationMapLat: '9.78',
+  destinationMapLng: '-63.2',
+});
+const AUTOMATIC = new URLSearchParams({ routeId: ROUTE.id, targetZoneId: ZONE_ID });
+
+journey("a ride's request and its sheets are open to everybody", async ({ open, service }) => {
   const { world } = service;
   workingUnit(service);
+  const phone = await open('passenger', '/login', { dark: true });
+  await settle(phone);
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await signIn(phone, 'pasajera@example.com', PASSWORD);
+  const { app } = phone;
+  const to = (path: string) => app.goto(new URL(path, app.url()).href);
+  const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
+
+  await to(`/passenger/automatic-request?${AUTOMATIC}`);
+  await see('Forma de pago');
+  await judge();
+  await to(`/passenger/quick-request?${AIMED}`);
+  await see('Forma de pago');
+  await judge();
+  await to('/passenger/routes');
+  await press('Universidad');
+  for (const step of ['Revisa tu ruta', 'Arma tu viaje', 'Forma de pago']) {
+    await see(step);
+    await judge();
+    if (step === 'Forma de pago')
+      await app.getByRole('radio', { name: 'Saldo Kelto' }).press('Enter');
+    await press('Continuar');
+  }
+  await see('Confirma tu Kelto');
+  await judge();
+
   const ride = createRide(world, 'cuenta-pasajera', {
     ...rideForTest(world, { paymentMethod: 'PAGO_MOVIL' }),
     // They get off wherever it suits.
     destination: { label: 'Parada libre' },
     corridorDropoff: null,
   });
-  const phone = await open('passenger', '/login', { dark: true });
-  await settle(phone);
-  const { barriers, judge, press, visit } = walkWithKeys(phone);
-  await signIn(phone, 'pasajera@example.com', PASSWORD);
-  const { app } = phone;
-  await app.goto(new URL('/passenger/routes', app.url()).href);
   await app.getByText('SOLICITUD ENVIADA').waitFor();
   await judge();
 
