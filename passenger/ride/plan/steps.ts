@@ -52,6 +52,12 @@ export function wizardHeader({ step, isDirect, params }: PlanState): Header {
 export const wizardIsOpen = ({ destination, route, params, stage }: PlanState): boolean =>
   destination !== null && (route !== null || params.quickFlexible) && stage === 'READY';
 
+/** Why the button on the second step rests; said before anybody presses it. */
+export const pickupIsMissing = (state: PlanState): string =>
+  isQuoteValid(state) && needsPickupChoice(state)
+    ? 'Elige cómo quieres que Kelto te recoja para continuar.'
+    : '';
+
 interface Move {
   step?: Step;
   message?: string;
@@ -64,9 +70,8 @@ export function nextStep(state: PlanState): Move {
   if (step === 1) return { step: 2 };
   if (step === 2) {
     if (!isQuoteValid(state)) return { message: 'Verifica la cotización antes de continuar.' };
-    return needsPickupChoice(state)
-      ? { message: 'Elige cómo quieres que Kelto te recoja para continuar.' }
-      : { step: 3 };
+    const message = pickupIsMissing(state);
+    return message ? { message } : { step: 3 };
   }
   if (step === 4) return {};
   if (!isQuoteValid(state)) {

@@ -56,7 +56,6 @@ export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
     return (
       <Screen scroll={false} flushBottom edgeToEdge>
         <View style={styles.shell}>
-          <OfflineBar />
           <Wizard above={<WizardTop />} />
         </View>
         {dialogs}
@@ -108,7 +107,6 @@ function Dialogs() {
 }
 
 const styles = StyleSheet.create({
-  fill: { flex: 1 },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   shell: { flex: 1, width: '100%', maxWidth: 760, alignSelf: 'center' },
 });

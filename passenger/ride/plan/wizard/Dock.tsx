@@ -15,6 +15,7 @@ import {
   needsPickupChoice,
 } from '../quoteFigures';
 import type { PlanState } from '../state';
+import { pickupIsMissing } from '../steps';
 import { Note } from './Note';
 import { routeTexts, seatsText } from './texts';
 
@@ -89,7 +90,9 @@ function Request() {
 
 /** In sight on the smallest phone too: nobody confirms a price that lies below the fold. */
 function Quotation() {
-  const total = usePlan((state) => fareFigures(state).totalText);
+  const total = usePlan((state) =>
+    state.isQuoting ? 'Calculando…' : fareFigures(state).totalText,
+  );
   const way = usePlan((state) => {
     const { km, minutes } = routeTexts(state);
     return state.params.quickFlexible ? 'Parada libre dentro del trayecto' : `${km} · ${minutes}`;
@@ -108,7 +111,8 @@ function Summary() {
       `${seatsText(partySize)} · ${paymentMethod ? paymentMethodLabel(paymentMethod) : 'Selecciona el pago'}`,
   );
   const hasMethod = usePlan(({ paymentMethod }) => paymentMethod !== null);
-  const message = useMessage() || (isValid && hasMethod ? paymentIssue : '');
+  const missing = usePlan(pickupIsMissing);
+  const message = useMessage() || missing || (isValid && hasMethod ? paymentIssue : '');
   return (
     <View style={styles.summary}>
       <RideTotal

@@ -7,6 +7,7 @@ import { Press } from '@/core/ui/Press';
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, isQuickDock, isQuoteValid, matchedQuote } from '../quoteFigures';
 import type { PlanState } from '../state';
+import { pickupIsMissing } from '../steps';
 import { Note } from './Note';
 import { surchargeText } from './texts';
 
@@ -57,7 +58,8 @@ export function FareBar() {
   const bar = usePlan(barOf);
   const figures = usePlan(fareFigures);
   const isRefused = usePlan((state) => matchedQuote(state)?.available === false);
-  const message = useMessage();
+  const missing = usePlan(pickupIsMissing);
+  const message = useMessage() || missing;
   if (isQuick && isValid && !figures.hasSurcharges) return null;
   const surcharge = isQuick && isValid ? surchargeText(figures, 'incluido en el total') : '';
   return (

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
+import { OfflineBar } from '@/passenger/kit/OfflineBar';
+
 import { WizardHead } from '../face/Header';
 import { useMessage, usePlan } from '../plannerContext';
 import { isQuickDock } from '../quoteFigures';
@@ -24,6 +26,7 @@ export function Wizard({ above }: { above: ReactNode }) {
   return (
     <View style={styles.shell}>
       <View style={{ paddingHorizontal: side }}>
+        <OfflineBar />
         <WizardHead />
       </View>
       <ScrollView
