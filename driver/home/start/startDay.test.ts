@@ -57,7 +57,12 @@ const JOURNEY = 'startJourney unit-1 8 true';
 const TRACKING = 'startTracking unit-1';
 const UNIT_BACK = ['stopUnit unit-1', 'stopTracking'];
 const ALL_BACK = ['stopJourney unit-1', ...UNIT_BACK];
-const FAILED = ['error', 'loadAccount', TOLD, 'free'];
+
+/** The driver hears of the failure while the first step back is on its way. */
+function failing(back: string[]) {
+  const [first = '', ...rest] = [...back, 'loadAccount'];
+  return ['error', first, TOLD, ...rest, 'free'];
+}
 
 test('a unit goes on line with its journey and its position', async () => {
   const { log, services } = servicesWith();
@@ -74,18 +79,18 @@ test('a unit goes on line with its journey and its position', async () => {
   ]);
 });
 
-test.each<[string, keyof StartServices, Error, string[]]>([
-  ['a position that is not allowed', 'allowTracking', new Error('No'), UNIT.slice(0, 2)],
-  ['no position', 'currentFix', new Error('No'), UNIT.slice(0, 3)],
-  ['a refused unit', 'startUnit', REFUSED, UNIT],
-  ['a unit whose answer is lost', 'startUnit', NO_ANSWER, [...UNIT, ...UNIT_BACK]],
-  ['a refused journey', 'startJourney', REFUSED, [...UNIT, JOURNEY, ...UNIT_BACK]],
-  ['a journey whose answer is lost', 'startJourney', NO_ANSWER, [...UNIT, JOURNEY, ...ALL_BACK]],
-  ['no tracking', 'startTracking', new Error('No'), [...UNIT, JOURNEY, TRACKING, ...ALL_BACK]],
-])('%s leaves nothing half started', async (_case, step, failure, expected) => {
+test.each<[string, keyof StartServices, Error, string[], string[]]>([
+  ['a position that is not allowed', 'allowTracking', new Error('No'), UNIT.slice(0, 2), []],
+  ['no position', 'currentFix', new Error('No'), UNIT.slice(0, 3), []],
+  ['a refused unit', 'startUnit', REFUSED, UNIT, []],
+  ['a unit whose answer is lost', 'startUnit', NO_ANSWER, UNIT, UNIT_BACK],
+  ['a refused journey', 'startJourney', REFUSED, [...UNIT, JOURNEY], UNIT_BACK],
+  ['a journey whose answer is lost', 'startJourney', NO_ANSWER, [...UNIT, JOURNEY], ALL_BACK],
+  ['no tracking', 'startTracking', new Error('No'), [...UNIT, JOURNEY, TRACKING], ALL_BACK],
+])('%s leaves nothing half started', async (_case, step, failure, done, back) => {
   const { log, services } = servicesWith({ [step]: failure });
   await startDay(PLAN, services);
-  expect(log).toEqual([...GATE, ...expected, ...FAILED]);
+  expect(log).toEqual([...GATE, ...done, ...failing(back)]);
 });
 
 test('without a connection it goes on trying to stop the unit', async () => {
@@ -97,7 +102,7 @@ test('without a connection it goes on trying to stop the unit', async () => {
   await startDay(PLAN, services);
   const tries = log.filter((entry) => entry === 'stopUnit unit-1');
   expect(tries).toHaveLength(3);
-  expect(log.slice(-FAILED.length - 1)).toEqual(['stopTracking', ...FAILED]);
+  expect(log.slice(-3)).toEqual(['stopTracking', 'loadAccount', 'free']);
 });
 
 test.each<[string, Partial<DayPlan>, string[]]>([

@@ -108,20 +108,35 @@ export async function startDay(plan: DayPlan, services: StartServices): Promise<
     await services.announce('Kelto activo', text).catch(() => undefined);
     await services.loadAccount();
   } catch (failure) {
-    if (begun.journey) await services.stopJourney(unit.id).catch(() => undefined);
-    if (begun.unit) {
-      await stopForSure(unit.id, services);
-      await services.stopTracking().catch(() => undefined);
-    }
     services.feel('error');
-    void services.loadAccount();
-    await explain(failure, services);
+    // On a dead line this takes longer than the start did: the driver hears of the failure at once.
+    const isTakenBack = takeBack(unit.id, begun, services);
+    await explain(failure, services, isTakenBack);
+    await isTakenBack;
   } finally {
     services.setBusy(false);
   }
 }
 
-async function explain(failure: unknown, services: StartServices): Promise<void> {
+/** Never rejects. */
+async function takeBack(
+  unitId: string,
+  begun: { unit: boolean; journey: boolean },
+  services: StartServices,
+): Promise<void> {
+  if (begun.journey) await services.stopJourney(unitId).catch(() => undefined);
+  if (begun.unit) {
+    await stopForSure(unitId, services);
+    await services.stopTracking().catch(() => undefined);
+  }
+  void services.loadAccount();
+}
+
+async function explain(
+  failure: unknown,
+  services: StartServices,
+  isTakenBack: Promise<void>,
+): Promise<void> {
   const problem = {
     title: 'No pudimos iniciar la jornada',
     message: messageOf(failure, 'Inténtalo nuevamente.'),
@@ -136,7 +151,10 @@ async function explain(failure: unknown, services: StartServices): Promise<void>
       { id: 'close', text: 'Entendido', role: 'secondary' },
     ],
   });
-  if (answer === 'settings') await services.openSettings().catch(() => undefined);
+  if (answer !== 'settings') return;
+  // A phone rests the app that is left.
+  await isTakenBack;
+  await services.openSettings().catch(() => undefined);
 }
 
 const PAUSES_MS = [1000, 2000];
