@@ -7,6 +7,7 @@ import { standingOf } from '../drivers/standing';
 import { percentOf, usd } from '../ledger/money';
 import { publicPlaces } from '../rides/publicPlaces';
 import { directionOfRide, dropoffPoint, totalCents } from '../rides/ride';
+import { paidCents } from '../rides/rideMoney';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
 import type { Reservation } from './reservation';
@@ -94,7 +95,8 @@ function financeOf(
   const status = statusOf(world, reservation);
   if (status === 'CANCELLED' || status === 'EXPIRED') return { state: 'NONE' };
   const ride = liveRideFor(world, reservation);
-  const cents = totalCents(reservation.wishes);
+  // The trip may have changed on the way, and its fare with it.
+  const cents = ride ? paidCents(ride) : totalCents(reservation.wishes);
   const percent = ride?.commissionPercent ?? standingOf(world, driver.id).level.percent;
   const net = cents - percentOf(cents, percent);
   if (status !== 'COMPLETED') return { state: 'PROJECTED', projectedNetUsdCents: net };

@@ -1,5 +1,7 @@
 import { pointAlong } from '@/domain/geometry';
+import { workingUnit } from '@/testing/workingUnit';
 
+import { takeStep } from '../dev/rideLevers';
 import { matchRide } from '../rides/rides';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -217,6 +219,26 @@ test('when an absent driver’s ride opens to all, it belongs to whoever takes i
   });
   expect(await agenda()).toEqual([]);
   expect(await agenda(await signIn(service, 'sinfoto'))).toMatchObject([{ mine: true }]);
+});
+
+test('a reserved ride earns what it cost in the end, in the agenda as in the earnings', async () => {
+  await reserve(10);
+  const [offer] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });
+  workingUnit(service);
+  await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);
+  const { world } = service;
+  const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
+  if (!ride) throw new Error('Nobody rides');
+  takeStep(world, ride, 'MATCH');
+  takeStep(world, ride, 'BOARD');
+  world.rides.update(ride, { extraUsdCents: 100 });
+  takeStep(world, ride, 'COMPLETE');
+  await service.clock.advance(3000);
+
+  const { movements } = (await driver.call('GET', '/driver/finance')).data;
+  expect(movements[0]).toMatchObject({ type: 'KELTO_RIDE_SETTLEMENT', amountUsd: 1.4 });
+  expect((await agenda())[0].finance).toMatchObject({ state: 'SETTLED', netUsdCents: 140 });
 });
 
 test('a fare for later needs a destination, and offers what the seats allow', async () => {
