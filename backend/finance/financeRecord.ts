@@ -1,9 +1,10 @@
-import type { DriverFinance } from '@/domain/finance';
+import type { DriverFinance, FinanceMovement } from '@/domain/finance';
 import { dayStart } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { ridesOfDriver, standingOf } from '../drivers/standing';
+import type { Entry } from '../ledger/ledger';
 import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
 import type { World } from '../world';
 import { creditOf } from './credit';
@@ -62,10 +63,7 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
       daysLabel: 'Lunes · Miércoles · Viernes',
       officeHours: 'Horario de oficina',
     },
-    movements: entries
-      .toReversed()
-      .flatMap((entry) => movementOf(world, entry) ?? [])
-      .slice(0, MOST_MOVEMENTS),
+    movements: latestMovements(world, entries),
     liquidations: payouts.map(({ id: payoutId, cents, createdAt, paidAt }) => ({
       id: payoutId,
       status: paidAt ? 'PAID' : 'PENDING',
@@ -83,6 +81,17 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
       documentId: payout?.documentId ?? '',
     },
   };
+}
+
+/** Newest first, also where something was booked later than it happened. */
+function latestMovements(world: World, entries: readonly Entry[]): FinanceMovement[] {
+  const rows: FinanceMovement[] = [];
+  for (const entry of entries.toReversed().toSorted((a, b) => b.at - a.at)) {
+    const row = movementOf(world, entry);
+    if (row) rows.push(row);
+    if (rows.length === MOST_MOVEMENTS) break;
+  }
+  return rows;
 }
 
 const sum = (list: readonly { cents: number }[]) =>
