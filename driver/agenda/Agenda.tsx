@@ -43,10 +43,15 @@ export default function Agenda() {
       <View style={[styles.column, styles.header]}>
         <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
         <View style={styles.fill}>
-          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+          <Text
+            accessibilityRole="header"
+            numberOfLines={1}
+            maxFontSizeMultiplier={1.2}
+            style={styles.title}
+          >
             Viajes programados
           </Text>
-          <Text numberOfLines={1} style={styles.note}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.note}>
             Agenda del conductor
           </Text>
         </View>

@@ -42,7 +42,14 @@ export function TrayectoMapModal({ open, trayecto, activeUnits, onClose }: Props
           <CloseButton onPress={onClose} />
           <View style={styles.words}>
             <Text style={styles.eyebrow}>{trayecto?.code || 'TRAYECTO'}</Text>
-            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+            <Text
+              accessibilityRole="header"
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              maxFontSizeMultiplier={1.2}
+              style={styles.title}
+            >
               {trayecto?.name ?? 'Trayecto'}
             </Text>
           </View>

@@ -42,12 +42,18 @@ export function TrayectoCard({ work, onPress }: Props) {
         <Text maxFontSizeMultiplier={1.3} style={styles.eyebrow}>
           {online ? 'TRAYECTO ACTIVO' : 'TRAYECTO DE TRABAJO'}
         </Text>
-        <Text numberOfLines={1} style={styles.value}>
+        <Text
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.75}
+          maxFontSizeMultiplier={1.3}
+          style={styles.value}
+        >
           {value}
         </Text>
         <View style={styles.line}>
           <View style={[styles.dot, { backgroundColor: dot }]} />
-          <Text numberOfLines={1} style={styles.meta}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.meta}>
             {meta}
           </Text>
         </View>
@@ -58,7 +64,9 @@ export function TrayectoCard({ work, onPress }: Props) {
         </Text>
       ) : (
         <View style={styles.line}>
-          <Text style={styles.change}>{direction ? 'Cambiar' : 'Elegir'}</Text>
+          <Text maxFontSizeMultiplier={1.3} style={styles.change}>
+            {direction ? 'Cambiar' : 'Elegir'}
+          </Text>
           <Icon name="chevron-forward" size={16} color={colors.muted} />
         </View>
       )}

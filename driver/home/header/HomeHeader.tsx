@@ -36,7 +36,13 @@ export function HomeHeader({ firstName, avatarUrl, approved, unreadAlerts, ...pr
         <Avatar name={firstName} address={avatarUrl} size={46} approved={approved} />
         <View style={styles.words}>
           <View style={styles.greeting}>
-            <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.hello}>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              maxFontSizeMultiplier={1.3}
+              style={styles.hello}
+            >
               Hola, <Text style={styles.name}>{firstName}</Text>
             </Text>
             {level && (

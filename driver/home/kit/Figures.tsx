@@ -30,7 +30,12 @@ export function Figures({ figures, onNavy = false, style, ...view }: Props) {
           style={[styles.cell, index > 0 && styles.parted, index > 0 && onNavy && styles.navyLine]}
         >
           {!!eyebrow && (
-            <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.eyebrow}>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              maxFontSizeMultiplier={1.2}
+              style={styles.eyebrow}
+            >
               {eyebrow}
             </Text>
           )}

@@ -34,6 +34,7 @@ export function EarningsTab({ icon, label, active, onPress, badge = 0 }: Props) 
         <Icon name={icon} size={16} color={active ? colors.navy : colors.muted} />
         <Text
           numberOfLines={1}
+          adjustsFontSizeToFit
           maxFontSizeMultiplier={1.15}
           style={[styles.label, active && styles.activeLabel]}
         >

@@ -28,23 +28,27 @@ export function MovementRow({ movement, isFirst, isOpen, onPress }: Props) {
         <View style={[styles.tile, { backgroundColor: `${tone}1A` }]}>
           <Icon name={direct ? 'cash-outline' : 'wallet-outline'} size={19} color={tone} />
         </View>
-        <View style={styles.words}>
-          <Text style={styles.title}>
-            {settled
-              ? `Viaje · cobro ${direct ? 'directo' : 'KELTO'}`
-              : movementDisplayTitle(movement)}
-          </Text>
-          <Text style={styles.note}>
-            {financeDateText(movement.createdAt)}
-            {settled && surcharge(movement)}
-          </Text>
-          {settled && (
-            <Text style={styles.note}>Cuenta KELTO: {financeUsdText(accountImpact(movement))}</Text>
-          )}
-        </View>
-        <View style={styles.amounts}>
-          <Text style={styles.amount}>{financeUsdText(movement.amountUsd)}</Text>
-          <Text style={styles.small}>{settled ? 'Ganancia neta' : 'Movimiento'}</Text>
+        <View style={styles.content}>
+          <View style={styles.words}>
+            <Text style={styles.title}>
+              {settled
+                ? `Viaje · cobro ${direct ? 'directo' : 'KELTO'}`
+                : movementDisplayTitle(movement)}
+            </Text>
+            <Text style={styles.note}>
+              {financeDateText(movement.createdAt)}
+              {settled && surcharge(movement)}
+            </Text>
+            {settled && (
+              <Text style={styles.note}>
+                Cuenta KELTO: {financeUsdText(accountImpact(movement))}
+              </Text>
+            )}
+          </View>
+          <View style={styles.amounts}>
+            <Text style={styles.amount}>{financeUsdText(movement.amountUsd)}</Text>
+            <Text style={styles.small}>{settled ? 'Ganancia neta' : 'Movimiento'}</Text>
+          </View>
         </View>
         <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={16} color={colors.muted} />
       </Press>
@@ -101,10 +105,12 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  words: { flex: 1, minWidth: 0, gap: 1 },
+  content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 },
+  // With large letters the amount moves below them.
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 1 },
   title: { ...texts.label, color: c.text },
   note: { ...texts.note, lineHeight: 16, color: c.muted },
-  amounts: { alignItems: 'flex-end' },
+  amounts: { alignItems: 'flex-end', marginLeft: 'auto' },
   amount: { ...texts.strong, color: c.text },
   small: { ...texts.note, fontSize: 10.5, color: c.muted },
   details: {
