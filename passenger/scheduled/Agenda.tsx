@@ -49,13 +49,6 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
         disabled={rides.busy || !wizard.isOpen}
         onPress={wizard.start}
       />
-      {!wizard.isOpen && !isFirst && (
-        <Text style={styles.note}>
-          {wizard.rules
-            ? 'Nuevas reservas no habilitadas.'
-            : 'Actualiza la configuración para reservar.'}
-        </Text>
-      )}
       <Press
         accessibilityRole="link"
         onPress={() => router.navigate('/passenger/(tabs)/wallet')}
@@ -66,6 +59,13 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
         <Text style={styles.amount}>{balance === null ? '—' : centsText(balance)}</Text>
         <Icon name="chevron-forward" size={17} color={colors.muted} />
       </Press>
+      {!wizard.isOpen && !isFirst && (
+        <Text style={styles.note}>
+          {wizard.rules
+            ? 'Nuevas reservas no habilitadas.'
+            : 'Actualiza la configuración para reservar.'}
+        </Text>
+      )}
       <SectionTitle title="Mis reservas" action="Actualizar" onAction={rides.refresh} />
       <Choices
         areTabs

@@ -1,4 +1,3 @@
-import { plural } from '@/domain/plural';
 import type { PassengerReservation } from '@/domain/reservations';
 import { frequencyLabel, scheduledStatus } from '@/domain/schedule';
 import type { ChipTone } from '@/passenger/kit/StatusChip';
@@ -25,7 +24,7 @@ export const seriesText = (ride: PassengerReservation) =>
     : '';
 
 export const factsText = ({ partySize, fare, driver, unit }: PassengerReservation) =>
-  [`${partySize} puesto${plural(partySize)}`, priceText(fare.totalUsd), driver?.name, unit?.plate]
+  [`${partySize} puesto(s)`, priceText(fare.totalUsd), driver?.name, unit?.plate]
     .filter(Boolean)
     .join(' · ');
 

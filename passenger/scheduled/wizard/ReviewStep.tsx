@@ -4,7 +4,6 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 import { humanPlaceLabel } from '@/domain/placeLabels';
-import { plural } from '@/domain/plural';
 import { frequencyLabel } from '@/domain/schedule';
 import { RideHeader } from '@/passenger/ride/kit/RideHeader';
 
@@ -64,8 +63,8 @@ function reviewOf({ wishes, favorites }: Wizard): [eyebrow: string, text: string
       `${humanPlaceLabel(origin.label, 'Recogida')} → ${humanPlaceLabel(destination.label, 'Destino')}`,
     ],
     ['FECHA Y HORA', `${date} · ${wishes.time} (Venezuela)`],
-    ['FRECUENCIA', `${frequencyLabel[wishes.frequency]} · ${count} viaje${plural(count)}`],
-    ['PREFERENCIAS', `${partySize} puesto${plural(partySize)} · ${driver}`],
+    ['FRECUENCIA', `${frequencyLabel[wishes.frequency]} · ${count} viaje(s)`],
+    ['PREFERENCIAS', `${partySize} puesto(s) · ${driver}`],
     ['RECOGIDA Y BAJADA', `${pickup} · ${arrival}`],
     ['PAGO Y ACTIVACIÓN', 'Saldo KELTO · Manual'],
   ];
