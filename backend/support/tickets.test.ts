@@ -1,6 +1,9 @@
+import type { Notification } from '@/domain/messages';
+
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
+import { answerTicket } from './tickets';
 
 let service: Service;
 beforeAll(async () => {
@@ -31,4 +34,25 @@ test('staff take a case and solve it; the same message counts once, and a new on
   expect((await read()).status).toBe('OPEN');
   await clock.advance(70_000);
   expect((await read()).status).toBe('RESOLVED');
+});
+
+test('an answer is announced, unless it was read at once in the open conversation', async () => {
+  const { clock, world } = service;
+  const { call } = await signIn(service, 'pasajera');
+  const body = { category: 'OTHER', subject: 'Duda', message: '¿A qué hora empiezan?' };
+  const { data: opened } = await call('POST', '/client/support/tickets', body);
+  const path = `/client/support/tickets/${opened.id}`;
+  const ticket = world.tickets.get(opened.id)!;
+  const answerAfterLook = async (isReadAgain: boolean) => {
+    await call('GET', path);
+    await clock.advance(1000);
+    answerTicket(world, ticket, 'A las cinco.');
+    await clock.advance(4000);
+    if (isReadAgain) await call('GET', path);
+    await clock.advance(8000);
+    const { data } = await call('GET', '/client/notifications');
+    return data.filter(({ actionPath }: Notification) => actionPath?.endsWith(opened.id)).length;
+  };
+  expect(await answerAfterLook(true)).toBe(0);
+  expect(await answerAfterLook(false)).toBe(1);
 });

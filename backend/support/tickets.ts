@@ -5,6 +5,9 @@ import type { World } from '../world';
 import type { Ticket, TicketMessage } from './ticket';
 
 const REPEAT_MS = 60_000;
+/** The app reads a conversation that is on the screen every 5 s. */
+const LOOK_MS = 7000;
+const looks = new WeakMap<Ticket, number>();
 const ANSWER_SECONDS = 6;
 const RESOLVE_SECONDS = 60;
 const THANKS = 'Gracias por escribirnos. Ya estamos revisando tu caso y te avisaremos por aquí.';
@@ -63,12 +66,17 @@ export function answerTicket(
   body: string,
   status: Ticket['status'] = 'WAITING_CLIENT',
 ): void {
+  const { clock } = world;
   const message = newMessage(world, 'STAFF', body);
   world.tickets.update(ticket, { status, messages: [...ticket.messages, message] });
-  world.raise({ type: 'ticket-answered', ticket, message });
+  const tell = () => world.raise({ type: 'ticket-answered', ticket, message });
+  // Who has the conversation open reads it there, and needs no notice.
+  if (clock.now() - (looks.get(ticket) ?? -Infinity) > LOOK_MS) tell();
+  else clock.after(LOOK_MS, () => message.at > ticket.readAt && tell());
 }
 
 export function readTicket(world: World, ticket: Ticket): void {
+  looks.set(ticket, world.clock.now());
   if (unreadCount(ticket) > 0) world.tickets.update(ticket, { readAt: world.clock.now() });
 }
 

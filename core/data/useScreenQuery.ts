@@ -4,6 +4,7 @@ import {
   type QueryKey,
   useQuery,
   type UseQueryOptions,
+  type UseQueryResult,
 } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
 
@@ -21,3 +22,10 @@ export function useScreenQuery<
   const isOnTop = useIsFocused();
   return useQuery({ ...options, enabled: isOnTop ? options.enabled : false }, client);
 }
+
+/** The first answer is on its way. Without a connection there is none to wait for. */
+export const isWaiting = ({
+  isPending,
+  fetchStatus,
+}: Pick<UseQueryResult<unknown>, 'isPending' | 'fetchStatus'>) =>
+  isPending && fetchStatus !== 'paused';

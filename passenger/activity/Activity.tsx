@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { RefreshControl, ScrollView, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
 import { AppHeader } from '@/passenger/kit/AppHeader';
@@ -98,15 +99,15 @@ function Content({ activity }: { activity: ActivityState }) {
       <History activity={activity} />
     );
   }
-  if (query.isError) {
-    return (
-      <ErrorState
-        message={messageOf(query.error, 'No pudimos cargar la información. Revisa tu conexión.')}
-        onRetry={() => void query.refetch()}
-      />
-    );
+  if (isWaiting(query)) {
+    return <LoadingState label={isOverview ? 'Cargando actividad…' : 'Cargando movimientos…'} />;
   }
-  return <LoadingState label={isOverview ? 'Cargando actividad…' : 'Cargando movimientos…'} />;
+  return (
+    <ErrorState
+      message={messageOf(query.error, 'No pudimos cargar la información. Revisa tu conexión.')}
+      onRetry={() => void query.refetch()}
+    />
+  );
 }
 
 const sheet = createThemedStyleSheet(() => ({

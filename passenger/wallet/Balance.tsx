@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
@@ -19,7 +20,7 @@ export function Balance({ summary }: { summary: ReturnType<typeof useAccessWalle
   const { styles, colors } = useThemed(sheet);
   const { data, isError, refetch } = summary;
   if (!data?.wallet) {
-    if (isError) {
+    if (isError || (!data && !isWaiting(summary))) {
       return (
         <ErrorState
           message="No pudimos consultar tu saldo. Inténtalo nuevamente."

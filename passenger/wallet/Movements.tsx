@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { objectRows } from '@/core/tools/rows';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
@@ -50,7 +51,7 @@ function List({ wallet }: { wallet: Wallet }) {
   const { styles, colors } = useThemed(sheet);
   const { movements, type, openRow, toggleRow } = wallet;
   const { data, isError, isPending, refetch } = movements;
-  if (isPending) {
+  if (isWaiting(movements)) {
     return (
       <View {...ANNOUNCED_NEWS} style={styles.wait}>
         <Spinner size="small" color={colors.blueText} />
@@ -58,7 +59,7 @@ function List({ wallet }: { wallet: Wallet }) {
       </View>
     );
   }
-  if (isError && !data) {
+  if (isPending || (isError && !data)) {
     return (
       <ErrorState message="No pudimos cargar tus movimientos." onRetry={() => void refetch()} />
     );

@@ -1,6 +1,7 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
@@ -63,10 +64,10 @@ function Content({ history, onBack }: { history: RideHistory; onBack: () => void
   const router = useRouter();
   const { ride, isTransfer } = history;
   if (!ride.data) {
-    return ride.isError ? (
-      <ErrorState message={messageOf(ride.error)} onRetry={() => void ride.refetch()} />
-    ) : (
+    return isWaiting(ride) ? (
       <LoadingState label="Cargando viaje…" />
+    ) : (
+      <ErrorState message={ride.error?.message} onRetry={() => void ride.refetch()} />
     );
   }
   const isFinished = ride.data.status === 'COMPLETED';

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
@@ -18,7 +19,7 @@ import type { RideHistory } from './useRideHistory';
 /** A mobile transfer after the trip: pay it, wait for it, or ask for a new order. */
 export function TransferBlock({ history, ride }: { history: RideHistory; ride: RideRequest }) {
   const { order, standing, openSheet, renewal } = history;
-  if (order.isError) {
+  if (order.isError || (!order.data && !isWaiting(order))) {
     return (
       <ErrorState
         message={messageOf(order.error, 'No se pudo consultar el pago.')}

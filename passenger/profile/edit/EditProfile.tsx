@@ -1,5 +1,6 @@
-import { KeyboardAvoidingView, Text, View } from 'react-native';
+import { KeyboardAvoidingView, Text, useWindowDimensions, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
@@ -12,12 +13,16 @@ import { InlineNotice, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 import { AuthField } from '@/passenger/shell/auth/AuthField';
 
-import { isWaiting } from '../kit/AnswerPage';
 import type { ProfileForm } from './profileForm';
 import { useEditProfile } from './useEditProfile';
 
+/** "AAAA-MM-DD" and its icon. With large text the two halves go below each other. */
+const NARROWEST = 148;
+
 export function EditProfile() {
   const { styles } = useThemed(sheet);
+  const { fontScale } = useWindowDimensions();
+  const half = [styles.half, { minWidth: NARROWEST * fontScale }];
   const { query, form, type, busy, error, submit } = useEditProfile();
   const field = (name: keyof ProfileForm) => ({
     value: form[name],
@@ -63,7 +68,7 @@ export function EditProfile() {
               icon="id-card-outline"
               label="Documento"
               autoCapitalize="characters"
-              containerStyle={styles.half}
+              containerStyle={half}
             />
             <AuthField
               {...field('birthDate')}
@@ -71,7 +76,7 @@ export function EditProfile() {
               label="Nacimiento"
               placeholder="AAAA-MM-DD"
               keyboardType="numbers-and-punctuation"
-              containerStyle={styles.half}
+              containerStyle={half}
             />
           </View>
         </View>
@@ -143,8 +148,8 @@ export function EditProfile() {
 const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1 },
   fields: { gap: 13 },
-  pair: { flexDirection: 'row', gap: 10 },
-  half: { flex: 1, minWidth: 0 },
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  half: { flex: 1 },
   tall: { minHeight: 92, paddingVertical: 14, textAlignVertical: 'top' },
   error: { ...texts.label, color: c.danger },
 }));

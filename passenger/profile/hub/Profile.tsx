@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
@@ -17,7 +18,6 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 
-import { isWaiting } from '../kit/AnswerPage';
 import { useLogout } from '../security/useLogout';
 import { accountActions, freeRidesTitle, type HubLink, quickActions } from './hubTexts';
 import { IdentityCard } from './IdentityCard';

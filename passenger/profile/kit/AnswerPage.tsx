@@ -1,6 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { ErrorState } from '@/passenger/kit/ErrorState';
 import { LoadingState } from '@/passenger/kit/LoadingState';
@@ -48,7 +49,3 @@ export function AnswerPage<Answer>(props: Props<Answer>) {
     </Screen>
   );
 }
-
-/** The first answer is on its way. Without a connection there is none to wait for. */
-export const isWaiting = ({ isPending, fetchStatus }: UseQueryResult<unknown>) =>
-  isPending && fetchStatus !== 'paused';

@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
@@ -26,14 +27,7 @@ export function Notifications() {
   const page = useNotifications();
   const { query, rows, visible, unreadOnly } = page;
 
-  if (query.isLoadingError) {
-    return (
-      <Screen>
-        <ErrorState message={query.error.message} onRetry={() => void query.refetch()} />
-      </Screen>
-    );
-  }
-  if (query.isPending) {
+  if (isWaiting(query)) {
     return (
       <KeltoScreenLoader
         eyebrow="ALERTAS"
@@ -42,6 +36,14 @@ export function Notifications() {
         icon="notifications-outline"
         variant="list"
       />
+    );
+  }
+  if (query.data === undefined) {
+    return (
+      <Screen>
+        <OfflineBar />
+        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
+      </Screen>
     );
   }
 

@@ -1,5 +1,6 @@
 import { Switch, Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
@@ -13,7 +14,6 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { InlineNotice, ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 
-import { isWaiting } from '../kit/AnswerPage';
 import { notificationStatus } from './preferenceRules';
 import { openSettings, usePreferencesPage } from './usePreferencesPage';
 

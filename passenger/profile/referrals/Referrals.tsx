@@ -35,11 +35,14 @@ export const ReferralsScreen = () => (
 );
 
 function Page(summary: Summary) {
-  const { styles } = useThemed(sheet);
+  const { styles, colors } = useThemed(sheet);
   const { code, availableFreeRides, earnedFreeRides, redeemedFreeRides, invites = [] } = summary;
   return (
     <View style={styles.page}>
       <View style={styles.hero}>
+        <View style={styles.gift}>
+          <Icon name="gift" size={23} color={colors.brandNavy} />
+        </View>
         <Text style={styles.eyebrow}>TU CÓDIGO</Text>
         <Text selectable adjustsFontSizeToFit numberOfLines={1} style={styles.code}>
           {code}
@@ -143,6 +146,14 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { gap: 12 },
   fill: { flex: 1, minWidth: 0 },
   hero: { gap: 10, padding: 18, borderRadius: radius.xl, backgroundColor: c.brandNavy },
+  gift: {
+    width: 46,
+    height: 46,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: c.lime,
+  },
   eyebrow: { ...texts.eyebrow, color: c.lime },
   code: { fontFamily: fonts.black, fontSize: 32, letterSpacing: 5, color: c.white },
   heroText: { ...texts.body, lineHeight: 19, color: '#C4D3E6' },

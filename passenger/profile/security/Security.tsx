@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { localDate } from '@/core/tools/localTime';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
@@ -11,7 +12,6 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { InlineNotice, ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 
-import { isWaiting } from '../kit/AnswerPage';
 import { SecurityForms } from './SecurityForms';
 import { useSecurityForms } from './useSecurityForms';
 import { useSecurityPage } from './useSecurityPage';

@@ -43,6 +43,7 @@ export function useSecurityForms() {
     const remove = () => tell('/client/account', { password, confirmation }, { method: 'DELETE' });
     void run(() =>
       leave(remove, {
+        tone: 'danger',
         title: 'Cuenta eliminada',
         message: 'Tus datos personales fueron retirados de Kelto.',
         buttonText: 'Listo',

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
@@ -16,7 +17,6 @@ import { ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 import { StatusChip } from '@/passenger/kit/StatusChip';
 
-import { isWaiting } from '../kit/AnswerPage';
 import { NewTicketSheet } from './NewTicketSheet';
 import { TicketRow } from './TicketRow';
 import { useSupportCenter } from './useSupportCenter';

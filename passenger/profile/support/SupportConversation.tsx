@@ -2,6 +2,7 @@ import { useLocalSearchParams, useRouter } from 'expo-router';
 import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { localTime } from '@/core/tools/localTime';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
@@ -20,7 +21,6 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { textParam } from '@/passenger/kit/routeParams';
 import { Screen } from '@/passenger/kit/Screen';
 
-import { isWaiting } from '../kit/AnswerPage';
 import { conversationOf, dayLabel, isFinished, statusVisual } from './supportRules';
 import { useConversation } from './useConversation';
 

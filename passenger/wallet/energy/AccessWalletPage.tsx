@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 
+import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
@@ -34,8 +35,8 @@ export function AccessWalletPage() {
 
 function Content({ summary }: { summary: ReturnType<typeof useAccessWallet> }) {
   const { styles } = useThemed(sheet);
-  const { data, isError, isPending, error, refetch } = summary;
-  if (isPending) return <LoadingState label="Preparando tu Energía y saldo…" />;
+  const { data, isError, error, refetch } = summary;
+  if (isWaiting(summary)) return <LoadingState label="Preparando tu Energía y saldo…" />;
   if (isError || !data) {
     return (
       <ErrorState

@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
-import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { isWaiting, useScreenQuery } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { objectRows } from '@/core/tools/rows';
 import { Icon } from '@/core/ui/Icon';
@@ -94,8 +94,8 @@ export function TransactionHistory() {
           <HorizontalPills items={ORDERS} value={sort} onChange={change('sort')} />
         </View>
       )}
-      {query.isPending && <Text style={styles.note}>Cargando movimientos…</Text>}
-      {query.isError && (
+      {isWaiting(query) && <Text style={styles.note}>Cargando movimientos…</Text>}
+      {!isWaiting(query) && !query.isSuccess && (
         <Press onPress={() => void query.refetch()} style={styles.retry}>
           <Icon name="refresh" size={20} color={colors.warning} />
           <Text style={[styles.label, styles.words]}>
