@@ -21,6 +21,8 @@ interface Props {
   ignoresVeil?: boolean;
   onClose: () => void;
   children: ReactNode;
+  /** Stays in reach below what scrolls. */
+  footer?: ReactNode;
 }
 
 /** A sheet that comes up from below, over a veil; its content scrolls when it is long. */
@@ -34,7 +36,7 @@ export function Sheet({ open, title, busy = false, ignoresVeil, onClose, ...cont
 }
 
 function Page(props: Omit<Props, 'open' | 'ignoresVeil'>) {
-  const { eyebrow, title, caption, closeLabel, busy, onClose, children } = props;
+  const { eyebrow, title, caption, closeLabel, busy, onClose, children, footer } = props;
   const { styles } = useSideThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   return (
@@ -54,10 +56,11 @@ function Page(props: Omit<Props, 'open' | 'ignoresVeil'>) {
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         style={styles.scroll}
-        contentContainerStyle={[styles.content, { paddingBottom: 18 + bottom }]}
+        contentContainerStyle={[styles.content, { paddingBottom: footer ? 14 : 18 + bottom }]}
       >
         {children}
       </ScrollView>
+      {footer && <View style={[styles.footer, { paddingBottom: 14 + bottom }]}>{footer}</View>}
     </>
   );
 }
@@ -85,4 +88,11 @@ const sheet = createSideStyleSheet((c) => ({
   caption: { ...texts.body, color: c.muted },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 12, paddingHorizontal: 18 },
+  footer: {
+    gap: 8,
+    paddingTop: 12,
+    paddingHorizontal: 18,
+    borderTopWidth: 1,
+    borderTopColor: c.line,
+  },
 }));

@@ -12,12 +12,15 @@ interface Props {
   arrival: 'slide' | 'fade';
   /** Something runs: only the phone's own way back still closes it. */
   busy?: boolean;
+  /** Whatever is new here can't be touched at once. */
+  news?: unknown;
   onClose: () => void;
   children: ReactNode;
 }
 
 /** The ground of every sheet: a rounded page at the lower edge, over a veil that closes it. */
-export function SheetLayer({ open, title, arrival, busy = false, onClose, children }: Props) {
+export function SheetLayer({ open, title, arrival, busy = false, news, ...content }: Props) {
+  const { onClose, children } = content;
   const { styles } = useSideThemed(sheet);
   return (
     <SafeDialogModal
@@ -26,6 +29,7 @@ export function SheetLayer({ open, title, arrival, busy = false, onClose, childr
       animationType={arrival}
       contentOwnsInsets
       aria-label={title}
+      news={news}
       onRequestClose={onClose}
     >
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>

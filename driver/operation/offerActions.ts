@@ -30,6 +30,13 @@ export function createOfferActions(work: Work) {
 
   const failWith = (unknown: string) => (error: unknown) => work.complain(error, unknown);
 
+  /** What was taken goes at once: until the next look it would be offered again. */
+  const withoutOffers = (requestIds: readonly string[]) => ({
+    selectedCandidateId: null,
+    offerSheetId: null,
+    candidates: get().candidates.filter(({ requestId }) => !requestIds.includes(requestId)),
+  });
+
   function assertPossible(offline: string, issue: string | null) {
     if (!get().online) throw new Error(offline);
     if (issue) throw new Error(issue);
@@ -42,7 +49,7 @@ export function createOfferActions(work: Work) {
         candidateAcceptanceIssue(candidate, seatFigures(get())),
       );
       await acceptKeltoJourneyCandidate(unitId, candidate.requestId);
-      set({ selectedCandidateId: null, offerSheetId: null });
+      change(withoutOffers([candidate.requestId]));
       haptics.success();
       say('Pasajero agregado al itinerario.');
       await look();
@@ -61,11 +68,7 @@ export function createOfferActions(work: Work) {
     await run(
       async () => {
         await rejectKeltoJourneyCandidate(unitId, requestId);
-        change({
-          offerSheetId: null,
-          selectedCandidateId: null,
-          candidates: get().candidates.filter((each) => each.requestId !== requestId),
-        });
+        change(withoutOffers([requestId]));
         say('Pasajero ignorado. Kelto lo ofrecerá a otro conductor compatible.');
         await look();
       },
@@ -87,7 +90,7 @@ export function createOfferActions(work: Work) {
         bundle.batchId,
         requestIds,
       );
-      change({ selectedCandidateId: null, offerSheetId: null, bundle: null });
+      change({ ...withoutOffers(requestIds), bundle: null });
       if (acceptedCount > 0) haptics.success();
       const s = plural(acceptedCount);
       say(

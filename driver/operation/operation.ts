@@ -13,7 +13,7 @@ import { createDirectionActions } from './directionActions';
 import { createListedStopActions } from './listedStopActions';
 import { createNotices } from './notices';
 import { createOfferActions } from './offerActions';
-import { followPosition } from './position';
+import { followDriving, followPosition } from './position';
 import { createRefresh } from './refresh';
 import type { OperationServices } from './services';
 import { createOperationStore, type OperationState } from './state';
@@ -105,6 +105,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       follow(store, lookingDependsOn, keepLooking),
       follow(store, ({ toast }) => toast, clearLater),
       followPosition(work),
+      followDriving(work),
       followAlerts(work),
       stops.followNextStop(),
       cash.followPayments(),

@@ -5,7 +5,7 @@ import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
 import { unitPath } from '@/driver/dispatch/unitPath';
 
-import { isStandingSpeed } from './gate';
+import { isMoving, isStandingSpeed } from './gate';
 import { type OperationFix, type OperationState } from './state';
 import type { Work } from './work';
 
@@ -14,10 +14,29 @@ const OTHER_POSTED_MS = 12_000;
 const NEEDS_READING_MS = 10_000;
 const OLDEST_SENT_MS = 25_000;
 const CHECK_MS = 1000;
+const LASTS_MS = 3000;
 /** A moving phone tells its position each second. */
 const PARKED_AFTER_MS = 2000;
 /** Before the last reading is too old to deal with passengers. */
 const RENEWED_AFTER_MS = 30_000;
+
+/**
+ * In slow traffic a car drives and stands within seconds, and what the driver reads would come and go
+ * with each of them. Only what lasts counts; how things are at first is taken as it is.
+ */
+export function followDriving({ store, set }: Work): () => void {
+  let isKnown = false;
+  return follow(
+    store,
+    (state) => (state.fix || state.operation ? isMoving(state) : null),
+    (isDriving) => {
+      if (isDriving === null) return undefined;
+      const timer = setTimeout(() => set({ isDriving }), isKnown ? LASTS_MS : 0);
+      isKnown = true;
+      return () => clearTimeout(timer);
+    },
+  );
+}
 
 /** Follows the phone while the unit works, and keeps the service's picture of the unit alive. */
 export function followPosition(work: Work): () => void {

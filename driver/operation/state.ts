@@ -49,6 +49,8 @@ export interface OperationState {
   /** What the driver did without connection, not yet told to the service. */
   pendingChanges: number;
   fix: OperationFix | null;
+  /** The unit moves, and not only for a moment: what shows then is for a glance. */
+  isDriving: boolean;
   /** The service's time, renewed every second. */
   nowMs: number;
 
@@ -102,6 +104,7 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   isLive: false,
   pendingChanges: 0,
   fix: null,
+  isDriving: false,
   nowMs: serviceNow(),
   autopilot: true,
   autopilotIsKnown: false,

@@ -30,7 +30,13 @@ interface Props {
 }
 
 /** A passenger aboard would like to get off somewhere else, for a surcharge. */
-export function DriverStopChange({ unitId, requestId, proposal, disabled, refresh }: Props) {
+export function DriverStopChange(props: Props) {
+  const { id, status } = props.proposal;
+  // An answer that was taken also clears what was said of its failure.
+  return <Change key={`${id} ${status}`} {...props} />;
+}
+
+function Change({ unitId, requestId, proposal, disabled, refresh }: Props) {
   const { styles } = useThemed(cardSheet);
   const now = useServiceClock(1000);
   const { busy, error, answer } = useAnswer(refresh, 'No se pudo confirmar. Actualiza la jornada.');

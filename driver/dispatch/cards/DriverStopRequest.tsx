@@ -28,11 +28,15 @@ interface Props {
 }
 
 /** A passenger who may get off anywhere says where. */
-export function DriverStopRequest({ unitId, requestId, notice, compact = false, ...props }: Props) {
+export function DriverStopRequest(props: Props) {
+  const { notice } = props;
+  // An answer that was taken also clears what was said of its failure.
+  return activeStopNotice(notice) && <Request key={`${notice.id} ${notice.status}`} {...props} />;
+}
+
+function Request({ unitId, requestId, notice, compact = false, ...props }: Props) {
   const { styles } = useThemed(cardSheet);
   const { busy, error, answer } = useAnswer(props.refresh);
-  if (!activeStopNotice(notice)) return null;
-
   const isNew = notice.status === 'REQUESTED';
   const place = notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto de bajada marcado';
   const send = (action: 'ACK' | 'CONTINUES') => () =>

@@ -27,6 +27,7 @@ export function GlobalCandidateOffer() {
       title={bundleTitle(bundle)}
       caption="Kelto optimizó esta combinación para tu vuelta. Tú decides si la aceptas."
       message={message}
+      offer={bundle.batchId}
       onHide={hide}
       actions={
         <>
@@ -75,6 +76,7 @@ export function GlobalCandidateOffer() {
           <BundlePassenger key={candidate.requestId} candidate={candidate} position={index + 1} />
         ))}
       </View>
+      <Figures bundle={bundle} />
     </OfferSheet>
   );
 }
@@ -83,21 +85,25 @@ function Occupancy({ bundle }: { bundle: KnownBundle }) {
   const { styles } = useThemed(sheet);
   const { recommendedSeats, seatsAvailable, totalDetourMinutes } = bundle;
   return (
-    <View style={styles.block}>
-      <View accessible style={styles.occupancy}>
-        <Text style={styles.eyebrow}>OCUPACIÓN RECOMENDADA</Text>
-        <Text style={styles.seats}>
-          {recommendedSeats}/{seatsAvailable} puestos
-        </Text>
-        <Text style={styles.note}>+{totalDetourMinutes} min de desvío total estimado</Text>
-      </View>
-      <View style={styles.figures}>
-        <Figure
-          value={bundle.maxPickupEtaMinutes ? `${bundle.maxPickupEtaMinutes} min` : '—'}
-          label="máx. recogida"
-        />
-        <Figure value={`${bundle.seatsAfterAccept}`} label="quedan libres" />
-      </View>
+    <View accessible style={styles.block}>
+      <Text style={styles.eyebrow}>OCUPACIÓN RECOMENDADA</Text>
+      <Text style={styles.seats}>
+        {recommendedSeats}/{seatsAvailable} puestos
+      </Text>
+      <Text style={styles.note}>+{totalDetourMinutes} min de desvío total estimado</Text>
+    </View>
+  );
+}
+
+function Figures({ bundle: { maxPickupEtaMinutes, seatsAfterAccept } }: { bundle: KnownBundle }) {
+  const { styles } = useThemed(sheet);
+  return (
+    <View style={styles.figures}>
+      <Figure
+        value={maxPickupEtaMinutes ? `${maxPickupEtaMinutes} min` : '—'}
+        label="máx. recogida"
+      />
+      <Figure value={`${seatsAfterAccept}`} label="quedan libres" />
     </View>
   );
 }
@@ -113,19 +119,20 @@ function Figure({ value, label }: { value: string; label: string }) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  block: {
-    flexDirection: 'row',
-    gap: 12,
-    padding: 14,
-    borderRadius: 18,
-    backgroundColor: c.softLime,
-  },
-  occupancy: { flex: 1, gap: 2 },
+  block: { gap: 2, padding: 14, borderRadius: 18, backgroundColor: c.softLime },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   seats: { ...texts.title, color: c.text },
   note: { ...texts.note, color: c.muted },
-  figures: { justifyContent: 'space-between', gap: 6 },
-  figure: { alignItems: 'flex-end' },
+  figures: { flexDirection: 'row', gap: 8 },
+  figure: {
+    flex: 1,
+    alignItems: 'center',
+    paddingVertical: 10,
+    paddingHorizontal: 6,
+    borderWidth: 1,
+    borderRadius: 14,
+    borderColor: c.line,
+  },
   value: { ...texts.section, color: c.text },
   hint: { ...texts.note, textAlign: 'center', color: c.muted },
   questionTitle: { ...texts.title, textAlign: 'center', color: c.text },

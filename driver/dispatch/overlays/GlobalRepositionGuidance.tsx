@@ -52,6 +52,7 @@ export function GlobalRepositionGuidance() {
       title={`Dirígete a ${originZone.name}`}
       caption="Kelto comparó la demanda y la posición de los demás vehículos antes de recomendarte este movimiento."
       message={message}
+      offer={guidance.batchId}
       onHide={hide}
       actions={
         <>

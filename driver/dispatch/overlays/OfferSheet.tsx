@@ -18,6 +18,8 @@ interface Props {
   caption: string;
   /** What went wrong with the driver's answer. */
   message: string;
+  /** Which offer it is: another one may take its place under the driver's finger. */
+  offer: string | null;
   onHide: () => void;
   children: ReactNode;
   /** The answers: in sight at any length. */
@@ -27,10 +29,16 @@ interface Props {
 }
 
 /** What the service proposes to a driver at work, over any screen. */
-export function OfferSheet({ visible, title, onHide, question, ...content }: Props) {
+export function OfferSheet({ visible, title, offer, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);
   return (
-    <SheetLayer open={visible} title={title} arrival="fade" onClose={onHide}>
+    <SheetLayer
+      open={visible}
+      title={title}
+      arrival="fade"
+      news={`${offer} ${Boolean(question)}`}
+      onClose={onHide}
+    >
       <Content title={title} onHide={onHide} {...content} />
       {question && (
         <View style={styles.question}>
@@ -50,7 +58,7 @@ function Content({
   onHide,
   children,
   actions,
-}: Omit<Props, 'visible' | 'question'>) {
+}: Omit<Props, 'visible' | 'offer' | 'question'>) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   return (

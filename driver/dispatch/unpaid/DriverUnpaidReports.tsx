@@ -29,7 +29,7 @@ export function DriverUnpaidReports({ open, ...props }: Props) {
 function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
   const { styles } = useThemed(sheet);
   const reports = useUnpaidReports(canAct);
-  const { report, selected, sending, error } = reports;
+  const { report, selected, loading, sending, error } = reports;
 
   const close = () => {
     if (!sending) onClose();
@@ -44,6 +44,7 @@ function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
       transparent
       animationType="fade"
       aria-label="Pagos pendientes"
+      news={report ? 'sent' : (selected?.id ?? loading)}
       onRequestClose={close}
     >
       <View style={styles.veil}>

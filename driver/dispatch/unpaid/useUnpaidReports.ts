@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { api } from '@/core/api/client';
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { driverQueries } from '@/core/data/queryClient';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
@@ -10,8 +10,6 @@ import type { RidePaymentIncident } from '@/domain/payments';
 export type UnpaidReport = NonNullable<RidePaymentIncident['report']>;
 
 const PATH = '/driver/ride-payment-incidents';
-
-const ANSWER_MS = 20_000;
 
 async function readTrips(): Promise<RidePaymentIncident[]> {
   const answer = await read<{ items?: RidePaymentIncident[] } | null>(PATH);
@@ -23,12 +21,7 @@ async function readTrips(): Promise<RidePaymentIncident[]> {
 
 async function sendReport(tripId: string, note: string): Promise<UnpaidReport> {
   const path = `${PATH}/${encodeURIComponent(tripId)}`;
-  const body = JSON.stringify({ note });
-  const report = await api<Partial<UnpaidReport> | null>(path, {
-    method: 'POST',
-    body,
-    timeout: ANSWER_MS,
-  });
+  const report = await insist<Partial<UnpaidReport> | null>(path, { note });
   if (!report?.id) throw new Error('No se recibió confirmación del reporte.');
   return { ...report, id: report.id };
 }

@@ -13,7 +13,7 @@ import { boardedPassengers, featuredNotice, stopNoticePassengers } from '@/drive
 import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import { selectedCandidate } from '../figures';
-import { canAct, isMoving } from '../gate';
+import { canAct } from '../gate';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
 import { IdleRow, PausedRow } from './IdleRow';
@@ -59,7 +59,7 @@ const stopChanges = keepLast((journey: OperationJourney | null) =>
 function StopChanges() {
   const changes = useOperation(({ journey }) => stopChanges(journey));
   return changes.map((change) => (
-    // An answer that was taken also clears what was said of its failure.
+    // Once accepted it is another matter: the money.
     <StopChange key={`${change.stopChange.id} ${change.stopChange.status}`} {...change} />
   ));
 }
@@ -69,7 +69,7 @@ function StopChange({ requestId, stopChange }: ReturnType<typeof stopChanges>[nu
   const { refresh } = useActions();
   const unitId = useOperation((state) => state.unitId);
   const ready = useOperation(isReady);
-  const moving = useOperation(isMoving);
+  const moving = useOperation(({ isDriving }) => isDriving);
   const isDue = isSurchargeDue(stopChange);
   const [isOpen, setOpen] = useState(!isDue);
   if (isOpen && !moving) {

@@ -1,7 +1,6 @@
 import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/journey/figures';
 
 import { selectedCandidate } from '../figures';
-import { isMoving } from '../gate';
 import type { OperationState } from '../state';
 
 /** Somebody aboard is paying, or has still to: no offer takes their place on the screen. */
@@ -25,7 +24,7 @@ export function mainRowOf(state: OperationState) {
 
 /** A passenger aboard waits for an answer about another stop, and the unit stands. */
 export const isAsking = (state: OperationState) =>
-  !isMoving(state) &&
+  !state.isDriving &&
   boardedPassengers(state).some(({ stopChange }) => stopChange?.status === 'REQUESTED');
 
 /**
@@ -33,7 +32,7 @@ export const isAsking = (state: OperationState) =>
  * another stop, one row is enough.
  */
 export const offerInFront = (state: OperationState) =>
-  isMoving(state) || isPaying(state) || isAsking(state) ? null : selectedCandidate(state);
+  state.isDriving || isPaying(state) || isAsking(state) ? null : selectedCandidate(state);
 
 /** Offers that nothing else in the dock tells of. */
 export const hasOfferBar = (state: OperationState) =>
@@ -49,5 +48,5 @@ export const dockKey = (state: OperationState) =>
     state.journey?.nextStop?.status,
     boardedPassengers(state).map(({ id, stopChange }) => [id, stopChange?.id, stopChange?.status]),
     hasOfferBar(state),
-    isMoving(state),
+    state.isDriving,
   ].join();

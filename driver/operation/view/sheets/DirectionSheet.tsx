@@ -32,6 +32,7 @@ export function DirectionSheet() {
       eyebrow="MISMO TRAYECTO · MISMA JORNADA"
       title="Cambiar sentido"
       busy={isChanging}
+      footer={chosen && <ConfirmButton zone={chosen} />}
       onClose={() => {
         if (!isChanging) closeSheet();
       }}
@@ -54,7 +55,6 @@ export function DirectionSheet() {
       <Text style={styles.note}>
         KELTO confirmará el cambio. Tu jornada, tarifas y pagos se mantienen.
       </Text>
-      {chosen && <ConfirmButton zone={chosen} />}
     </Sheet>
   );
 }
