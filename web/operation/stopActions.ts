@@ -1,21 +1,13 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
-import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import {
-  keltoBoardingPaymentReady,
-  keltoManualPaymentIssue,
-  keltoPaymentSnapshotChanged,
-} from '@/driver/dispatch/paymentRules';
+import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
 import type { StopAction } from '@/driver/dispatch/stopRules';
+import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { paymentPickupStop } from '@/driver/journey/figures';
-import {
-  completeKeltoStop,
-  confirmKeltoStopPayment,
-  getActiveKeltoJourney,
-} from '@/driver/journey/journeyInterface';
+import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import type { OperationStop } from '@/driver/journey/readJourney';
 import {
   arriveAtStop,
@@ -126,8 +118,7 @@ export function createStopActions(frame: Frame) {
       say('Recogida no disponible.');
       return;
     }
-    const isPaid = (journey: KeltoJourney | null) =>
-      isKeltoPaymentSettled(passengerOf(journey, requestId)?.request.paymentStatus);
+    const cash = { requestId, stopId, shown };
     await run({
       agrees: () =>
         showKeltoConfirm({
@@ -137,30 +128,11 @@ export function createStopActions(frame: Frame) {
         }),
       async act() {
         const { journey } = await verify();
-        const passenger = passengerOf(journey, requestId);
-        const stop = passenger?.paymentPickupStop ?? journey?.stops.find(({ id }) => id === stopId);
-        const snapshot = passenger && {
-          ...passenger.request,
-          requestId: passenger.requestId,
-          status: passenger.status,
-        };
-        const issue = keltoManualPaymentIssue(snapshot, stop, requestId, stopId);
-        if (issue || !snapshot) throw new Error(issue ?? 'Recogida no disponible.');
-        if (keltoPaymentSnapshotChanged(shown, snapshot)) {
-          throw new Error('El importe cambió. Revisa el cobro.');
-        }
+        const cents = cashToConfirm(journey, cash, 'El importe cambió. Revisa el cobro.');
         mustStand('Detén el vehículo para confirmar el cobro.');
-        const failure = await confirmKeltoStopPayment(
-          unitId,
-          stopId,
-          tripTotalCents(snapshot),
-        ).then(
-          () => null,
-          (reason: unknown) => reason,
-        );
-        // Told or not: only what the service has of it counts.
-        if (!isPaid(await getActiveKeltoJourney(unitId).catch(() => null))) {
-          if (isRefusal(failure)) throw failure;
+        const { isPaid, failure } = await confirmCash(unitId, cash, cents);
+        if (!isPaid && isRefusal(failure)) throw failure;
+        if (!isPaid) {
           throw new Error(
             'El cobro aún no está confirmado por KELTO. Comprueba el estado antes de reintentar.',
           );
