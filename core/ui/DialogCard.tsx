@@ -60,7 +60,7 @@ interface HeadProps {
   title: string;
   /** Where a long name would push the choices out of sight. */
   titleLines?: number;
-  text: string;
+  text?: string;
   color?: string;
   tile?: string;
 }
@@ -76,7 +76,7 @@ export function DialogHead({ icon, kicker, title, titleLines, text, color, tile 
       <Text accessibilityRole="header" numberOfLines={titleLines} style={styles.title}>
         {title}
       </Text>
-      <Text style={styles.text}>{text}</Text>
+      {!!text && <Text style={styles.text}>{text}</Text>}
     </View>
   );
 }

@@ -1,3 +1,4 @@
+import { api } from '@/core/api/client';
 import { serviceNow } from '@/core/api/serviceTime';
 import type { RideRequest } from '@/domain/rides';
 
@@ -13,3 +14,9 @@ export function normalizeActiveKeltoRequest(
     (status === 'SEARCHING' && Date.parse(ride?.expiresAt ?? '') > now);
   return ride && isLive ? ride : undefined;
 }
+
+const CHECK_MS = 12_000;
+
+/** Asked before a ride is requested and after a lost answer: one wish makes one ride. */
+export const readActiveRide = () =>
+  api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);

@@ -2,23 +2,7 @@ import { useRouter } from 'expo-router';
 
 import { useKeltoSpotlight } from '@/passenger/shell/tour/KeltoSpotlightProvider';
 
-/** Said aloud, since the planner would otherwise go on with what an earlier screen has handed over. */
-const NOTHING_CHOSEN = {
-  planner: '1',
-  q: '',
-  demoRunId: '',
-  quickComfort: '',
-  quickUnitId: '',
-  quickJourneyId: '',
-  quickTargetZoneId: '',
-  quickFlexible: '',
-  demoUnitId: '',
-  demoFlexible: '',
-  destinationMapLat: '',
-  destinationMapLng: '',
-  originMapLat: '',
-  originMapLng: '',
-};
+import { NOTHING_HANDED } from './plan/params';
 
 /** Opens an empty planner. */
 export function useTravel() {
@@ -28,7 +12,7 @@ export function useTravel() {
     finish();
     router.navigate({
       pathname: '/passenger/(tabs)/routes',
-      params: { ...NOTHING_CHOSEN, quickNonce: String(Date.now()) },
+      params: { ...NOTHING_HANDED, quickNonce: String(Date.now()) },
     });
   };
 }

@@ -8,7 +8,7 @@ import { isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import type { IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import type { QuoteOption } from '@/domain/rides';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
@@ -16,25 +16,21 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import type { RouteParam } from '@/passenger/kit/routeParams';
 import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
 
-import { RideChoices } from '../kit/RideChoices';
 import { RideFooter } from '../kit/RideFooter';
 import { RideHeader } from '../kit/RideHeader';
 import { RidePaymentOption } from '../kit/RidePaymentOption';
 import { RideRoute } from '../kit/RideRoute';
-import { RideSeatSelector } from '../kit/RideSeatSelector';
 import { RideSection } from '../kit/RideSection';
 import { RideTotal } from '../kit/RideTotal';
-import { RideComfortSelector, RideTypeSelector } from '../kit/selectors';
 import { isInBolivars, moneyUsd } from '../money';
 import type { RidePaymentMethod } from '../payment/paymentMethods';
 import type { Quote } from '../plan/quoteFigures';
 import { Note } from '../plan/wizard/Note';
 import {
-  type AutomaticSearch,
   createAutomaticSearch,
   hasExpired,
   liveQuote,
-  paymentIssueOf,
+  searchPaymentIssue,
   type SearchState,
 } from './automaticSearch';
 import {
@@ -44,6 +40,7 @@ import {
   needsPlanner,
   readAutomaticParams,
 } from './rules';
+import { type PartProps, Wishes } from './Wishes';
 
 /** "The next one that fits": the passenger says how, and the service says which. */
 export function AutomaticRequest() {
@@ -110,100 +107,6 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
         <Foot search={search} params={params} state={state} />
       </View>
     </SafeAreaView>
-  );
-}
-
-interface PartProps {
-  search: AutomaticSearch;
-  params: AutomaticParams;
-  state: SearchState;
-}
-
-function Wishes({ search: { choose }, params, state: { wishes, busy, isUncertain } }: PartProps) {
-  const { styles, colors } = useThemed(sheet);
-  const { directionId, rideType, comfort, seats, pickup } = wishes;
-  const isPrivate = rideType === 'PRIVATE';
-  const disabled = busy || isUncertain;
-  return (
-    <>
-      <RideSection icon="swap-horizontal-outline" title="¿Hacia dónde vas?">
-        <RideChoices
-          items={params.directions.map((direction) => ({
-            icon: 'navigate-outline' as const,
-            ...direction,
-          }))}
-          value={directionId}
-          onChange={(id) => choose({ directionId: id })}
-          disabled={disabled}
-        />
-      </RideSection>
-      <RideSection
-        number={1}
-        title="¿Cómo quieres viajar?"
-        detail="Elige si compartes el Kelto o lo reservas completo."
-      >
-        <RideTypeSelector
-          value={rideType}
-          onChange={(type) => choose({ rideType: type })}
-          disabled={disabled}
-        />
-      </RideSection>
-      <RideSection icon="snow-outline" title="¿Con aire acondicionado?">
-        <RideComfortSelector
-          value={comfort}
-          onChange={(next) => choose({ comfort: next })}
-          disabled={disabled}
-        />
-      </RideSection>
-      <RideSection
-        number={2}
-        title={isPrivate ? '¿Cuántas personas van?' : '¿Cuántos puestos necesitas?'}
-        detail={
-          isPrivate
-            ? 'El vehículo completo queda reservado para ti.'
-            : 'El precio se calcula según los puestos reservados.'
-        }
-      >
-        <RideSeatSelector
-          value={seats}
-          onChange={(next) => choose({ seats: next })}
-          privateRide={isPrivate}
-          disabled={disabled}
-        />
-      </RideSection>
-      {isPrivate || seats === 4 ? (
-        <RideSection number={3} title="¿Cómo quieres que te recojamos?">
-          <RideChoices
-            variant="pickup"
-            value={pickup}
-            onChange={(next) => choose({ pickup: next })}
-            disabled={disabled}
-            items={[
-              {
-                id: 'WALK_TO_PICKUP',
-                label: 'Voy al trayecto',
-                icon: 'walk',
-                detail: 'Punto de encuentro',
-              },
-              {
-                id: 'AUTO_DETOUR',
-                label: 'Kelto viene por mí',
-                icon: 'car-sport',
-                detail: 'Recogida directa según cotización',
-              },
-            ]}
-          />
-        </RideSection>
-      ) : (
-        <View style={styles.fixed}>
-          <Icon name="walk" size={20} color={colors.blueText} />
-          <View style={styles.words}>
-            <Text style={styles.strong}>Recogida en el trayecto</Text>
-            <Text style={styles.text}>Bajada libre · Sin desvíos</Text>
-          </View>
-        </View>
-      )}
-    </>
   );
 }
 
@@ -277,7 +180,7 @@ function Reference({ quote }: { quote: Quote }) {
 
 function Message({ params, state }: Omit<PartProps, 'search'>) {
   const { message, wishes } = state;
-  const issue = state.offer ? paymentIssueOf(state) : null;
+  const issue = state.offer ? searchPaymentIssue(state) : null;
   const isChosen = wishes.payment !== null || params.demoRunId !== '';
   const isExpired = hasExpired(state);
   const own = isChosen && message !== issue ? message : '';
@@ -306,7 +209,7 @@ function Foot({ search, params, state }: PartProps) {
         ? 'Confirmar viaje'
         : 'Buscar Kelto';
   const isUnpaid = !wishes.payment && !params.demoRunId && !busy;
-  const issue = quote && !isUncertain && !busy ? paymentIssueOf(state) : null;
+  const issue = quote && !isUncertain && !busy ? searchPaymentIssue(state) : null;
   const hint = isUnpaid ? 'Selecciona el método de pago para continuar.' : issue;
   const back = () => (router.canGoBack() ? router.back() : router.replace('/passenger/(tabs)'));
   return (
@@ -346,17 +249,6 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   body: { gap: 9, paddingBottom: 12 },
   found: { gap: 9 },
-  fixed: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    padding: 11,
-    borderWidth: 1,
-    borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
-  },
-  words: { flex: 1, minWidth: 0 },
   strong: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
   text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.muted },
   danger: { color: c.danger },

@@ -18,10 +18,11 @@ import type { NextInterest, RideRequest } from '@/domain/rides';
 import type { DemoSessionAnswer } from '@/passenger/demo/useDemoSession';
 import { type FoundLocation, getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
+import { readActiveRide } from '../activeRide';
 import { shareActive } from '../live/adoption';
-import { quickPaymentIssue, rememberedRidePayment } from '../payment/paymentMethods';
+import { rememberedRidePayment } from '../payment/paymentMethods';
 import { NOTHING_HANDED } from '../plan/params';
-import { fareOf, type Quote } from '../plan/quoteFigures';
+import { fareOf, paymentIssueOf, type Quote } from '../plan/quoteFigures';
 import { isLiveRideRequest } from '../stage';
 import { chooseDemoUnit, demoRequestParams } from './demoUnit';
 import { handSearchToHome } from './handSearchToHome';
@@ -73,13 +74,8 @@ export const liveQuote = ({ offer, nowMs }: Pick<SearchState, 'offer' | 'nowMs'>
 export const hasExpired = ({ offer, nowMs }: Pick<SearchState, 'offer' | 'nowMs'>) =>
   offer !== null && isOver(offer, nowMs);
 
-export function paymentIssueOf({ offer, wishes, balanceUsd }: SearchState) {
-  const fare = fareOf(offer?.quote ?? null);
-  const [total, totalVes, rate] = [fare?.totalUsd, fare?.totalVes, fare?.exchangeRate].map(
-    displayedNumber,
-  );
-  return quickPaymentIssue(wishes.payment, total, totalVes, rate, balanceUsd);
-}
+export const searchPaymentIssue = ({ offer, wishes, balanceUsd }: SearchState) =>
+  paymentIssueOf(fareOf(offer?.quote ?? null), wishes.payment, balanceUsd);
 
 export type AutomaticSearch = ReturnType<typeof createAutomaticSearch>;
 
@@ -116,9 +112,6 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     }
   }
 
-  const readActive = () =>
-    api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);
-
   /** There is a ride already: it takes the place of this search, and of the one that the home shows. */
   function resume(ride: RideRequest): void {
     const searchKey = [...passengerKeys.automaticSearch, userId];
@@ -142,7 +135,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   }
 
   async function resumeActive(): Promise<boolean> {
-    const active = await readActive();
+    const active = await readActiveRide();
     if (!active || !isLiveRideRequest(active)) return false;
     resume(active);
     return true;
@@ -373,7 +366,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         doors.toPlanner(plannerParams(wishes, params.demoRunId));
       } else if (isUncertain) await confirm();
       else if (liveQuote(state)) {
-        const issue = paymentIssueOf(state);
+        const issue = searchPaymentIssue(state);
         if (issue) say(issue);
         else await confirm();
       } else await search();

@@ -19,8 +19,6 @@ const ANSWER_MS = 20_000;
 const SOS_MS = 10_000;
 const SOS_NOTE = 'SOS activado desde el viaje en curso';
 
-export type RideActions = ReturnType<typeof createRideActions>;
-
 /** What the passenger does with a running or finished ride. Each is sent once, however often it is pressed. */
 export function createRideActions(work: RideWork) {
   const { get, set, say, adoptRide, settle, close, refresh } = work;

@@ -4,7 +4,7 @@ import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
-import { finiteLatLng, shortAddress } from '../places';
+import { finiteLatLng } from '../places';
 import { isVehicleFresh, meetingPointOf, tellsStop, walksToPickup } from '../rideFacts';
 import { stageForRide } from '../stage';
 import { isAboardStage, type PlannerStage } from '../stage';
@@ -20,8 +20,7 @@ export const rideStage = ({ ride }: Of<'ride'>): PlannerStage =>
   ride ? stageForRide(ride) : 'PLANNING';
 
 export const originOf = (ride: Ride) => finiteLatLng(ride?.originLat, ride?.originLng);
-export const destinationOf = (ride: Ride) =>
-  finiteLatLng(ride?.destinationLat, ride?.destinationLng);
+const destinationOf = (ride: Ride) => finiteLatLng(ride?.destinationLat, ride?.destinationLng);
 /** On foot to a meeting point, while a vehicle comes. */
 export const isWalking = ({ ride }: Of<'ride'>): boolean =>
   walksToPickup(ride, rideStage({ ride }));
@@ -111,9 +110,6 @@ export const driverPhoneOf = (ride: Ride) =>
 
 /** The number to dial, or nothing. */
 export const dialled = (phone: string) => phone.replace(/[^+\d]/g, '').replace(/^\+*$/, '');
-
-export const destinationLabelOf = (ride: Ride) =>
-  shortAddress(ride?.destinationLabel, 'Destino acordado');
 
 /** The case belongs to the ride for which it was raised. */
 export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>

@@ -1,6 +1,7 @@
 import { routeFigures } from '../directions';
 import { rideStage, stopOf } from '../live/figures';
 import type { LiveRideState } from '../live/state';
+import { meetingPlace } from '../live/view/texts';
 import { shortAddress } from '../places';
 
 /** What the cards under the planner's map say about a ride. */
@@ -46,9 +47,7 @@ export function meetingGuide({ ride, walk }: Told) {
   const { meters, minutes } = routeFigures(walk.route);
   const snapped = ride?.pickupSnapDistanceMeters;
   const place =
-    walk.meetingPointLabel ||
-    stopOf(ride, 'PICKUP')?.label ||
-    'Espera en el punto marcado para evitar desvíos del vehículo.';
+    meetingPlace({ ride, walk }) || 'Espera en el punto marcado para evitar desvíos del vehículo.';
   return {
     title: minutes ? `Camina ${minutes} min al punto de encuentro` : 'Dirígete al punto marcado',
     text: joined(

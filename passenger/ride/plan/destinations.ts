@@ -1,10 +1,8 @@
 import { read } from '@/core/api/read';
-import { follow } from '@/core/tools/follow';
 import { createNewest } from '@/core/tools/newest';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
-import { type Coordinates, pointQuery } from '@/domain/coordinates';
-import type { SavedPlace } from '@/domain/passengers';
+import type { Coordinates } from '@/domain/coordinates';
 import { needsPlaceResolution } from '@/domain/placeLabels';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
@@ -14,11 +12,10 @@ import { isLiveRideRequest } from '../stage';
 import type { HandedPlace } from './params';
 import type { Quotes } from './quotes';
 import { NO_DESTINATION, type PlaceSuggestion, type PlannerPlace, type PlanState } from './state';
+import type { PlaceChip } from './suggestions';
 import type { Terms } from './terms';
 import type { FindRoute, PlanWork } from './work';
 
-const TYPED_MS = 320;
-const MOST_SUGGESTIONS = 6;
 const CHOSEN = 'Destino seleccionado';
 const UNNAMED =
   /^(destino elegido en el mapa|destino seleccionado|punto de bajada en el trayecto)$/i;
@@ -31,31 +28,11 @@ interface FoundPlace {
   placeId?: string;
 }
 
-export interface PlaceChip extends Partial<Pick<SavedPlace, 'lat' | 'lng'>> {
-  id: string;
-  label: string;
-  address: string;
-  placeId?: string | null;
-  kind: SavedPlace['kind'] | 'RECENT';
-}
-
-/** Up to four saved places, and the last address that was asked for. */
-export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPlaces' | 'recent'>) {
-  const chips: PlaceChip[] = savedPlaces.slice(0, 4);
-  const [address] = recent;
-  const isKnown = chips.some((chip) => chip.address.toLowerCase() === address?.toLowerCase());
-  if (!address || isKnown) return chips;
-  return [
-    ...chips,
-    { id: 'recent', label: 'Reciente', address, placeId: 'recent', kind: 'RECENT' } as const,
-  ];
-}
-
 export type Destinations = ReturnType<typeof createDestinations>;
 
 /** Where the passenger wants to go, and the way there. Only the last choice counts. */
 export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms) {
-  const { store, live, get, set, say } = work;
+  const { live, get, set, say } = work;
   const choices = createNewest();
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
@@ -257,27 +234,6 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     set({ query, step: 1 });
   }
 
-  function suggest([isSearching, query]: ReturnType<typeof searching>) {
-    if (!isSearching) {
-      set({ suggestions: [], isSuggesting: false });
-      return undefined;
-    }
-    let isWanted = true;
-    const timer = setTimeout(async () => {
-      set({ isSuggesting: true });
-      const input = `input=${encodeURIComponent(query)}&${pointQuery(get().origin)}`;
-      const rows = await read<PlaceSuggestion[] | null>(`/maps/autocomplete?${input}`, {
-        retry: false,
-      }).catch(() => null);
-      if (isWanted)
-        set({ suggestions: (rows ?? []).slice(0, MOST_SUGGESTIONS), isSuggesting: false });
-    }, TYPED_MS);
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }
-
   async function saveSelectedPlace(): Promise<void> {
     const { destination, isSaving, saveName } = get();
     if (!destination || isSaving) return;
@@ -313,12 +269,5 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
       set({ saveFormIsOpen: !saveFormIsOpen, saveName: destination?.label ?? '' });
     },
     nameSavedPlace: (saveName: string) => set({ saveName }),
-    followTyping: () => follow(store, searching, suggest),
   };
 }
-
-const searching = ({ query, destination, origin }: PlanState) => {
-  const text = query.trim();
-  const isSearching = destination === null && text.length >= 2;
-  return [isSearching, text, origin.latitude, origin.longitude] as const;
-};

@@ -19,6 +19,7 @@ import { createQuotes } from './quotes';
 import { createRequest } from './request';
 import { createPlanStore, NO_CHOICES, type PickupMode, type PlanState, type Step } from './state';
 import { nextStep } from './steps';
+import { followTyping } from './suggestions';
 import { createTerms } from './terms';
 import type { PlannerDoors, PlanWork } from './work';
 
@@ -239,7 +240,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         () => clearInterval(clock),
         live.start(),
         quotes.followWishes(),
-        destinations.followTyping(),
+        followTyping(work),
         handovers.followHandovers(),
         follow(
           live.store,

@@ -1,7 +1,8 @@
 import type { QuoteOption, RideFare } from '@/domain/rides';
 
 import { readPlannerParams } from './params';
-import { coversTotal, currentKey, fareFigures, isQuoteValid, optionLabel } from './quoteFigures';
+import { coversTotal, currentKey, fareFigures, isQuoteValid } from './quoteFigures';
+import { optionLabel } from './quoteWays';
 import { createPlanStore, type PlanState } from './state';
 
 const NOW = Date.parse('2026-03-02T12:00:00Z');

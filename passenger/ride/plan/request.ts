@@ -3,20 +3,18 @@ import { api } from '@/core/api/client';
 import type { ApiError } from '@/core/api/errors';
 import { lastRidePaymentKey } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
-import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
-import { metersBetween } from '@/domain/coordinates';
-import type { RideFare, RideRequest } from '@/domain/rides';
+import type { RideRequest } from '@/domain/rides';
 import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
-import { isInBolivars, moneyUsd, moneyVes } from '../money';
-import { quickPaymentIssue, rememberedRidePayment } from '../payment/paymentMethods';
-import { finiteLatLng, safeCoordinate, shortAddress } from '../places';
+import { readActiveRide } from '../activeRide';
+import { rememberedRidePayment } from '../payment/paymentMethods';
+import { safeCoordinate, shortAddress } from '../places';
 import { isLiveRideRequest } from '../stage';
+import { confirmAgreed, LookAgain } from './agreement';
 import {
-  coversTotal,
   demoRunIdOf,
-  fareOf,
+  fareFigures,
   isExclusive,
   isQuickDock,
   isQuoteValid,
@@ -34,18 +32,6 @@ import type { Terms } from './terms';
 import type { PlanWork } from './work';
 
 const CREATE_MS = 18_000;
-const CHECK_MS = 12_000;
-const FARTHEST_MOVE_METERS = 60;
-
-/** Sends the passenger back to what has to be looked at once more. */
-class LookAgain extends Error {
-  constructor(
-    message: string,
-    readonly step?: Step,
-  ) {
-    super(message);
-  }
-}
 
 /**
  * From a confirmed price to a ride. Whatever gets lost on the way, one wish makes one ride: a request
@@ -111,7 +97,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (isQuickDock(agreed)) {
       const issue = needsPickupChoice(agreed)
         ? 'Confirma cómo llegarás al punto de recogida.'
-        : paymentIssueOf(agreed, agreed.quote);
+        : fareFigures(agreed).paymentIssue;
       if (issue) say(issue);
       else await submitRideRequest(pickup(), agreed);
       return;
@@ -179,9 +165,6 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     }
   }
 
-  const readActive = () =>
-    api<RideRequest | null>('/client/ride-requests/active', { timeout: CHECK_MS }, false);
-
   /** Is there a ride already? Then it is shown, and none is made. */
   async function recover(): Promise<boolean> {
     const { ride } = live.store.getState();
@@ -190,7 +173,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       return true;
     }
     if (!get().isUnconfirmed) return false;
-    const active = await readActive().catch(() => {
+    const active = await readActiveRide().catch(() => {
       throw new Error(
         'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.',
       );
@@ -220,7 +203,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       );
     }
     quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
-    confirmAgain(agreed, answer);
+    confirmAgreed(agreed, answer, get());
     await send(quoteId);
   }
 
@@ -238,47 +221,6 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       origin: safeCoordinate(found.coords, origin),
       ...(found.label && { originLabel: shortAddress(found.label, originLabel) }),
     });
-  }
-
-  /** Nobody pays a price, or walks to a place, that they haven't seen. */
-  function confirmAgain(agreed: PlanState, answer: Quote) {
-    const { params, paymentMethod } = agreed;
-    const fare = fareOf(answer);
-    const total = displayedNumber(fare?.totalUsd) ?? 0;
-    const totalVes = displayedNumber(fare?.totalVes);
-    const rate = displayedNumber(fare?.exchangeRate) ?? 0;
-    if (params.quickUnitId && answer.pickupChoiceRequired && !pickupModeOf(get())) {
-      throw new LookAgain(
-        'Tu recogida cambió. Elige si caminas al trayecto o solicitas un desvío.',
-        2,
-      );
-    }
-    if (hasPriceChanged(agreed, answer)) {
-      const shown = isInBolivars(paymentMethod) ? moneyVes(totalVes) : moneyUsd(total);
-      throw new LookAgain(
-        `Actualizamos tu cotización a ${shown}. Revisa el desglose y confirma nuevamente.`,
-      );
-    }
-    if (isQuickDock(agreed)) {
-      const issue = paymentIssueOf(agreed, answer);
-      if (issue) throw new Error(issue);
-      const place = meetingPointOf(answer);
-      if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
-      const before = meetingPointOf(agreed.quote);
-      if (!before || metersBetween(before, place) > FARTHEST_MOVE_METERS) {
-        throw new LookAgain(
-          'El punto de recogida cambió. Revisa la nueva ubicación y confirma nuevamente.',
-        );
-      }
-    }
-    if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(get().balanceUsd, total)) {
-      throw new Error(
-        'Tu Saldo Kelto no alcanza para la cotización actualizada. Elige otra forma de pago.',
-      );
-    }
-    if (isInBolivars(paymentMethod) && rate <= 0) {
-      throw new Error('No hay una tasa BCV válida para confirmar este pago en bolívares.');
-    }
   }
 
   async function send(quoteId: string) {
@@ -315,7 +257,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const isConflict = (failure as ApiError | null)?.status === 409;
     if (!isConflict && !ambiguousMatchingFailure(failure)) throw failure;
     set({ isUnconfirmed: true });
-    const active = await readActive().catch(() => undefined);
+    const active = await readActiveRide().catch(() => undefined);
     if (active && isLiveRideRequest(active)) {
       set({ isUnconfirmed: false });
       live.adoptRide(active);
@@ -338,35 +280,4 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     leaveSearch: () => set({ stage: 'READY' }),
     isBusy: () => isChecking || isSending || get().isRequesting || get().isUnconfirmed,
   };
-}
-
-const meetingPointOf = (quote: Quote | null) =>
-  finiteLatLng(quote?.pickupMeetingLat, quote?.pickupMeetingLng);
-
-function paymentIssueOf({ paymentMethod, balanceUsd }: PlanState, quote: Quote | null) {
-  const fare = fareOf(quote);
-  const [total, totalVes, rate] = [fare?.totalUsd, fare?.totalVes, fare?.exchangeRate].map(
-    displayedNumber,
-  );
-  return quickPaymentIssue(paymentMethod, total, totalVes, rate ?? 0, balanceUsd);
-}
-
-const inCents = (value: unknown) => {
-  const number = displayedNumber(value);
-  return number === null ? null : Math.round(number * 100);
-};
-
-/** Measured in whole cents, since the parts are sums of fractions. */
-export function hasPriceChanged(agreed: PlanState, answer: Quote): boolean {
-  const [before, after] = [fareOf(agreed.quote), fareOf(answer)];
-  const differs = (part: keyof RideFare) => inCents(before?.[part]) !== inCents(after?.[part]);
-  if (inCents(before?.totalUsd) !== null && differs('totalUsd')) return true;
-  const hasBoth = inCents(before?.totalVes) !== null && inCents(after?.totalVes) !== null;
-  if (isInBolivars(agreed.paymentMethod) && hasBoth && differs('totalVes')) return true;
-  if (!agreed.params.quickUnitId) return false;
-  const parts = ['corridorUsd', 'pickupExtraUsd', 'dropoffExtraUsd'] as const;
-  return (
-    parts.some((part) => inCents(after?.[part]) === null || differs(part)) ||
-    agreed.quote?.quote?.pricingVersion !== answer.quote?.pricingVersion
-  );
 }

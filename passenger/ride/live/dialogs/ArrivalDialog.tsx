@@ -20,7 +20,7 @@ import {
 } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import type { LiveRideState } from '../state';
-import { pickupLabel } from '../view/texts';
+import { meetingPlace } from '../view/texts';
 
 function arrivalText(state: LiveRideState): string {
   if (!isWalking(state) || isAtMeetingPoint(state)) {
@@ -32,7 +32,7 @@ function arrivalText(state: LiveRideState): string {
 
 /** The driver waits. The live view tells it by itself; this is for a ride that it can't draw. */
 export function ArrivalDialog() {
-  const { styles } = useThemed(sheet);
+  const { styles, colors } = useThemed(sheet);
   const { dismissArrival, callDriver } = useRideActions();
   const isOpen = useRide(
     (state) =>
@@ -42,17 +42,12 @@ export function ArrivalDialog() {
   const driver = useRide(({ ride }) => ride?.matchedJourney?.driver?.user?.name);
   const text = useRide(arrivalText);
   const { seconds, text: wait } = useRide(pickupWait);
-  const place = useRide(pickupLabel);
+  const place = useRide(meetingPlace);
   const hasPhone = useRide(({ ride }) => driverPhoneOf(ride) !== '');
   if (!isOpen) return null;
   return (
     <DialogCard title="Ya te está esperando" onBack={dismissArrival}>
-      <DialogHead
-        icon="car-sport"
-        kicker="TU KELTO LLEGÓ"
-        title="Ya te está esperando"
-        text={text}
-      />
+      <DialogHead icon="car-sport" kicker="TU KELTO LLEGÓ" title="Ya te está esperando" />
       <View style={styles.row}>
         <VehiclePhotoOrIcon uri={photo} style={styles.photo} size={28} />
         <View style={styles.words}>
@@ -61,13 +56,14 @@ export function ArrivalDialog() {
           <Text style={styles.text}>{driver || 'Conductor Kelto'}</Text>
         </View>
       </View>
+      <Text style={styles.text}>{text}</Text>
       <View style={[styles.wait, seconds === 0 && styles.over]}>
         <Text style={styles.label}>{seconds === 0 ? 'TIEMPO CUMPLIDO' : 'TIEMPO DE ESPERA'}</Text>
         <Text style={styles.plate}>{wait}</Text>
       </View>
       {!!place && (
         <View style={styles.row}>
-          <Icon name="location" size={18} color="#18A96F" />
+          <Icon name="location" size={18} color={colors.green} />
           <Text style={[styles.text, styles.words]}>{place}</Text>
         </View>
       )}

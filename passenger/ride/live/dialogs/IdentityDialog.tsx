@@ -5,8 +5,9 @@ import { Button } from '@/core/ui/Button';
 import { Sheet } from '@/core/ui/Sheet';
 
 import { RideVehicleIdentity } from '../../map/RideVehicleIdentity';
-import { driverPhoneOf, stopOf } from '../figures';
+import { driverPhoneOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
+import { meetingPlace } from '../view/texts';
 
 /** What to compare with the vehicle that stops. */
 export function IdentityDialog() {
@@ -14,9 +15,7 @@ export function IdentityDialog() {
   const { shut, callDriver } = useRideActions();
   const journey = useRide(({ ride }) => ride?.matchedJourney);
   const isOpen = useRide(({ dialogs }) => dialogs.includes('identity'));
-  const place = useRide(
-    ({ ride, walk }) => walk.meetingPointLabel || stopOf(ride, 'PICKUP')?.label,
-  );
+  const place = useRide(meetingPlace);
   const hasPhone = useRide(({ ride }) => driverPhoneOf(ride) !== '');
   const close = () => shut('identity');
   return (

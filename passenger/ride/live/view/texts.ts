@@ -46,12 +46,14 @@ export function headerTexts(state: LiveRideState) {
   };
 }
 
-/** What the meeting point is called, by whoever knows it. */
-export const pickupLabel = ({ ride, walk }: Pick<LiveRideState, 'ride' | 'walk'>): string =>
-  walk.meetingPointLabel ||
-  stopOf(ride, 'PICKUP')?.label ||
-  ride?.pickupExperience?.meetingPoint?.label ||
-  ride?.originLabel ||
+/** What the meeting point is called, by the map or else by the driver's list of stops. */
+export const meetingPlace = ({ ride, walk }: Pick<LiveRideState, 'ride' | 'walk'>): string =>
+  walk.meetingPointLabel || stopOf(ride, 'PICKUP')?.label || '';
+
+const pickupLabel = (state: Pick<LiveRideState, 'ride' | 'walk'>): string =>
+  meetingPlace(state) ||
+  state.ride?.pickupExperience?.meetingPoint?.label ||
+  state.ride?.originLabel ||
   '';
 
 export function routeLine(state: LiveRideState) {

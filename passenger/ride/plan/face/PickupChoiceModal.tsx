@@ -21,7 +21,7 @@ interface Props {
 
 const METERS_A_MINUTE = 80;
 
-export function walkOf(preview: Quote | null) {
+function walkOf(preview: Quote | null) {
   const told = preview?.pickupWalkMeters ?? preview?.pickupAccessMeters;
   const meters = Math.round(Math.max(0, displayedNumber(told) ?? 0));
   const minutes = displayedNumber(preview?.pickupWalkMinutes);

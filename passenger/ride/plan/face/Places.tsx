@@ -5,8 +5,8 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
 import { shortAddress } from '../../places';
-import { type PlaceChip, placeShortcuts } from '../destinations';
 import { usePlan, usePlanActions } from '../plannerContext';
+import { type PlaceChip, placeShortcuts } from '../suggestions';
 
 const ICONS: Record<PlaceChip['kind'], IconName> = {
   HOME: 'home-outline',

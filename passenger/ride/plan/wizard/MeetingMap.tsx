@@ -6,7 +6,7 @@ import { Marker } from '@/passenger/maps/Marker';
 
 import { regionForPoints, safeMapRegion } from '../../places';
 import { usePlan } from '../plannerContext';
-import { quoteOptions } from '../quoteFigures';
+import { quoteOptions } from '../quoteWays';
 
 /** From here to the meeting point, before anybody has to walk. */
 export function MeetingMap({ height }: { height: number }) {

@@ -9,14 +9,8 @@ import { RideSeatSelector } from '../../kit/RideSeatSelector';
 import { RideSection } from '../../kit/RideSection';
 import { RideComfortSelector, RideTypeSelector } from '../../kit/selectors';
 import { usePlan, usePlanActions } from '../plannerContext';
-import {
-  isExclusive,
-  isQuickDock,
-  matchedQuote,
-  optionLabel,
-  quoteOptions,
-  smartDestination,
-} from '../quoteFigures';
+import { isExclusive, isQuickDock, matchedQuote } from '../quoteFigures';
+import { optionLabel, quoteOptions, smartDestination } from '../quoteWays';
 import type { PlanState } from '../state';
 import { PickupSection, TrackPickup } from './Pickup';
 
@@ -91,7 +85,7 @@ const dropoffLabels = (state: PlanState) => {
 };
 
 function Dropoff({ number }: { number: number }) {
-  const { styles } = useThemed(sheet);
+  const { styles, colors } = useThemed(sheet);
   const { chooseArrival } = usePlanActions();
   const kind = usePlan(dropoffKind);
   const arrivalMode = usePlan((state) => state.arrivalMode);
@@ -101,7 +95,7 @@ function Dropoff({ number }: { number: number }) {
   if (kind === 'fixed') {
     return (
       <View style={styles.row}>
-        <Icon name="location-outline" size={18} color="#18A96F" />
+        <Icon name="location-outline" size={18} color={colors.green} />
         <Text style={styles.text}>{`Bajada en ${destination} · Desvío según cotización.`}</Text>
       </View>
     );

@@ -13,10 +13,9 @@ import {
   isQuoteCurrent,
   isQuoteValid,
   matchedQuote,
-  optionLabel,
   pickupModeOf,
-  quoteOptions,
 } from '../quoteFigures';
+import { optionLabel, quoteOptions } from '../quoteWays';
 import type { PlanState } from '../state';
 import { MeetingMap } from './MeetingMap';
 

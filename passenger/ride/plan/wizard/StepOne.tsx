@@ -7,15 +7,8 @@ import { Spinner } from '@/core/ui/Spinner';
 
 import { requestVisual as visual } from '../../requestVisual';
 import { usePlan, usePlanActions } from '../plannerContext';
-import {
-  fareFigures,
-  isQuoteValid,
-  isServerDemo,
-  matchedQuote,
-  optionLabel,
-  quoteOptions,
-  smartDestination,
-} from '../quoteFigures';
+import { fareFigures, isQuoteValid, isServerDemo, matchedQuote } from '../quoteFigures';
+import { optionLabel, quoteOptions, smartDestination } from '../quoteWays';
 import type { PlanState } from '../state';
 import { routeTexts } from './texts';
 

@@ -1,0 +1,93 @@
+import { displayedNumber } from '@/core/tools/rows';
+import { metersBetween } from '@/domain/coordinates';
+import type { RideFare } from '@/domain/rides';
+
+import { isInBolivars, moneyUsd, moneyVes } from '../money';
+import { finiteLatLng } from '../places';
+import {
+  coversTotal,
+  fareOf,
+  isQuickDock,
+  paymentIssueOf,
+  pickupModeOf,
+  type Quote,
+} from './quoteFigures';
+import type { PlanState, Step } from './state';
+
+/** What the passenger has agreed to, against what the service says now. */
+
+const FARTHEST_MOVE_METERS = 60;
+
+/** Sends the passenger back to what has to be looked at once more. */
+export class LookAgain extends Error {
+  constructor(
+    message: string,
+    readonly step?: Step,
+  ) {
+    super(message);
+  }
+}
+
+/** Nobody pays a price, or walks to a place, that they haven't seen. */
+export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState): void {
+  const { params, paymentMethod } = agreed;
+  const fare = fareOf(answer);
+  const total = displayedNumber(fare?.totalUsd) ?? 0;
+  const totalVes = displayedNumber(fare?.totalVes);
+  const rate = displayedNumber(fare?.exchangeRate) ?? 0;
+  if (params.quickUnitId && answer.pickupChoiceRequired && !pickupModeOf(now)) {
+    throw new LookAgain(
+      'Tu recogida cambió. Elige si caminas al trayecto o solicitas un desvío.',
+      2,
+    );
+  }
+  if (hasPriceChanged(agreed, answer)) {
+    const shown = isInBolivars(paymentMethod) ? moneyVes(totalVes) : moneyUsd(total);
+    throw new LookAgain(
+      `Actualizamos tu cotización a ${shown}. Revisa el desglose y confirma nuevamente.`,
+    );
+  }
+  if (isQuickDock(agreed)) {
+    const issue = paymentIssueOf(fare, paymentMethod, now.balanceUsd);
+    if (issue) throw new Error(issue);
+    const place = meetingPointOf(answer);
+    if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
+    const before = meetingPointOf(agreed.quote);
+    if (!before || metersBetween(before, place) > FARTHEST_MOVE_METERS) {
+      throw new LookAgain(
+        'El punto de recogida cambió. Revisa la nueva ubicación y confirma nuevamente.',
+      );
+    }
+  }
+  if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(now.balanceUsd, total)) {
+    throw new Error(
+      'Tu Saldo Kelto no alcanza para la cotización actualizada. Elige otra forma de pago.',
+    );
+  }
+  if (isInBolivars(paymentMethod) && rate <= 0) {
+    throw new Error('No hay una tasa BCV válida para confirmar este pago en bolívares.');
+  }
+}
+
+const meetingPointOf = (quote: Quote | null) =>
+  finiteLatLng(quote?.pickupMeetingLat, quote?.pickupMeetingLng);
+
+const inCents = (value: unknown) => {
+  const number = displayedNumber(value);
+  return number === null ? null : Math.round(number * 100);
+};
+
+/** Measured in whole cents, since the parts are sums of fractions. */
+function hasPriceChanged(agreed: PlanState, answer: Quote): boolean {
+  const [before, after] = [fareOf(agreed.quote), fareOf(answer)];
+  const differs = (part: keyof RideFare) => inCents(before?.[part]) !== inCents(after?.[part]);
+  if (inCents(before?.totalUsd) !== null && differs('totalUsd')) return true;
+  const hasBoth = inCents(before?.totalVes) !== null && inCents(after?.totalVes) !== null;
+  if (isInBolivars(agreed.paymentMethod) && hasBoth && differs('totalVes')) return true;
+  if (!agreed.params.quickUnitId) return false;
+  const parts = ['corridorUsd', 'pickupExtraUsd', 'dropoffExtraUsd'] as const;
+  return (
+    parts.some((part) => inCents(after?.[part]) === null || differs(part)) ||
+    agreed.quote?.quote?.pricingVersion !== answer.quote?.pricingVersion
+  );
+}

@@ -1,0 +1,64 @@
+import { read } from '@/core/api/read';
+import { follow } from '@/core/tools/follow';
+import { pointQuery } from '@/domain/coordinates';
+import type { SavedPlace } from '@/domain/passengers';
+
+import type { PlaceSuggestion, PlanState } from './state';
+import type { PlanWork } from './work';
+
+/** Places to choose from: where the passenger goes often, and what the typed words may mean. */
+
+const TYPED_MS = 320;
+const MOST_SUGGESTIONS = 6;
+
+export interface PlaceChip extends Partial<Pick<SavedPlace, 'lat' | 'lng'>> {
+  id: string;
+  label: string;
+  address: string;
+  placeId?: string | null;
+  kind: SavedPlace['kind'] | 'RECENT';
+}
+
+/** Up to four saved places, and the last address that was asked for. */
+export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPlaces' | 'recent'>) {
+  const chips: PlaceChip[] = savedPlaces.slice(0, 4);
+  const [address] = recent;
+  const isKnown = chips.some((chip) => chip.address.toLowerCase() === address?.toLowerCase());
+  if (!address || isKnown) return chips;
+  return [
+    ...chips,
+    { id: 'recent', label: 'Reciente', address, placeId: 'recent', kind: 'RECENT' } as const,
+  ];
+}
+
+/** Asks what the words mean once the passenger rests; only the last ones count. */
+export function followTyping({ store, get, set }: PlanWork): () => void {
+  function suggest([isSearching, query]: ReturnType<typeof searching>) {
+    if (!isSearching) {
+      set({ suggestions: [], isSuggesting: false });
+      return undefined;
+    }
+    let isWanted = true;
+    const timer = setTimeout(async () => {
+      set({ isSuggesting: true });
+      const input = `input=${encodeURIComponent(query)}&${pointQuery(get().origin)}`;
+      const rows = await read<PlaceSuggestion[] | null>(`/maps/autocomplete?${input}`, {
+        retry: false,
+      }).catch(() => null);
+      if (isWanted)
+        set({ suggestions: (rows ?? []).slice(0, MOST_SUGGESTIONS), isSuggesting: false });
+    }, TYPED_MS);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+  }
+
+  return follow(store, searching, suggest);
+}
+
+const searching = ({ query, destination, origin }: PlanState) => {
+  const text = query.trim();
+  const isSearching = destination === null && text.length >= 2;
+  return [isSearching, text, origin.latitude, origin.longitude] as const;
+};
