@@ -46,11 +46,10 @@ journey(
     await press('Verificar y entrar');
 
     await app.getByRole('tab', { name: 'Saldo' }).waitFor();
-    // The phone asks about notifications and the position; the later question lies on top.
-    const questions = app.getByRole('alertdialog');
-    await questions.nth(1).waitFor();
-    await questions.last().getByRole('button', { name: 'Permitir', exact: true }).click();
-    await press('Permitir');
+    for (const subject of [/ubicación/, /notificaciones/]) {
+      const question = app.getByRole('alertdialog', { name: subject });
+      await question.getByRole('button', { name: 'Permitir', exact: true }).click();
+    }
     await app.getByText('Dos formas de viajar').waitFor();
     for (let step = 2; step <= 6; step += 1) await press('Siguiente explicación');
     await press('Finalizar recorrido');

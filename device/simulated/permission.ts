@@ -8,6 +8,15 @@ import { kept, onReset } from './phone';
 export type PermissionState = 'undetermined' | 'granted' | 'denied' | 'blocked';
 export type PermissionAnswer = 'grant' | 'deny' | 'block';
 
+let lastQuestion: Promise<void> = Promise.resolve();
+
+/** The system asks one question after the other, whatever they are about. */
+function inTurn(ask: () => Promise<void>): Promise<void> {
+  const own = lastQuestion.then(ask);
+  lastQuestion = own.catch(() => undefined);
+  return own;
+}
+
 /**
  * One permission as the system keeps it. On a phone with a screen its owner answers; without one the
  * next answer is set beforehand, and is "grant" otherwise. After two refusals the system asks no more.
@@ -52,7 +61,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
     async request() {
       if (!current().granted && current().canAskAgain) {
         // Two requests at once meet one prompt.
-        asking ??= ask().finally(() => {
+        asking ??= inTurn(ask).finally(() => {
           asking = null;
         });
         await asking;
