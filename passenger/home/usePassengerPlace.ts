@@ -10,6 +10,8 @@ import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 import {
   afterFix,
   afterSearch,
+  askedHere,
+  asksAgainIn,
   isFreshLocation,
   type PassengerPlace,
   UNKNOWN_PLACE,
@@ -72,6 +74,14 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       stop();
     };
   }, [isFollowed, status, isFresh, take, onFound]);
+
+  // Who has come a long way and stands still now is told of no more fix that would ask anew.
+  useEffect(() => {
+    const wait = asksAgainIn(place);
+    if (wait === null) return undefined;
+    const timer = setTimeout(() => take(askedHere(latest.current)), wait);
+    return () => clearTimeout(timer);
+  }, [place, take]);
 
   function refreshLocation() {
     setIsLocating(true);

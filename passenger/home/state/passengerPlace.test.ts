@@ -1,6 +1,12 @@
 import type { FoundLocation } from '@/passenger/maps/deviceLocation';
 
-import { afterFix, afterSearch, isFreshLocation, UNKNOWN_PLACE } from './passengerPlace';
+import {
+  afterFix,
+  afterSearch,
+  asksAgainIn,
+  isFreshLocation,
+  UNKNOWN_PLACE,
+} from './passengerPlace';
 
 const NOW = Date.parse('2026-03-02T12:00:00Z');
 const METER = 1 / 111_195;
@@ -23,6 +29,9 @@ test('a walk moves the passenger at once and asks the service anew only now and 
   expect(walked(61, 14_000).queryPoint).toEqual(found.queryPoint);
   expect(walked(61, 15_000).queryPoint).toEqual(walked(61, 15_000).position);
   expect(walked(61, 15_000).location.label).toBe('Avenida Juncal');
+  // Whoever stands still from now on is asked about later, without another fix.
+  expect(asksAgainIn(walked(61, 14_000), NOW + 14_000)).toBe(1000);
+  expect(asksAgainIn(walked(59, 14_000), NOW + 14_000)).toBeNull();
 });
 
 test('an older place never takes the place of a newer one', () => {

@@ -50,18 +50,29 @@ export function afterFix(
 ): PassengerPlace {
   const fixAt = dated(fix.timestamp, now);
   if (fixAt <= lastFix(place, now)) return place;
-  const { location, position, queryPoint, queryPointAt } = place;
+  const { location, position } = place;
   const hasMoved = homeGpsDistance(position, fix.coords) >= MOVED_METERS;
-  const asksAnew =
-    homeGpsDistance(queryPoint, fix.coords) >= ASK_AGAIN_METERS &&
-    Math.abs(now - queryPointAt) >= ASK_AGAIN_MS;
-  return {
+  const next = {
+    ...place,
     location: { ...fix, label: isFreshLocation(location) ? location.label : fix.label },
     position: hasMoved ? fix.coords : position,
     fixAt,
-    ...(asksAnew ? { queryPoint: fix.coords, queryPointAt: now } : { queryPoint, queryPointAt }),
   };
+  return asksAgainIn(next, now) === 0 ? askedHere(next, now) : next;
 }
+
+/** How many milliseconds the service is still asked about a place that was left; null for the right one. */
+export function asksAgainIn(place: PassengerPlace, now = Date.now()): number | null {
+  const { position, queryPoint, queryPointAt } = place;
+  if (homeGpsDistance(queryPoint, position) < ASK_AGAIN_METERS) return null;
+  return Math.max(0, ASK_AGAIN_MS - Math.abs(now - queryPointAt));
+}
+
+export const askedHere = (place: PassengerPlace, now = Date.now()): PassengerPlace => ({
+  ...place,
+  queryPoint: place.position,
+  queryPointAt: now,
+});
 
 // A phone that has corrected its clock may hold fixes from the future. Taken at their word they would
 // block every later one.
