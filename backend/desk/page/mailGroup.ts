@@ -3,6 +3,8 @@ import { element, group } from './elements';
 
 const READ_MS = 1500;
 const SHOWN = 3;
+/** Whoever waits for a code has used it by then. */
+const SHOWN_MS = 600_000;
 
 /** No mail leaves this machine: the codes that somebody waits for arrive here, before all the rest. */
 export function mailGroup(): HTMLElement {
@@ -15,7 +17,8 @@ export function mailGroup(): HTMLElement {
     if (document.hidden) return;
     const answer = await fetch('/dev/outbox').catch(() => null);
     const mails: Mail[] = answer?.ok ? await answer.json() : [];
-    const last = mails.slice(-SHOWN).toReversed();
+    const isRecent = ({ at }: Mail) => Date.now() - Date.parse(at) < SHOWN_MS;
+    const last = mails.filter(isRecent).slice(-SHOWN).toReversed();
     // Drawn anew without need, a code that was marked to be copied would lose its mark.
     if (JSON.stringify(last) === drawn) return;
     drawn = JSON.stringify(last);
