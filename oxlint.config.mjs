@@ -146,7 +146,10 @@ export default {
         ),
       },
     },
-    { files: ['core/ui/Icon.tsx'], rules: { 'no-restricted-imports': 'off' } },
+    {
+      files: ['core/ui/Icon.tsx', 'core/ui/ServiceIcon.tsx'],
+      rules: { 'no-restricted-imports': 'off' },
+    },
     {
       // Tests run the real service and move the simulated phone.
       files: ['**/*.test.ts', '**/*.test.tsx', 'e2e/**'],

@@ -1,7 +1,3 @@
-import { Manrope_400Regular } from '@expo-google-fonts/manrope/400Regular';
-import { Manrope_500Medium } from '@expo-google-fonts/manrope/500Medium';
-import { Manrope_700Bold } from '@expo-google-fonts/manrope/700Bold';
-import { Manrope_800ExtraBold } from '@expo-google-fonts/manrope/800ExtraBold';
 import { useFonts } from 'expo-font';
 
 import { loadIconFont } from '@/core/ui/Icon';
@@ -11,10 +7,10 @@ loadIconFont();
 /** True once the fonts have loaded or failed; without them text uses the system's font. */
 export function useAppFonts(): boolean {
   const [loaded, error] = useFonts({
-    Manrope_400Regular,
-    Manrope_500Medium,
-    Manrope_700Bold,
-    Manrope_800ExtraBold,
+    Manrope_400Regular: require('@/assets/fonts/Manrope_400Regular.ttf'),
+    Manrope_500Medium: require('@/assets/fonts/Manrope_500Medium.ttf'),
+    Manrope_700Bold: require('@/assets/fonts/Manrope_700Bold.ttf'),
+    Manrope_800ExtraBold: require('@/assets/fonts/Manrope_800ExtraBold.ttf'),
   });
   return loaded || error !== null;
 }

@@ -1,9 +1,14 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
+import createIconSet from '@expo/vector-icons/createIconSet';
 import type { ComponentProps } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-export type IconName = ComponentProps<typeof Ionicons>['name'];
+import glyphs from '@/assets/fonts/icons.json';
+
+/** Those that the app draws. A new one comes in with `node scripts/render-fonts.mjs`. */
+export type IconName = keyof typeof glyphs;
+
+const Glyph = createIconSet(glyphs, 'kelto-icons', require('@/assets/fonts/icons.ttf'));
 
 const font = createStore(() => ({ isLate: false }));
 
@@ -13,13 +18,13 @@ const font = createStore(() => ({ isLate: false }));
  * the font is there.
  */
 export const loadIconFont = () =>
-  void Ionicons.loadFont().catch(() => font.setState({ isLate: true }));
+  void Glyph.loadFont().catch(() => font.setState({ isLate: true }));
 
 /** An icon, hidden from screen readers: they would read the icon font's character. */
-export function Icon(props: ComponentProps<typeof Ionicons>) {
+export function Icon(props: ComponentProps<typeof Glyph>) {
   const isLate = useStore(font, (state) => state.isLate);
   return (
-    <Ionicons
+    <Glyph
       key={Number(isLate)}
       accessible={false}
       aria-hidden

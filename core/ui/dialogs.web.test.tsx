@@ -11,7 +11,7 @@ import { loadLegalDocument } from './legalDocument';
 /** What only a browser's modal shows: who has the keyboard, and a page that still slides away. */
 
 // Icons wait for a font that never comes.
-jest.mock('@expo/vector-icons/Ionicons', () => () => null);
+jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));
 
 jest.mock('./legalDocument');
 jest.mocked(loadLegalDocument).mockImplementation(async (type) => ({

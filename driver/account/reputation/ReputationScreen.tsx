@@ -10,6 +10,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Press } from '@/core/ui/Press';
+import { ServiceIcon } from '@/core/ui/ServiceIcon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { NothingYet } from '@/driver/kit/NothingYet';
@@ -154,8 +155,7 @@ function Badge({ icon, label }: { icon: string; label: string }) {
   const { styles, colors } = useThemed(sheet);
   return (
     <View accessible style={styles.badge}>
-      {/* The service names the glyph. */}
-      <Icon name={icon as IconName} size={22} color={colors.tealDark} />
+      <ServiceIcon name={icon} size={22} color={colors.tealDark} />
       <Text style={[styles.strong, styles.fill]}>{label}</Text>
       <Icon name="checkmark-circle" size={19} color={colors.green} />
     </View>

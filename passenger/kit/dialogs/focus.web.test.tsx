@@ -6,7 +6,7 @@ import { show } from '@/testing/browserPage';
 import { LogoutConfirmModal } from './LogoutConfirmModal';
 
 // Icons wait for a font that never comes.
-jest.mock('@expo/vector-icons/Ionicons', () => () => null);
+jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));
 
 /** The tests' browser draws nothing and so never ends an animation. */
 function hasFadedIn() {

@@ -6,6 +6,7 @@ import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
+import { ServiceIcon } from '@/core/ui/ServiceIcon';
 import { texts } from '@/core/ui/texts';
 import type { ClientReputation } from '@/domain/passengers';
 import { InlineNotice, SectionHeader } from '@/passenger/kit/pageKit';
@@ -102,8 +103,7 @@ function Page(reputation: ClientReputation) {
         <View style={styles.badges}>
           {badges.map((badge) => (
             <Card key={badge.key} accessible style={styles.badge}>
-              {/* The service names the glyph. */}
-              <Icon name={badge.icon as IconName} size={22} color={colors.tealDark} />
+              <ServiceIcon name={badge.icon} size={22} color={colors.tealDark} />
               <Text style={styles.badgeLabel}>{badge.label}</Text>
             </Card>
           ))}

@@ -7,7 +7,7 @@ import { show } from '@/testing/browserPage';
 import { PassengerTabs } from './PassengerTabs';
 
 // Icons wait for a font that never comes.
-jest.mock('@expo/vector-icons/Ionicons', () => () => null);
+jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));
 jest.mock('@/device/motion', () => ({
   motion: { isReduced: async () => true, onChange: () => () => undefined },
 }));
