@@ -136,10 +136,8 @@ export const isQuoteCurrent = (state: Quoted) =>
 export const matchedQuote = (state: Quoted): Quote | null =>
   !state.isQuoting && isQuoteCurrent(state) ? state.quote : null;
 
-const isRunning = (quote: Quote, nowMs: number) => Date.parse(quote.quote?.expiresAt ?? '') > nowMs;
-
-/** As `isQuoteValid`, however old: who presses too late is told so. */
-export function isQuoteOffered(state: Quoted): boolean {
+/** It may be confirmed now. */
+export function isQuoteValid(state: Quoted & Of<'nowMs'>): boolean {
   const quote = matchedQuote(state);
   const total = displayedNumber(fareOf(quote)?.totalUsd);
   return (
@@ -147,13 +145,10 @@ export function isQuoteOffered(state: Quoted): boolean {
     Boolean(quote.quoteId) &&
     total !== null &&
     total >= 0 &&
-    quickMatches(state, quote)
+    quickMatches(state, quote) &&
+    Date.parse(quote.quote?.expiresAt ?? '') > state.nowMs
   );
 }
-
-/** It may be confirmed now. */
-export const isQuoteValid = (state: Quoted & Of<'nowMs'>): boolean =>
-  isQuoteOffered(state) && state.quote !== null && isRunning(state.quote, state.nowMs);
 
 export const needsPickupChoice = (
   state: Of<'rideType' | 'partySize' | 'pickupChoice' | 'quote'>,

@@ -68,6 +68,17 @@ test('a price that has moved since the press is shown and confirmed again', asyn
   expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
 });
 
+test('a short cut of the line costs one more press, not the way back', async () => {
+  const { planTrip, actions, plan, ride } = await openPlanner(service);
+  await planTrip();
+  service.faults.next(`${CREATE}/preview`, { status: 503 });
+  await actions.requestRide();
+  expect(plan()).toMatchObject({ step: 4, message: expect.stringMatching(/./) });
+  await actions.requestRide();
+  expect(plan().message).toBe('');
+  expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+});
+
 test('who presses after the price has run out is led back, and told why', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();

@@ -107,6 +107,8 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     try {
       quote = await quotes.requestQuotePreview(agreed.destination);
     } catch (failure) {
+      // The next press asks again: until then the price that was agreed to stays in sight.
+      if (agreed.quote) quotes.take(agreed.quote, agreed.quotedKey);
       if (!(await terms.handleTermsRequired(failure))) {
         say(messageOf(failure, 'No pudimos validar el punto de recogida.'));
       }

@@ -7,7 +7,7 @@ import { passengerTerms, readLegalStatus } from '@/passenger/kit/passengerTerms'
 import type { PlanWork } from './work';
 
 /** Nobody travels without accepted terms. Nothing is sent again by itself afterwards: the price may have moved. */
-export function createTerms({ set, say }: Pick<PlanWork, 'set' | 'say'>) {
+export function createTerms({ get, set, say }: Pick<PlanWork, 'get' | 'set' | 'say'>) {
   async function ask() {
     const rows = await readLegalStatus();
     if (!Array.isArray(rows)) {
@@ -44,7 +44,9 @@ export function createTerms({ set, say }: Pick<PlanWork, 'set' | 'say'>) {
       if (passengerTerms(await readLegalStatus())?.accepted !== true) {
         throw new Error('No pudimos confirmar que aceptaste los términos. Intenta nuevamente.');
       }
-      set({ termsAreAsked: false, quote: null, quotedKey: '' });
+      // The second step asks for the price anew, by itself.
+      const step = get().step === 1 ? 1 : 2;
+      set({ termsAreAsked: false, quote: null, quotedKey: '', step });
       say(
         'Aceptación guardada. Revisa tu cotización y pulsa Buscar Kelto nuevamente para solicitar el viaje.',
       );

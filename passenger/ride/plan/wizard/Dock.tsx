@@ -7,13 +7,7 @@ import { RideFooter } from '../../kit/RideFooter';
 import { RideTotal } from '../../kit/RideTotal';
 import { paymentMethodLabel } from '../../money';
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
-import {
-  fareFigures,
-  isQuickDock,
-  isQuoteOffered,
-  isQuoteValid,
-  needsPickupChoice,
-} from '../quoteFigures';
+import { fareFigures, isQuickDock, isQuoteValid, needsPickupChoice } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { pickupIsMissing } from '../steps';
 import { Note } from './Note';
@@ -58,13 +52,14 @@ function Steps() {
   );
 }
 
-/** A price that has just run out lets the press through: it leads back, and says why. */
+/**
+ * Without a price that holds, the last step lets the press through: it leads back, and says why. A button
+ * that only rests would leave the passenger there.
+ */
 function cantRequest(state: PlanState): boolean {
   const { isRequesting, isQuoting, paymentMethod } = state;
   if (isRequesting || isQuoting || !paymentMethod || needsPickupChoice(state)) return true;
-  return isQuickDock(state)
-    ? !isQuoteValid(state) || fareFigures(state).paymentIssue !== null
-    : !isQuoteOffered(state);
+  return isQuickDock(state) && (!isQuoteValid(state) || fareFigures(state).paymentIssue !== null);
 }
 
 function Request() {
