@@ -40,8 +40,10 @@ journey(
     await page.waitForTimeout(400);
     await closing.click();
 
-    // The first one that comes can take somebody along.
-    const coming = screen.getByRole('button', { name: /min de llegada estimada/ }).first();
+    // Who comes can take somebody along, unless it is about to pass.
+    const coming = screen
+      .getByRole('button', { name: / ([3-9]|\d\d) min de llegada estimada/ })
+      .first();
     await coming.click({ force: true }); // it never stands still
     await press('Personalizar destino en el mapa');
     await screen.getByRole('radio', { name: /^En mi destino/ }).click();

@@ -5,6 +5,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -62,7 +63,9 @@ export function MapVehicleBubble(props: Props) {
 
   const width = Math.min(WIDEST, frame.width - 12);
   const { topInset, bottomInset } = props;
-  const place = vehicleCardPosition(frame, point, width, height, topInset, bottomInset);
+  const isPlaced = height > 0 && point !== undefined;
+  const place = vehicleCardPosition(frame, point ?? null, width, height, topInset, bottomInset);
+  const side = place.tip ?? (place.top > topInset ? 'low' : 'high');
   const coming = arrivalTexts({ ...props, now: serviceNow() });
   const seats = freeSeats({ seatsAvailable: vehicle.seatsAvailable ?? arrival?.seatsAvailable });
   const toward = vehicle.toward || arrival?.toward;
@@ -104,7 +107,12 @@ export function MapVehicleBubble(props: Props) {
           setHeight(next);
           props.onHeight(next);
         }}
-        style={[styles.card, { width, left: place.left, top: place.top }]}
+        // Until its place is known it would flash up in another one.
+        style={[
+          styles.card,
+          { width, left: place.left, top: place.top },
+          !isPlaced && styles.unseen,
+        ]}
       >
         {place.tip && (
           <View
@@ -175,6 +183,8 @@ export function MapVehicleBubble(props: Props) {
           )}
           {mainButton()}
         </View>
+        {/* It may appear under the finger, and changes sides once the map has found its vehicle. */}
+        <FirstMoment of={`${side} ${canRequest}`} />
       </View>
     </View>
   );
@@ -216,6 +226,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  unseen: { opacity: 0 },
   tip: {
     position: 'absolute',
     width: 10,

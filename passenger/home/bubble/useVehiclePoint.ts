@@ -13,10 +13,13 @@ interface Props {
 }
 
 const LOOK_MS = 100;
+const LONGEST_WAIT_MS = 300;
 
-/** Where on the map the vehicle is drawn, to the pixel; null while nobody can tell. */
+type Point = ScreenPoint | null | undefined;
+
+/** Where on the map the vehicle is drawn, to the pixel: null if nobody can tell, undefined until the first look. */
 export function useVehiclePoint({ vehicle, pointRef, frame }: Props) {
-  const [point, setPoint] = useState<ScreenPoint | null>(null);
+  const [point, setPoint] = useState<Point>();
   const latest = useRef(vehicle);
   latest.current = vehicle;
 
@@ -36,13 +39,16 @@ export function useVehiclePoint({ vehicle, pointRef, frame }: Props) {
     }
     void look();
     const timer = setInterval(() => void look(), LOOK_MS);
+    // A map that never answers must not keep the card away.
+    const patience = setTimeout(() => setPoint((held) => held ?? null), LONGEST_WAIT_MS);
     return () => {
       isShown = false;
       clearInterval(timer);
+      clearTimeout(patience);
     };
   }, [vehicle.id, pointRef, frame.width, frame.height]);
   return point;
 }
 
-const isSamePoint = (a: ScreenPoint | null, b: ScreenPoint | null) =>
-  a === b || (a !== null && b !== null && Math.abs(a.x - b.x) < 1 && Math.abs(a.y - b.y) < 1);
+const isSamePoint = (a: Point, b: Point) =>
+  a === b || Boolean(a && b && Math.abs(a.x - b.x) < 1 && Math.abs(a.y - b.y) < 1);
