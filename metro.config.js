@@ -30,6 +30,12 @@ config.transformer.getTransformOptions = async (_entries, { platform }) => ({
   },
 });
 
+// The router takes every file that could be a screen, also those that only browsers show.
+config.resolver.resolveRequest = (context, name, platform) =>
+  platform === 'android' && name.endsWith('.web.tsx')
+    ? { type: 'empty' }
+    : context.resolveRequest(context, name, platform);
+
 config.resolver.blockList = [config.resolver.blockList ?? [], blocked].flat();
 
 function escape(text) {
