@@ -17,13 +17,16 @@ interface Props {
   /** Shows a close button in the corner. */
   onClose?: () => void;
   closeLabel?: string;
+  /** Whatever is new here can't be touched at once. */
+  news?: unknown;
   children: ReactNode;
   /** Choices that stay in reach below what scrolls. */
   footer?: ReactNode;
 }
 
 /** A card in the middle of the screen, over all the rest. */
-export function DialogCard({ title, onBack, onClose, closeLabel, children, footer }: Props) {
+export function DialogCard({ title, onBack, onClose, closeLabel, news, ...content }: Props) {
+  const { children, footer } = content;
   const { styles } = useSideThemed(sheet);
   return (
     <SafeDialogModal
@@ -31,6 +34,7 @@ export function DialogCard({ title, onBack, onClose, closeLabel, children, foote
       transparent
       animationType="fade"
       aria-label={title}
+      news={news}
       onRequestClose={onBack}
     >
       <View style={styles.veil}>

@@ -50,6 +50,8 @@ export function PassengerSheet() {
       onBack={closePassenger}
       onClose={closePassenger}
       closeLabel="Cerrar aviso"
+      // An acknowledged notice has other buttons in the same places.
+      news={`${requestId} ${notice?.status}`}
     >
       <View style={styles.head}>
         <ProfileAvatar name={passengerName} uri={passengerAvatarUrl} size={46} />

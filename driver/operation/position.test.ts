@@ -1,0 +1,21 @@
+import { followDriving } from './position';
+import { createOperationStore } from './state';
+import type { Work } from './work';
+
+test('in slow traffic what the screen shows does not come and go', () => {
+  jest.useFakeTimers();
+  const store = createOperationStore('unidad-mixta');
+  const end = followDriving({ store, set: store.setState } as unknown as Work);
+  const seconds = (...speeds: number[]) =>
+    speeds.map((speed) => {
+      store.setState({ fix: { lat: 9.75, lng: -63.18, speed, capturedAt: '' } });
+      jest.advanceTimersByTime(1000);
+      return store.getState().isDriving;
+    });
+
+  expect(seconds(9, 0, 0, 1, 0)).toEqual([true, true, true, false, false]);
+  expect(seconds(1, 2, 1, 2, 1)).not.toContain(true);
+  expect(seconds(8, 8, 8)).toEqual([false, false, true]);
+  end();
+  jest.useRealTimers();
+});
