@@ -62,8 +62,9 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   const [params] = useState(given);
   const [search] = useState(() =>
     createAutomaticSearch(params, userId, {
-      toRide: () => router.replace('/passenger/(tabs)/routes'),
-      toHome: () => router.replace('/passenger/(tabs)'),
+      // Back to the tabs below: each ride would leave another set of them behind.
+      toRide: () => router.dismissTo('/passenger/(tabs)/routes'),
+      toHome: () => router.dismissTo('/passenger/(tabs)'),
       toDemoUnit: (unit) => router.replace({ pathname: '/passenger/quick-request', params: unit }),
       toPlanner: (wishes) => router.push({ pathname: '/passenger/(tabs)/routes', params: wishes }),
     }),
