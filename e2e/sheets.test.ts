@@ -54,13 +54,26 @@ async function settle({ hand }: Screen) {
   await hand('location', 'setPermission', 'granted', 'granted');
 }
 
+const NEWER_BUILD = {
+  ok: true,
+  android: { packageName: 've.kelto.app', latestBuild: 2, minimumBuild: 1, forceUpdate: false },
+};
+
 journey("a driver's sections and sheets are open to everybody", async ({ open, service }) => {
+  service.faults.next('/app-update', { body: JSON.stringify(NEWER_BUILD) });
   const phone = await open('driver', '/login', { dark: true });
   await settle(phone);
   const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await phone.app.getByRole('heading', { name: 'Nueva versión de Kelto' }).waitFor();
+  await judge();
+  await press('Más tarde');
   await judge();
   await signIn(phone, 'mixta@example.com', PASSWORD);
 
+  await phone.hand('backButton', 'press');
+  await phone.app.getByText('¿Salir de KELTO?').waitFor();
+  await judge();
+  await press('Seguir en KELTO');
   await visit('Abrir centro de alertas');
   for (const section of ['Actividad', 'Operar', 'Perfil', 'Ganancias', 'Inicio']) {
     await press(section, 'tab');
