@@ -12,17 +12,19 @@ import { openTown, settle } from './town';
 
 /**
  * Days of a whole town, through the app's own calls, on lines that fail, with phones that go off and a
- * service that is killed. `WEEK_HOURS=168 npm run unit -- testing/week` plays a week. A failure names its
- * seed: `WEEK_SEED` plays it again.
+ * service that is killed. `WEEK_HOURS=168 npm run unit -- testing/week` plays a week, another one each
+ * time. A failure names its seed: `WEEK_SEED` plays it again.
  */
 const hours = Number(process.env.WEEK_HOURS ?? 1);
-const seed = Number(process.env.WEEK_SEED ?? Date.now() % 1_000_000);
+const seed = Number(process.env.WEEK_SEED ?? (process.env.WEEK_HOURS ? Date.now() % 1_000_000 : 1));
 const isLong = hours > 12;
 const [DRIVERS, PASSENGERS] = isLong ? [20, 200] : [4, 16];
 /** Of a hundred who are not on their way, in a minute. */
 const LEAVING = isLong ? 0.6 : 6;
 const TROUBLE_PERCENT = 4;
 const MINUTE_MS = 60_000;
+/** What a day's rides, orders and messages may leave in memory. */
+const MB_A_DAY = 12;
 
 // A busy machine takes its time.
 jest.setTimeout((2 + 2 * hours) * MINUTE_MS * (isLong ? 10 : 1));
@@ -61,10 +63,12 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
     }
   }
 
+  const heaps: number[] = [];
   async function report() {
     if (!isLong) return;
     collectGarbage();
     const heap = Math.round(process.memoryUsage().heapUsed / 2 ** 20);
+    heaps.push(heap);
     console.info(new Date(town.now()).toISOString(), `${heap} MB`, await town.kept());
   }
 
@@ -95,6 +99,8 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
   checkTown(world);
   expect(line.faults).toEqual([]);
   expect(town.complaints).toEqual([]);
+  const [, afterOneDay = 0] = heaps;
+  expect((heaps.at(-1) ?? 0) - afterOneDay).toBeLessThan(MB_A_DAY * Math.max(1, hours / 24));
 });
 
 setFlagsFromString('--expose-gc');
