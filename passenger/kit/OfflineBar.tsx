@@ -9,6 +9,8 @@ import { texts } from '@/core/ui/texts';
 
 /** Shorter gaps are over before anybody has read of them, and would only push the page down and back. */
 const PATIENCE_MS = 3000;
+/** Where it stays while the page scrolls, it would leave little of that. */
+const LARGEST = 1.3;
 
 export function OfflineBar() {
   const { styles, colors } = useThemed(sheet);
@@ -27,8 +29,10 @@ export function OfflineBar() {
     <View {...ANNOUNCED_NEWS} style={styles.bar}>
       <Icon name="cloud-offline" size={20} color={colors.brandNavy} />
       <View style={styles.texts}>
-        <Text style={styles.title}>Sin internet</Text>
-        <Text style={styles.text}>
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.title}>
+          Sin internet
+        </Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.text}>
           Tu viaje sigue guardado. Kelto volverá a conectarse automáticamente.
         </Text>
       </View>

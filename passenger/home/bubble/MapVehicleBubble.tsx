@@ -1,5 +1,5 @@
 import { type RefObject, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
@@ -52,6 +52,8 @@ export interface WatchControl {
 
 const WIDEST = 244;
 const SMALLEST_FRAME = 80;
+/** Larger, a word would not fit into its row. */
+const LARGEST_WORD = 1.3;
 
 /** The card of the chosen vehicle. It follows the vehicle by itself: the map and the home stand still. */
 export function MapVehicleBubble(props: Props) {
@@ -65,6 +67,7 @@ export function MapVehicleBubble(props: Props) {
   const { topInset, bottomInset } = props;
   const isPlaced = height > 0 && point !== undefined;
   const place = vehicleCardPosition(frame, point ?? null, width, height, topInset, bottomInset);
+  const maxHeight = Math.max(SMALLEST_FRAME, frame.height - topInset - bottomInset);
   const side = place.tip ?? (place.top > topInset ? 'low' : 'high');
   const coming = arrivalTexts({ ...props, now: serviceNow() });
   const seats = freeSeats({ seatsAvailable: vehicle.seatsAvailable ?? arrival?.seatsAvailable });
@@ -80,6 +83,7 @@ export function MapVehicleBubble(props: Props) {
           icon="arrow-forward"
           iconSide="after"
           label="Solicitar"
+          maxFontSizeMultiplier={LARGEST_WORD}
           onPress={props.onRequest}
           style={styles.main}
         />
@@ -90,11 +94,19 @@ export function MapVehicleBubble(props: Props) {
         kind="quiet"
         icon="swap-horizontal"
         label="Cambiar sentido"
+        maxFontSizeMultiplier={LARGEST_WORD}
         onPress={props.onChangeSense}
         style={styles.main}
       />
     ) : (
-      <Button disabled kind="quiet" icon="lock-closed" label="No disponible" style={styles.main} />
+      <Button
+        disabled
+        kind="quiet"
+        icon="lock-closed"
+        label="No disponible"
+        maxFontSizeMultiplier={LARGEST_WORD}
+        style={styles.main}
+      />
     );
   }
 
@@ -110,7 +122,7 @@ export function MapVehicleBubble(props: Props) {
         // Until its place is known it would flash up in another one.
         style={[
           styles.card,
-          { width, left: place.left, top: place.top },
+          { width, maxHeight, left: place.left, top: place.top },
           !isPlaced && styles.unseen,
         ]}
       >
@@ -133,11 +145,16 @@ export function MapVehicleBubble(props: Props) {
               color={colors.warning}
             />
           )}
-          <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
+          <Text
+            accessibilityRole="header"
+            numberOfLines={1}
+            maxFontSizeMultiplier={LARGEST_WORD}
+            style={styles.name}
+          >
             {arrival?.driverName || vehicle.driverName || code || 'Conductor KELTO'}
           </Text>
           <Icon name="locate" size={13} color={colors.muted} />
-          <Text style={styles.note}>
+          <Text maxFontSizeMultiplier={1.1} style={styles.note}>
             {coming.isOld ? 'Última ubicación' : place.anchored ? 'Siguiendo' : 'Seleccionado'}
           </Text>
           <Press
@@ -149,21 +166,24 @@ export function MapVehicleBubble(props: Props) {
             <Icon name="close" size={18} color={colors.muted} />
           </Press>
         </View>
-        <Text numberOfLines={2} style={styles.note}>
-          {[code, toward && `Hacia ${toward}`].filter(Boolean).join(' · ')}
-        </Text>
-        <View style={styles.row}>
-          <Icon name={coming.icon} size={16} color={colors.blueText} />
-          <Text numberOfLines={2} style={styles.arrival}>
-            {coming.text}
+        {/* With large letters all of it is higher than a small map: the buttons stay in sight. */}
+        <ScrollView style={styles.facts} contentContainerStyle={styles.lines}>
+          <Text numberOfLines={2} style={styles.note}>
+            {[code, toward && `Hacia ${toward}`].filter(Boolean).join(' · ')}
           </Text>
-        </View>
-        {coming.distance && <Text style={styles.note}>{coming.distance}</Text>}
-        <View style={styles.row}>
-          <Icon name="people-outline" size={16} color={colors.muted} />
-          <Text style={styles.note}>{`${seats} libres`}</Text>
-          <ComfortIcon comfort={vehicle.comfort || arrival?.comfort} size={20} />
-        </View>
+          <View style={styles.row}>
+            <Icon name={coming.icon} size={16} color={colors.blueText} />
+            <Text numberOfLines={2} style={styles.arrival}>
+              {coming.text}
+            </Text>
+          </View>
+          {coming.distance && <Text style={styles.note}>{coming.distance}</Text>}
+          <View style={styles.row}>
+            <Icon name="people-outline" size={16} color={colors.muted} />
+            <Text style={styles.note}>{`${seats} libres`}</Text>
+            <ComfortIcon comfort={vehicle.comfort || arrival?.comfort} size={20} />
+          </View>
+        </ScrollView>
         {!!message && (
           <Text {...ANNOUNCED_NEWS} numberOfLines={2} style={styles.message}>
             {message}
@@ -235,6 +255,8 @@ const sheet = createThemedStyleSheet((c) => ({
     transform: [{ rotate: '45deg' }],
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  facts: { flexGrow: 0, flexShrink: 1 },
+  lines: { gap: 3 },
   name: { ...texts.strong, flex: 1, minWidth: 0, color: c.text },
   close: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
   note: { ...texts.note, color: c.muted },

@@ -34,7 +34,7 @@ export function QuickMap({ home, asked, hasPin, middleRef }: Props) {
             <Icon name="location" size={PIN} color={colors.blueText} />
             <View style={styles.dot} />
           </View>
-          <Text pointerEvents="none" style={styles.hint}>
+          <Text pointerEvents="none" maxFontSizeMultiplier={1.3} style={styles.hint}>
             Mueve el mapa hasta tu destino
           </Text>
         </>

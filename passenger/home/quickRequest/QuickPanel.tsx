@@ -77,7 +77,7 @@ export function QuickPanel(props: Props) {
         {minutes !== null && minutes >= 0 && ` · ${Math.ceil(minutes)} min aprox.`}
       </Text>
       <Text style={styles.name}>¿Dónde te bajas?</Text>
-      <View accessibilityRole="radiogroup" style={styles.row}>
+      <View accessibilityRole="radiogroup" style={styles.choices}>
         {(['CORRIDOR', 'DIRECT'] as const).map((each) => (
           <Press
             key={each}
@@ -87,7 +87,7 @@ export function QuickPanel(props: Props) {
             style={[styles.choice, each === mode && styles.chosen]}
           >
             <Icon name={MODES[each].icon} size={20} color={colors.blueText} />
-            <View style={styles.texts}>
+            <View style={styles.words}>
               <Text style={styles.name}>{MODES[each].title}</Text>
               <Text style={styles.note}>{MODES[each].text}</Text>
             </View>
@@ -141,9 +141,12 @@ const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { ...texts.strong, color: c.text },
   facts: { ...texts.label, color: c.text },
+  // Large letters put one below the other.
+  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  words: { flexShrink: 1 },
   choice: {
-    flex: 1,
-    minWidth: 0,
+    flexGrow: 1,
+    maxWidth: '100%',
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,

@@ -37,10 +37,12 @@ export function QuickRequestView({ home, selection }: { home: Home; selection: Q
           <Icon name="arrow-back" size={22} color={colors.text} />
         </Press>
         <View style={styles.texts}>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.3} style={styles.title}>
             Solicitar puestos
           </Text>
-          <Text style={styles.note}>Elige dónde quieres bajarte</Text>
+          <Text maxFontSizeMultiplier={1.3} style={styles.note}>
+            Elige dónde quieres bajarte
+          </Text>
         </View>
       </View>
       <QuickMap home={home} asked={asked} hasPin={mode === 'DIRECT'} middleRef={middleRef} />
