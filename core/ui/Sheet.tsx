@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
 
+import { ANNOUNCED_ERROR } from './announced';
 import { CloseButton } from './CloseButton';
 import { SheetLayer } from './SheetLayer';
 import { texts } from './texts';
@@ -21,6 +22,8 @@ interface Props {
   ignoresVeil?: boolean;
   onClose: () => void;
   children: ReactNode;
+  /** Told below the content, and scrolled into sight. */
+  failure?: string;
   /** Stays in reach below what scrolls. */
   footer?: ReactNode;
 }
@@ -36,9 +39,10 @@ export function Sheet({ open, title, busy = false, ignoresVeil, onClose, ...cont
 }
 
 function Page(props: Omit<Props, 'open' | 'ignoresVeil'>) {
-  const { eyebrow, title, caption, closeLabel, busy, onClose, children, footer } = props;
+  const { eyebrow, title, caption, closeLabel, busy, onClose, children, footer, failure } = props;
   const { styles } = useSideThemed(sheet);
   const { bottom } = useSafeAreaInsets();
+  const page = useRef<ScrollView>(null);
   return (
     <>
       <View style={styles.handle} />
@@ -53,12 +57,22 @@ function Page(props: Omit<Props, 'open' | 'ignoresVeil'>) {
         <CloseButton label={closeLabel} disabled={busy} onPress={onClose} />
       </View>
       <ScrollView
+        ref={page}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
         style={styles.scroll}
         contentContainerStyle={[styles.content, { paddingBottom: footer ? 14 : 18 + bottom }]}
       >
         {children}
+        {!!failure && (
+          <Text
+            {...ANNOUNCED_ERROR}
+            onLayout={() => page.current?.scrollToEnd()}
+            style={styles.failure}
+          >
+            {failure}
+          </Text>
+        )}
       </ScrollView>
       {footer && <View style={[styles.footer, { paddingBottom: 14 + bottom }]}>{footer}</View>}
     </>
@@ -88,6 +102,14 @@ const sheet = createSideStyleSheet((c) => ({
   caption: { ...texts.body, color: c.muted },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 12, paddingHorizontal: 18 },
+  failure: {
+    ...texts.label,
+    lineHeight: 18,
+    padding: 12,
+    borderRadius: 14,
+    color: c.text,
+    backgroundColor: c.dangerSoft,
+  },
   footer: {
     gap: 8,
     paddingTop: 12,

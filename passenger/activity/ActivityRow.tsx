@@ -5,6 +5,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { ActivityEntry } from '@/domain/money';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { ActivityDetails } from './ActivityDetails';
 import { activityAmount, isPendingTrip } from './entries';
@@ -19,6 +20,7 @@ interface Props {
 export function ActivityRow({ entry, activity }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { kind, status, paymentStatus } = entry;
+  const room = useWordRoom(110);
   const key = entryKey(entry);
   const isOpen = activity.expanded === key;
   const { icon, ink, tile } = activityVisual(kind);
@@ -28,7 +30,7 @@ export function ActivityRow({ entry, activity }: Props) {
         <View style={[styles.tile, { backgroundColor: colors[tile] }]}>
           <Icon name={icon} size={21} color={colors[ink]} />
         </View>
-        <View style={styles.words}>
+        <View style={[styles.words, room]}>
           <Text numberOfLines={2} style={styles.title}>
             {entry.title}
           </Text>
@@ -110,14 +112,14 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 11, padding: 12 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 11, padding: 12 },
   tile: { width: 42, height: 42, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
   words: { flex: 1, minWidth: 0, gap: 2 },
   title: { ...texts.strong, color: c.text },
   note: { ...texts.note, color: c.muted },
   facts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
   status: { ...texts.note, fontFamily: texts.label.fontFamily },
-  side: { alignItems: 'flex-end', gap: 3 },
+  side: { alignItems: 'flex-end', gap: 3, marginLeft: 'auto' },
   amount: { ...texts.strong, color: c.text },
   second: { ...texts.note, fontSize: 11, textAlign: 'right', color: c.muted },
 }));

@@ -6,6 +6,7 @@ import { texts } from '@/core/ui/texts';
 import type { ActivityDashboard } from '@/domain/money';
 import { SectionHeader } from '@/passenger/kit/pageKit';
 import { TextLink } from '@/passenger/kit/TextLink';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { ActivityRow } from './ActivityRow';
 import { Banner } from './Banner';
@@ -106,12 +107,18 @@ type Summary = ActivityDashboard['summary'];
 
 function Hero({ summary, days }: { summary: Summary; days: number }) {
   const { styles, colors } = useThemed(sheet);
+  const room = useWordRoom(125);
   const trips = summary.trips ?? 0;
   return (
     <View style={styles.hero}>
-      <View style={styles.words}>
+      <View style={[styles.words, room]}>
         <Text style={styles.caption}>GASTADO EN MOVILIDAD</Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.spent}>
+        <Text
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          maxFontSizeMultiplier={1.5}
+          style={styles.spent}
+        >
           ${money(summary.totalSpentUsd)}
         </Text>
         <Text style={styles.heroText}>Bs. {money(summary.totalSpentVes)}</Text>
@@ -137,7 +144,7 @@ interface FigureProps {
 function Metric({ icon, value, label }: FigureProps) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <View style={styles.metric}>
+    <View style={[styles.metric, useWordRoom(84)]}>
       <Icon name={icon} size={18} color={colors.tealDark} />
       <Text
         numberOfLines={1}
@@ -237,6 +244,7 @@ const sheet = createThemedStyleSheet((c) => {
     hero: {
       __keltoFixedColors: true,
       flexDirection: 'row',
+      flexWrap: 'wrap',
       alignItems: 'center',
       gap: 12,
       padding: 18,
@@ -259,7 +267,7 @@ const sheet = createThemedStyleSheet((c) => {
     trips: { __keltoFixedColors: true, fontFamily: fonts.black, fontSize: 20, color: c.onLime },
     tripsText: { __keltoFixedColors: true, ...texts.note, color: c.onLime },
 
-    metrics: { flexDirection: 'row', gap: 8, marginTop: 8 },
+    metrics: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 8 },
     metric: { ...card, flex: 1, minWidth: 0, gap: 3, padding: 11 },
     metricValue: { fontFamily: fonts.black, fontSize: 16, color: c.text },
 

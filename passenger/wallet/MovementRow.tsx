@@ -6,6 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { WalletMovement } from '@/domain/money';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { bolivars, dateLabel } from './money';
 import { movementDisplay } from './movements';
@@ -19,6 +20,7 @@ interface Props {
 export function MovementRow({ movement, isOpen, onToggle }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { confirmed, pending, cancelled, credit, label, amount, icon } = movementDisplay(movement);
+  const room = useWordRoom(110);
   const green = colors.timelineApproaching;
   const tile = credit ? colors.successSoft : pending ? colors.warningSoft : colors.surfaceAlt;
   return (
@@ -31,7 +33,7 @@ export function MovementRow({ movement, isOpen, onToggle }: Props) {
             color={credit ? green : pending ? colors.warning : colors.muted}
           />
         </View>
-        <View style={styles.words}>
+        <View style={[styles.words, room]}>
           <Text numberOfLines={2} style={styles.title}>
             {movement.title}
           </Text>
@@ -91,13 +93,13 @@ function Detail({ label, value }: { label: string; value?: string | false }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   movement: { borderBottomWidth: 1, borderBottomColor: c.line },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 11, padding: 12 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 11, padding: 12 },
   tile: { width: 40, height: 40, borderRadius: 13, alignItems: 'center', justifyContent: 'center' },
   words: { flex: 1, minWidth: 0, gap: 1 },
   title: { ...texts.strong, color: c.text },
   note: { ...texts.note, color: c.muted },
   pending: { color: c.warning },
-  side: { alignItems: 'flex-end', gap: 4 },
+  side: { alignItems: 'flex-end', gap: 4, marginLeft: 'auto' },
   amount: { ...texts.strong, color: c.text },
   details: { gap: 8, paddingHorizontal: 14, paddingBottom: 14 },
   detail: { flexDirection: 'row', justifyContent: 'space-between', gap: 16 },

@@ -1,4 +1,4 @@
-import { KeyboardAvoidingView, Text, useWindowDimensions, View } from 'react-native';
+import { KeyboardAvoidingView, Text, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -11,18 +11,18 @@ import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { InlineNotice, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { AuthField } from '@/passenger/shell/auth/AuthField';
 
 import type { ProfileForm } from './profileForm';
 import { useEditProfile } from './useEditProfile';
 
-/** "AAAA-MM-DD" and its icon. With large text the two halves go below each other. */
-const NARROWEST = 148;
+/** "AAAA-MM-DD" with its icon. */
+const DATE_WIDTH = 148;
 
 export function EditProfile() {
   const { styles } = useThemed(sheet);
-  const { fontScale } = useWindowDimensions();
-  const half = [styles.half, { minWidth: NARROWEST * fontScale }];
+  const half = [styles.half, useWordRoom(DATE_WIDTH)];
   const { query, form, type, busy, error, submit } = useEditProfile();
   const field = (name: keyof ProfileForm) => ({
     value: form[name],

@@ -17,6 +17,7 @@ import { KeltoScreenLoader } from '@/passenger/kit/loaders/KeltoScreenLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { useLogout } from '../security/useLogout';
 import { accountActions, freeRidesTitle, type HubLink, quickActions } from './hubTexts';
@@ -125,7 +126,7 @@ function PassengerAppearance() {
 function ProfileQuickAction({ icon, label, value, onPress }: HubLink & { onPress: () => void }) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <Press onPress={onPress} style={styles.tile}>
+    <Press onPress={onPress} style={[styles.tile, useWordRoom(112)]}>
       <Card style={styles.tileCard}>
         <View style={styles.line}>
           <View style={styles.icon}>

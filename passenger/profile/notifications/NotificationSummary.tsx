@@ -1,13 +1,11 @@
-import { Text, useWindowDimensions, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
-
-/** With large text the button goes below the words, which would break inside. */
-const LONGEST_WORD = 100;
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 interface Props {
   unread: number;
@@ -18,7 +16,7 @@ interface Props {
 
 export function NotificationSummary({ unread, read, support, onReadAll }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { fontScale } = useWindowDimensions();
+  const room = useWordRoom(100);
   return (
     <Card style={styles.card}>
       <View style={styles.top}>
@@ -29,7 +27,7 @@ export function NotificationSummary({ unread, read, support, onReadAll }: Props)
             color={colors.brandNavy}
           />
         </View>
-        <View style={[styles.words, { minWidth: LONGEST_WORD * fontScale }]}>
+        <View style={[styles.words, room]}>
           <Text style={styles.eyebrow}>RESUMEN</Text>
           <Text style={styles.title}>{unread ? `${unread} pendientes` : 'Todo al día'}</Text>
           <Text style={styles.text}>
@@ -64,9 +62,10 @@ interface MetricProps {
 
 function MiniMetric({ icon, value, label, tone }: MetricProps) {
   const { styles, colors } = useThemed(sheet);
+  const room = useWordRoom(76);
   const isNavy = tone === 'navy';
   return (
-    <View style={[styles.metric, isNavy && styles.navy]}>
+    <View style={[styles.metric, room, isNavy && styles.navy]}>
       <Icon name={icon} size={16} color={isNavy ? colors.lime : colors.tealDark} />
       <Text style={[styles.value, isNavy && styles.onNavy]}>{value}</Text>
       <Text numberOfLines={1} style={[styles.label, isNavy && styles.onNavy]}>
@@ -92,7 +91,7 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.section, color: c.text },
   text: { ...texts.note, color: c.muted },
   readAll: { minHeight: 44, gap: 5, paddingHorizontal: 10 },
-  metrics: { flexDirection: 'row', gap: 8 },
+  metrics: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   metric: {
     flex: 1,
     minWidth: 0,

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -22,7 +22,10 @@ import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './
 import { NotificationSummary } from './NotificationSummary';
 import { useNotifications } from './useNotifications';
 
+const LARGE_LETTERS = 1.3;
+
 export function Notifications() {
+  const { fontScale } = useWindowDimensions();
   const { styles, colors } = useThemed(sheet);
   const page = useNotifications();
   const { query, rows, visible, unreadOnly } = page;
@@ -47,24 +50,30 @@ export function Notifications() {
     );
   }
 
+  // Beside it the list would have no room.
+  const scrollsAsWhole = fontScale > LARGE_LETTERS;
   const readCount = rows.length - query.unreadCount;
+  const summary = (
+    <NotificationSummary
+      unread={query.unreadCount}
+      read={readCount}
+      support={rows.filter((row) => matchesFilter(row, 'SUPPORT')).length}
+      onReadAll={page.readAll}
+    />
+  );
   const count = `${visible.length} ${visible.length === 1 ? 'resultado' : 'resultados'}`;
   return (
     <Screen scroll={false} fill flushBottom>
       <OfflineBar />
       <ProfilePageHeader title="Centro de alertas" subtitle="Avisos, viajes, saldo y soporte" />
-      <NotificationSummary
-        unread={query.unreadCount}
-        read={readCount}
-        support={rows.filter((row) => matchesFilter(row, 'SUPPORT')).length}
-        onReadAll={page.readAll}
-      />
+      {!scrollsAsWhole && summary}
       <RowList
         query={query}
         rows={visible}
         renderRow={(row) => <NotificationRow row={row} onOpen={page.open} onRemove={page.remove} />}
         header={
           <View style={styles.controls}>
+            {scrollsAsWhole && summary}
             <View style={styles.line}>
               <Chip
                 isSwitch

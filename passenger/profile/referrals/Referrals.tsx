@@ -13,6 +13,7 @@ import { texts } from '@/core/ui/texts';
 import type { Referrals as Summary } from '@/domain/passengers';
 import { InlineNotice } from '@/passenger/kit/pageKit';
 import { shareText } from '@/passenger/kit/shareText';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { AnswerPage } from '../kit/AnswerPage';
 
@@ -44,7 +45,13 @@ function Page(summary: Summary) {
           <Icon name="gift" size={23} color={colors.brandNavy} />
         </View>
         <Text style={styles.eyebrow}>TU CÓDIGO</Text>
-        <Text selectable adjustsFontSizeToFit numberOfLines={1} style={styles.code}>
+        <Text
+          selectable
+          adjustsFontSizeToFit
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.2}
+          style={styles.code}
+        >
           {code}
         </Text>
         <Text style={styles.heroText}>
@@ -97,7 +104,7 @@ function Page(summary: Summary) {
 function Stat({ icon, value, label }: { icon: IconName; value: number; label: string }) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <Card accessible style={styles.stat}>
+    <Card accessible style={[styles.stat, useWordRoom(84)]}>
       <Icon name={icon} size={19} color={colors.tealDark} />
       <Text style={styles.value}>{value}</Text>
       <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.note}>
@@ -109,6 +116,7 @@ function Stat({ icon, value, label }: { icon: IconName; value: number; label: st
 
 function Invite({ name, status, qualifiedAt, registeredAt }: Summary['invites'][number]) {
   const { styles, colors } = useThemed(sheet);
+  const room = useWordRoom(90);
   const isQualified = status === 'QUALIFIED';
   const ink = isQualified ? colors.green : colors.warning;
   return (
@@ -118,16 +126,18 @@ function Invite({ name, status, qualifiedAt, registeredAt }: Summary['invites'][
           {Array.from(name ?? '')[0]?.toUpperCase()}
         </Text>
       </View>
-      <View style={styles.fill}>
+      <View style={[styles.fill, room]}>
         <Text numberOfLines={1} style={styles.name}>
           {name}
         </Text>
         <Text style={styles.note}>{localDate(qualifiedAt || registeredAt)}</Text>
       </View>
-      <Icon name={isQualified ? 'checkmark-circle' : 'time-outline'} size={16} color={ink} />
-      <Text style={[styles.status, { color: ink }]}>
-        {isQualified ? 'Viaje completado' : 'Esperando viaje'}
-      </Text>
+      <View style={styles.status}>
+        <Icon name={isQualified ? 'checkmark-circle' : 'time-outline'} size={16} color={ink} />
+        <Text style={[styles.statusText, { color: ink }]}>
+          {isQualified ? 'Viaje completado' : 'Esperando viaje'}
+        </Text>
+      </View>
     </View>
   );
 }
@@ -157,7 +167,7 @@ const sheet = createThemedStyleSheet((c) => ({
   eyebrow: { ...texts.eyebrow, color: c.lime },
   code: { fontFamily: fonts.black, fontSize: 32, letterSpacing: 5, color: c.white },
   heroText: { ...texts.body, lineHeight: 19, color: '#C4D3E6' },
-  line: { flexDirection: 'row', gap: 8 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   stat: { flex: 1, minWidth: 0, gap: 3, padding: 12 },
   value: { ...texts.title, color: c.text },
   note: { ...texts.note, color: c.muted },
@@ -166,7 +176,7 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.section, color: c.text },
   count: { ...texts.section, color: c.tealDark },
   rows: { gap: 14 },
-  invite: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  invite: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   tile: {
     width: 40,
     height: 40,
@@ -179,5 +189,6 @@ const sheet = createThemedStyleSheet((c) => ({
   qualified: { backgroundColor: c.successSoft },
   letter: { ...texts.section, color: c.muted },
   name: { ...texts.strong, color: c.text },
-  status: { ...texts.label, fontSize: 12 },
+  status: { flexDirection: 'row', alignItems: 'center', gap: 6, marginLeft: 'auto' },
+  statusText: { ...texts.label, fontSize: 12 },
 }));

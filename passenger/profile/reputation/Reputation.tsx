@@ -10,6 +10,7 @@ import { ServiceIcon } from '@/core/ui/ServiceIcon';
 import { texts } from '@/core/ui/texts';
 import type { ClientReputation } from '@/domain/passengers';
 import { InlineNotice, SectionHeader } from '@/passenger/kit/pageKit';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { AnswerPage } from '../kit/AnswerPage';
 
@@ -56,6 +57,7 @@ const HOW_IT_WORKS: { icon: IconName; title: string; text: string }[] = [
 function Page(reputation: ClientReputation) {
   const { styles, colors } = useThemed(sheet);
   const { score, label, isNew, reliabilityPct, ratingAverage, ratingCount, badges } = reputation;
+  const room = useWordRoom(120);
   return (
     <>
       <View style={styles.hero}>
@@ -68,7 +70,7 @@ function Page(reputation: ClientReputation) {
             de 5
           </Text>
         </View>
-        <View style={styles.fill}>
+        <View style={[styles.fill, room]}>
           <Text style={styles.eyebrow}>REPUTACIÓN DE PASAJERO</Text>
           <Text style={styles.level}>{label}</Text>
           <Text style={styles.heroText}>
@@ -145,7 +147,7 @@ interface MetricProps {
 function Metric({ icon, value, label, tone }: MetricProps) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <Card accessible style={styles.metric}>
+    <Card accessible style={[styles.metric, useWordRoom(84)]}>
       <Icon name={icon} size={19} color={colors[tone]} />
       <Text style={styles.value}>{value}</Text>
       <Text numberOfLines={2} maxFontSizeMultiplier={1.2} style={styles.small}>
@@ -161,6 +163,7 @@ const sheet = createThemedStyleSheet((c) => ({
   fill: { flex: 1, minWidth: 0, gap: 3 },
   hero: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 16,
     padding: 18,
@@ -181,7 +184,7 @@ const sheet = createThemedStyleSheet((c) => ({
   eyebrow: { ...texts.eyebrow, color: c.lime },
   level: { ...texts.title, color: c.white },
   heroText: { ...texts.note, lineHeight: 17, color: '#C4D3E6' },
-  metrics: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  metrics: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
   metric: { flex: 1, minWidth: 0, gap: 3, padding: 11 },
   value: { ...texts.title, color: c.text },
   small: { ...texts.note, fontSize: 11, color: c.muted },

@@ -16,6 +16,7 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { ModuleHero, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
 import { StatusChip } from '@/passenger/kit/StatusChip';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { NewTicketSheet } from './NewTicketSheet';
 import { TicketRow } from './TicketRow';
@@ -134,7 +135,7 @@ interface SummaryProps {
 function SummaryItem({ icon, value, label, highlight = false }: SummaryProps) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <View accessible style={styles.item}>
+    <View accessible style={[styles.item, useWordRoom(80)]}>
       <View style={[styles.tile, highlight && styles.highlight]}>
         <Icon name={icon} size={17} color={highlight ? colors.brandNavy : colors.tealDark} />
       </View>
@@ -158,7 +159,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'space-between',
     gap: 10,
   },
-  summary: { flexDirection: 'row', gap: 8, marginTop: 12, padding: 12 },
+  summary: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12, padding: 12 },
   item: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, minWidth: 0 },
   tile: {
     width: 34,

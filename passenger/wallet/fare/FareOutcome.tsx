@@ -73,7 +73,7 @@ export function FareOutcome({ result, onClose }: { result: FareResult; onClose: 
         <View style={styles.mark}>
           <Icon name={icon} size={58} color={color} />
         </View>
-        <Text accessibilityRole="header" style={styles.title}>
+        <Text accessibilityRole="header" maxFontSizeMultiplier={1.5} style={styles.title}>
           {title}
         </Text>
         <View {...ANNOUNCED_NEWS} style={styles.shade}>

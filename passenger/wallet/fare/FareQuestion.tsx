@@ -8,6 +8,7 @@ import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { FareCharge, FareChargePreview } from '@/domain/money';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { chargeBolivars, formatChargeUsd, joined } from './fareCharge';
 
@@ -23,6 +24,8 @@ export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) 
   const { styles, colors } = useThemed(sheet);
   const { top, bottom } = useSafeAreaInsets();
   const [accepts, setAccepts] = useState(false);
+  const refuseRoom = useWordRoom(100);
+  const payRoom = useWordRoom(130);
   const isShort = preview?.canConfirm === false;
   const answer = (next: boolean) => {
     setAccepts(next);
@@ -68,7 +71,9 @@ export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) 
           <View style={styles.total}>
             <Text style={styles.eyebrow}>TOTAL</Text>
             <View style={styles.sums}>
-              <Text style={styles.sum}>{chargeBolivars(charge.totalAmountVes)}</Text>
+              <Text maxFontSizeMultiplier={1.5} style={styles.sum}>
+                {chargeBolivars(charge.totalAmountVes)}
+              </Text>
               <Text style={styles.note}>≈ ${formatChargeUsd(charge)}</Text>
             </View>
           </View>
@@ -95,7 +100,7 @@ export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) 
           disabled={isAnswering}
           loading={isAnswering && !accepts}
           onPress={() => answer(false)}
-          style={styles.button}
+          style={[styles.button, refuseRoom]}
         />
         <Button
           large
@@ -103,7 +108,7 @@ export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) 
           disabled={isAnswering || isShort}
           loading={isAnswering && accepts}
           onPress={() => answer(true)}
-          style={styles.main}
+          style={[styles.main, payRoom]}
         />
       </View>
     </View>
@@ -174,14 +179,15 @@ const sheet = createThemedStyleSheet((c) => ({
   lineValue: { ...texts.label, color: c.text },
   total: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     paddingTop: 10,
     borderTopWidth: 1,
     borderTopColor: c.line,
   },
-  sums: { flexShrink: 1, alignItems: 'flex-end' },
-  sum: { fontFamily: fonts.black, fontSize: 25, color: c.text },
+  sums: { marginLeft: 'auto', alignItems: 'flex-end' },
+  sum: { fontFamily: fonts.black, fontSize: 25, textAlign: 'right', color: c.text },
   short: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -192,6 +198,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   buttons: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     gap: 10,
     width: '100%',
     maxWidth: 560,

@@ -188,12 +188,13 @@ const sheet = createThemedStyleSheet((c) => ({
   rows: { paddingHorizontal: 14, borderWidth: 1, borderColor: c.line, borderRadius: radius.lg },
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
-    gap: 12,
+    columnGap: 12,
     minHeight: 40,
   },
-  value: { ...texts.strong, flexShrink: 1, textAlign: 'right', color: c.text },
+  value: { ...texts.strong, marginLeft: 'auto', textAlign: 'right', color: c.text },
   copy: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -209,6 +210,12 @@ const sheet = createThemedStyleSheet((c) => ({
   copyText: { __keltoFixedColors: true, ...texts.note, color: c.onLime },
   wait: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 4 },
   clock: { fontFamily: fonts.black, fontSize: 19, color: c.text },
-  links: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingVertical: 8 },
+  links: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    gap: 12,
+    paddingVertical: 8,
+  },
   outcome: { gap: 2, padding: 14, borderRadius: radius.lg, backgroundColor: c.warningSoft },
 }));

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 
-import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
-import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Sheet } from '@/core/ui/Sheet';
@@ -13,7 +13,6 @@ import { OrderView } from './OrderView';
 import type { Recharge } from './useRecharge';
 
 export function RechargeSheet({ recharge }: { recharge: Recharge }) {
-  const { styles } = useThemed(sheet);
   const { isOpen, order, busy, error, close } = recharge;
   return (
     <Sheet
@@ -22,14 +21,10 @@ export function RechargeSheet({ recharge }: { recharge: Recharge }) {
       title={order ? 'Recarga' : 'Recargar saldo'}
       closeLabel="Cerrar recarga"
       busy={busy}
+      failure={error}
       onClose={close}
     >
       <Body recharge={recharge} />
-      {!!error && (
-        <Text {...ANNOUNCED_ERROR} style={styles.error}>
-          {error}
-        </Text>
-      )}
     </Sheet>
   );
 }
@@ -90,14 +85,6 @@ function Notice({ icon, title, text, action, onAction }: NoticeProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  error: {
-    ...texts.label,
-    lineHeight: 18,
-    padding: 12,
-    borderRadius: radius.md,
-    color: c.text,
-    backgroundColor: c.dangerSoft,
-  },
   wait: { alignItems: 'center', gap: 8, paddingVertical: 22 },
   title: { ...texts.section, textAlign: 'center', color: c.text },
   text: { ...texts.body, textAlign: 'center', color: c.muted },

@@ -58,6 +58,7 @@ function Field(props: TextInputProps & { ref?: Ref<TextInput> }) {
   return (
     <TextInput
       accessibilityLabel={props.placeholder}
+      maxFontSizeMultiplier={1.3}
       placeholderTextColor={colors.muted}
       {...props}
       style={styles.field}
