@@ -17,6 +17,7 @@ const FIXED_NAMES = [
   'Cambiar al modo pasajero', // Cambiar a pasajero
   'Cambiar amplitud del mapa', // Auto
   'Cambiar sentido del trayecto', // T-03 · Ida
+  'Cerrar aviso', // what the notice says
   'Elegir destino', // ¿A dónde vas?
   'Elegir modo pasajero', // Elegir modo viajero
   'Maximizar mapa', // Ampliar

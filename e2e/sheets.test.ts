@@ -1,4 +1,5 @@
 import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
+import { orderOfRide, payOrder } from '@/backend/orders/orders';
 import { createRide } from '@/backend/rides/rides';
 import { signIn as signInByCall } from '@/backend/testing/people';
 import { directionsOf } from '@/backend/town/trayectos';
@@ -177,6 +178,11 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   }
   await see('Confirma tu Kelto');
   await judge();
+  service.faults.next('/client/ride-requests', { status: 422, delayMs: 2000 });
+  await press('Buscar Kelto');
+  await see('Encontrando el mejor conductor');
+  await judge();
+  await see('Confirma tu Kelto');
 
   const ride = createRide(world, 'cuenta-pasajera', {
     ...rideForTest(world, { paymentMethod: 'PAGO_MOVIL' }),
@@ -194,6 +200,11 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   takeStep(world, ride, 'BOARD');
   await visit('SOS');
   await visit('Seleccionar punto en el mapa');
+  payOrder(world, orderOfRide(world, ride)!);
+  await see('Pago confirmado');
+  await app.getByRole('dialog').locator(':focus').waitFor();
+  await judge();
+  await press('Entendido');
   takeStep(world, ride, 'COMPLETE');
   await app.getByRole('dialog').locator(':focus').waitFor();
   await judge();

@@ -93,7 +93,6 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     if (!end) return;
     const { destination, route, params } = get();
     quotes.drop();
-    set({ quote: null, quotedKey: '' });
     if (destination && (route || params.quickFlexible)) {
       const step: Step = isQuickDock(get()) || end.reason === 'GONE' ? 2 : 3;
       set({ stage: 'READY', step });
