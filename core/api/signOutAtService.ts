@@ -2,6 +2,8 @@ import { API_URL } from '@/core/settings';
 
 import { tokenNeedsRefresh } from './accessToken';
 
+const ANSWER_MS = 20_000;
+
 export interface EndingSession {
   token: string | null;
   refreshToken: string | null;
@@ -47,13 +49,21 @@ async function send(
   body: object,
   token?: string | null,
 ): Promise<RenewedTokens | undefined> {
-  const response = await fetch(API_URL + path, {
-    method,
-    headers: {
-      'Content-Type': 'application/json',
-      ...(token ? { Authorization: `Bearer ${token}` } : undefined),
-    },
-    body: JSON.stringify(body),
-  });
-  return response.ok ? (await response.json()).data : undefined;
+  // Else the next account would find a call of the last one hanging on a dead line.
+  const abort = new AbortController();
+  const timer = setTimeout(() => abort.abort(), ANSWER_MS);
+  try {
+    const response = await fetch(API_URL + path, {
+      method,
+      headers: {
+        'Content-Type': 'application/json',
+        ...(token ? { Authorization: `Bearer ${token}` } : undefined),
+      },
+      body: JSON.stringify(body),
+      signal: abort.signal,
+    });
+    return response.ok ? (await response.json()).data : undefined;
+  } finally {
+    clearTimeout(timer);
+  }
 }

@@ -188,7 +188,11 @@ test('a notification without a mode stays in the one that is open, on the passen
 });
 
 test.each([
-  ['/home', 'n-1', [['/client/notifications/n-1/read', { method: 'PATCH' }, false]]],
+  [
+    '/home',
+    'n-1',
+    [['/client/notifications/n-1/read', { method: 'PATCH', timeout: 20_000 }, false]],
+  ],
   ['/home', 'n/1', []],
   ['/passenger/(tabs)', 'n-1', []],
 ])('from %s the notification %s is marked read: %j', async (from, notificationId, calls) => {

@@ -85,11 +85,14 @@ export function KeltoPushNavigationBridge() {
   return null;
 }
 
+/** Nobody waits for it, and a phone runs five calls at once. */
+const READ_MARK_MS = 20_000;
+
 function markRead({ data }: ReceivedNotification): void {
   const id = String(data.notificationId ?? '').trim();
   if (!isValidId(id)) return;
   const path = `/client/notifications/${encodeURIComponent(id)}/read`;
-  void api(path, { method: 'PATCH' }, false).catch(() => undefined);
+  void api(path, { method: 'PATCH', timeout: READ_MARK_MS }, false).catch(() => undefined);
 }
 
 const hrefOf = ({ pathname, params }: PushTarget) =>

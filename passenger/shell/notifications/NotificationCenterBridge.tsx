@@ -53,7 +53,7 @@ function useFreshAnswers() {
       const id = String(data.notificationId ?? '').trim();
       if (!id) return;
       const path = `/client/notifications/${encodeURIComponent(id)}/read`;
-      void api(path, { method: 'PATCH', retry: false })
+      void api(path, { method: 'PATCH', retry: false, timeout: 20_000 })
         .catch(() => undefined)
         .then(() => cache.invalidateQueries({ queryKey: passengerKeys.notifications }));
     });
