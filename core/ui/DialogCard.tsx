@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 
 import { createSideStyleSheet, fonts, useSideThemed } from '@/core/theme/side';
 
@@ -24,10 +24,14 @@ interface Props {
   footer?: ReactNode;
 }
 
+/** Of the screen: with large letters the choices scroll too, or nobody could read what they are about. */
+const MOST_FOOTER = 0.5;
+
 /** A card in the middle of the screen, over all the rest. */
 export function DialogCard({ title, onBack, onClose, closeLabel, news, ...content }: Props) {
   const { children, footer } = content;
   const { styles } = useSideThemed(sheet);
+  const { height } = useWindowDimensions();
   return (
     <SafeDialogModal
       visible
@@ -46,7 +50,15 @@ export function DialogCard({ title, onBack, onClose, closeLabel, news, ...conten
           >
             {children}
           </ScrollView>
-          {footer && <View style={styles.footer}>{footer}</View>}
+          {footer && (
+            <ScrollView
+              showsVerticalScrollIndicator={false}
+              style={[styles.footer, { maxHeight: height * MOST_FOOTER }]}
+              contentContainerStyle={styles.choices}
+            >
+              {footer}
+            </ScrollView>
+          )}
           {onClose && (
             <View style={styles.corner}>
               <CloseButton label={closeLabel} onPress={onClose} />
@@ -128,14 +140,8 @@ const sheet = createSideStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   content: { gap: 12, padding: 18 },
-  footer: {
-    gap: 8,
-    paddingHorizontal: 18,
-    paddingTop: 10,
-    paddingBottom: 14,
-    borderTopWidth: 1,
-    borderTopColor: c.line,
-  },
+  footer: { flexGrow: 0, flexShrink: 0, borderTopWidth: 1, borderTopColor: c.line },
+  choices: { gap: 8, paddingHorizontal: 18, paddingTop: 10, paddingBottom: 14 },
   corner: { position: 'absolute', top: 12, right: 12 },
   head: { alignItems: 'center', gap: 4 },
   icon: {

@@ -38,7 +38,7 @@ export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }
           </Text>
         </View>
         <Text
-          numberOfLines={action ? 1 : 2}
+          numberOfLines={children ? 1 : 2}
           adjustsFontSizeToFit
           minimumFontScale={0.8}
           maxFontSizeMultiplier={1.2}

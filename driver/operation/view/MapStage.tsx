@@ -63,7 +63,7 @@ export function MapStage() {
       <View
         pointerEvents="box-none"
         onLayout={into(setBottomHeight)}
-        style={[styles.bottom, asks && styles.asking]}
+        style={[styles.bottom, (asks || offerId !== null) && styles.question]}
       >
         {offerId ? <CandidateCard /> : <Dock />}
         <FirstMoment of={offerId ?? dock} />
@@ -150,8 +150,8 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.previewBackdrop,
   },
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '50%' },
-  // The whole question, with its answers.
-  asking: { maxHeight: '60%' },
+  // The whole question, with its answers and what it is worth.
+  question: { maxHeight: '60%' },
   arrival: {
     position: 'absolute',
     left: 12,

@@ -16,7 +16,28 @@ export function ConfirmationDialog() {
   if (!question) return null;
   const { title, message, confirmText, destructive = false } = question;
   return (
-    <DialogCard title={title} onBack={() => answer(false)}>
+    <DialogCard
+      title={title}
+      onBack={() => answer(false)}
+      footer={
+        <View style={styles.buttons}>
+          <Button
+            large
+            kind="quiet"
+            label="Cancelar"
+            onPress={() => answer(false)}
+            style={styles.button}
+          />
+          <Button
+            large
+            kind={destructive ? 'danger' : 'lime'}
+            label={confirmText}
+            onPress={() => answer(true)}
+            style={styles.button}
+          />
+        </View>
+      }
+    >
       <DialogHead
         icon={destructive ? 'alert-circle' : 'checkmark-circle'}
         color={destructive ? tones.bad : tones.good}
@@ -24,27 +45,11 @@ export function ConfirmationDialog() {
         title={title}
         text={message}
       />
-      <View style={styles.buttons}>
-        <Button
-          large
-          kind="quiet"
-          label="Cancelar"
-          onPress={() => answer(false)}
-          style={styles.button}
-        />
-        <Button
-          large
-          kind={destructive ? 'danger' : 'lime'}
-          label={confirmText}
-          onPress={() => answer(true)}
-          style={styles.button}
-        />
-      </View>
     </DialogCard>
   );
 }
 
 const sheet = createThemedStyleSheet(() => ({
-  buttons: { flexDirection: 'row', gap: 10, marginTop: 4 },
+  buttons: { flexDirection: 'row', gap: 10 },
   button: { flex: 1, minHeight: 60, paddingHorizontal: 8 },
 }));

@@ -35,6 +35,26 @@ export function OfferSheet() {
       eyebrow={`${offerTitle(offer)}${seconds === null ? '' : ` · ${seconds} s`}`}
       title={offer.passengerName || place}
       caption={offer.passengerName ? place : undefined}
+      footer={
+        <>
+          <Button
+            large
+            label="Agregar al recorrido"
+            icon="arrow-forward"
+            iconSide="after"
+            loading={busy}
+            disabled={!ready}
+            onPress={() => acceptCandidate(offer)}
+          />
+          <Button
+            kind="quiet"
+            icon="ban"
+            label="Rechazar solicitud"
+            disabled={busy}
+            onPress={() => ignoreCandidate(offer)}
+          />
+        </>
+      }
       onClose={closeOffer}
     >
       <View style={styles.path}>
@@ -64,23 +84,6 @@ export function OfferSheet() {
           {!!rate && <Text style={styles.rate}>BCV · Bs. {rate}</Text>}
         </View>
       </View>
-      <Button
-        large
-        label="Agregar al recorrido"
-        icon="arrow-forward"
-        iconSide="after"
-        loading={busy}
-        disabled={!ready}
-        onPress={() => acceptCandidate(offer)}
-        style={styles.accept}
-      />
-      <Button
-        kind="quiet"
-        icon="ban"
-        label="Rechazar solicitud"
-        disabled={busy}
-        onPress={() => ignoreCandidate(offer)}
-      />
     </Sheet>
   );
 }
@@ -151,5 +154,4 @@ const sheet = createThemedStyleSheet((c) => ({
   end: { alignItems: 'flex-end' },
   amount: { fontFamily: fonts.black, fontSize: 20, color: c.text },
   rate: { ...texts.note, color: c.muted },
-  accept: { minHeight: 62 },
 }));
