@@ -212,3 +212,59 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await judge();
   expect(barriers).toEqual([]);
 });
+
+journey('what a driver settles with passengers is open to everybody', async ({ open, service }) => {
+  const { world } = service;
+  const unit = workingUnit(service);
+  const [ride, other] = ['cuenta-pasajera', 'cuenta-vecindad-1'].map((id) =>
+    createRide(world, id, rideForTest(world, { paymentMethod: 'CASH' })),
+  );
+  if (!ride || !other) throw new Error('Nobody asks for a ride');
+  const phone = await open('driver', '/login', { dark: true });
+  await settle(phone);
+  const { app, page } = phone;
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  const see = async (title: string) => {
+    await app.getByRole('dialog', { name: title }).locator(':focus').waitFor();
+    await judge();
+  };
+  await signIn(phone, 'mixta@example.com', PASSWORD);
+
+  await app.goto(new URL('/reputation', app.url()).href);
+  await see('2 pasajeros para tu recorrido');
+  await press('Ignorar esta recomendación');
+  await judge();
+
+  await app.goto(new URL('/operation?unitId=unidad-mixta', app.url()).href);
+  await press('Agregar al recorrido');
+  await press(/^Cerrar$/);
+  await press(/^1 solicitud compatible/);
+  await app.getByRole('dialog').locator(':focus').waitFor();
+  await judge();
+  await page.keyboard.press('Escape');
+  await press(/^Cerrar$/);
+  await press('Llegué');
+  await see('¿Ya llegaste al punto?');
+  await press('Sí, avisar');
+  await see('Esperando a Pasajera Kelto');
+  await app.getByRole('dialog').getByRole('button', { name: 'Se montó' }).press('Enter');
+  await press('Sí, está a bordo');
+  await visit(/^Pasajera Kelto, 1 puestos/);
+  await press(/^Pasajera Kelto, 1 puestos/);
+  await press('Registrar cobro recibido');
+  await see('Confirma el cobro');
+  await page.keyboard.press('Escape');
+
+  takeStep(world, other, 'CANCEL');
+  takeStep(world, ride, 'COMPLETE');
+  await press('Herramientas');
+  await press('Reportar');
+  await see('Reportar incidencia');
+  await page.keyboard.press('Escape');
+  await press('Herramientas');
+  await press(/^Finalizar jornada/);
+  await press('Finalizar');
+  await see('Resumen del recorrido');
+  expect(barriers).toEqual([]);
+  expect(unit.workday).toBeNull();
+});

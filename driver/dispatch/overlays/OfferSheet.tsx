@@ -70,7 +70,7 @@ function Content({
         </View>
         <CloseButton label="Ocultar" onPress={onHide} />
       </View>
-      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+      <ScrollView tabIndex={0} style={styles.scroll} contentContainerStyle={styles.content}>
         <View style={styles.words}>
           <Text accessibilityRole="header" style={styles.title}>
             {title}
