@@ -69,7 +69,7 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
 const COLOR = /^#[\da-f]{6}$/i;
 
 interface AboardProps {
-  /** Where the map doesn't ask where to stop, what is to be confirmed comes first. */
+  /** What is to be confirmed comes before the question where to stop. */
   confirmsFirst?: boolean;
 }
 
