@@ -21,7 +21,6 @@ export function GlobalCandidateOffer() {
   const question = ignoreTexts(bundle);
   return (
     <OfferSheet
-      visible
       badge="AUTOPILOTO KELTO"
       icon="sparkles"
       title={bundleTitle(bundle)}

@@ -46,7 +46,6 @@ export function GlobalRepositionGuidance() {
   }
   return (
     <OfferSheet
-      visible
       badge="PRÓXIMA DIRECCIÓN KELTO"
       icon="navigate"
       title={`Dirígete a ${originZone.name}`}

@@ -11,7 +11,6 @@ import { SheetLayer } from '@/core/ui/SheetLayer';
 import { texts } from '@/core/ui/texts';
 
 interface Props {
-  visible: boolean;
   badge: string;
   icon: IconName;
   title: string;
@@ -29,11 +28,11 @@ interface Props {
 }
 
 /** What the service proposes to a driver at work, over any screen. */
-export function OfferSheet({ visible, title, offer, onHide, question, ...content }: Props) {
+export function OfferSheet({ title, offer, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);
   return (
     <SheetLayer
-      open={visible}
+      open
       title={title}
       arrival="fade"
       news={`${offer} ${Boolean(question)}`}
@@ -58,7 +57,7 @@ function Content({
   onHide,
   children,
   actions,
-}: Omit<Props, 'visible' | 'offer' | 'question'>) {
+}: Omit<Props, 'offer' | 'question'>) {
   const { styles, colors } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();
   return (
