@@ -46,10 +46,13 @@ journey(
     await press('Verificar y entrar');
 
     await app.getByRole('tab', { name: 'Saldo' }).waitFor();
-    for (const subject of [/ubicación/, /notificaciones/]) {
-      const question = app.getByRole('alertdialog', { name: subject });
-      await question.getByRole('button', { name: 'Permitir', exact: true }).click();
-    }
+    // The phone asks one question after the other, in the order in which it was asked to.
+    const allow = (subject: RegExp) =>
+      app
+        .getByRole('alertdialog', { name: subject })
+        .getByRole('button', { name: 'Permitir', exact: true })
+        .click();
+    await Promise.all([allow(/ubicación/), allow(/notificaciones/)]);
     await app.getByText('Dos formas de viajar').waitFor();
     for (let step = 2; step <= 6; step += 1) await press('Siguiente explicación');
     await press('Finalizar recorrido');

@@ -26,17 +26,23 @@ export async function waitForMaps(limitMs = PATIENCE_MS): Promise<void> {
 
 const refused = new Set<() => void>();
 let isWatched = false;
+let isRefused = false;
 
-/** Tells of a key that the provider refuses: its library is there, and draws nothing. */
+/**
+ * Tells of a key that the provider refuses: its library is there, and draws nothing. It says so once,
+ * and means every map of the page, also a later one.
+ */
 export function onKeyRefused(tell: () => void): () => void {
   if (!isWatched) {
     isWatched = true;
     const ofPage = globalThis.gm_authFailure;
     globalThis.gm_authFailure = () => {
+      isRefused = true;
       refused.forEach((each) => each());
       ofPage?.();
     };
   }
+  if (isRefused) tell();
   refused.add(tell);
   return () => void refused.delete(tell);
 }

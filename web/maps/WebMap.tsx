@@ -48,7 +48,8 @@ export function WebMap({
   const [isDrawn, setDrawn] = useState(false);
   const [height, setHeight] = useState(0);
   const [failure, setFailure] = useState('');
-  const [canTurn, setCanTurn] = useState(false);
+  const [turns, setTurns] = useState(false);
+  const canTurn = turns && failure === '';
   const up = canTurn ? heading : 0;
   const [first] = useState<Region>(() => ({
     latitude: center.lat,
@@ -65,12 +66,15 @@ export function WebMap({
     map.current?.moveCamera({ target, zoom, bearing: up, tilt: 0 });
   }, [isDrawn, follow, lat, lng, zoom, height, anchor, up]);
 
-  const tell = useRef(onReady);
-  tell.current = onReady;
+  const tell = useRef({ onReady, onTurnable });
+  tell.current = { onReady, onTurnable };
+  useEffect(() => {
+    tell.current.onTurnable?.(canTurn);
+  }, [canTurn]);
   const isReady = isDrawn && failure === '';
   useEffect(() => {
-    tell.current?.(isReady);
-    return () => tell.current?.(false);
+    tell.current.onReady?.(isReady);
+    return () => tell.current.onReady?.(false);
   }, [isReady]);
 
   return (
@@ -85,10 +89,7 @@ export function WebMap({
         zoomEnabled={!follow}
         rotateEnabled={false}
         turnable
-        onTurnable={(can) => {
-          setCanTurn(can);
-          onTurnable?.(can);
-        }}
+        onTurnable={setTurns}
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         onMapReady={() => setDrawn(true)}
         onMapFailure={setFailure}

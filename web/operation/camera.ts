@@ -77,10 +77,6 @@ export function createCamera(store: WebStore) {
       set({ follow: false });
       stayAway();
     },
-    /** Each touch on the map gives the driver more time. */
-    touchMap() {
-      if (!get().follow) stayAway();
-    },
     comeBack,
     zoomBy(step: 1 | -1) {
       clearTimeout(back);

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 
 import { Button } from '@/core/ui/Button';
 import { codeOf } from '@/domain/tripPayment';
-import { activePassengers, seatFigures } from '@/driver/journey/figures';
+import { activePassengers, boardedPassengers, seatFigures } from '@/driver/journey/figures';
 
 import {
   canAct,
@@ -35,6 +35,7 @@ export function JourneyPanel() {
       <Mode />
       <NextStop />
       <Awaited />
+      <Arrived />
       {ready && <BundleCard />}
       <Guidance />
       <Heading>{offers.length} pasajeros compatibles</Heading>
@@ -117,14 +118,8 @@ function Awaited() {
   const stops = useDay(({ journey }) => journey?.stops ?? NO_STOPS);
   const mayAct = useDay(canAct);
   const mayCancel = useDay((state) => isConnected(state) && !state.busy);
-  return passengers.map(({ id, requestId, passengerName, seats, status, ...passenger }) => {
-    if (status === 'BOARDED') {
-      return (
-        passenger.passengerTripConfirmation?.arrival?.answer && (
-          <Note key={id}>{passengerName} indica que llegó · verifica la bajada al detenerte.</Note>
-        )
-      );
-    }
+  return passengers.map(({ id, requestId, passengerName, seats, status }) => {
+    if (status !== 'ASSIGNED') return null;
     const stop = stops.find(
       (each) =>
         each.type === 'PICKUP' &&
@@ -148,6 +143,17 @@ function Awaited() {
   });
 }
 const NO_STOPS: never[] = [];
+
+/** Passengers aboard who have told the app that they are there. */
+function Arrived() {
+  const passengers = useDay(boardedPassengers);
+  return passengers.map(
+    ({ id, passengerName, passengerTripConfirmation }) =>
+      passengerTripConfirmation?.arrival?.answer && (
+        <Note key={id}>{passengerName} indica que llegó · verifica la bajada al detenerte.</Note>
+      ),
+  );
+}
 
 function BundleCard() {
   const { acceptBundle, ignoreBundle } = useActions();

@@ -17,12 +17,12 @@ import {
   chosenDirection,
   chosenTrayecto,
   goodFix,
+  isOwned,
   isRunning,
   journeyPath,
   mapCenter,
   offersOf,
   routePoints,
-  stageOf,
 } from '../figures';
 import type { WebState } from '../state';
 import { isBusy, useActions, useDay } from './context';
@@ -31,16 +31,25 @@ import { isBusy, useActions, useDay } from './context';
 export function MapStage() {
   const { styles } = useThemed(sheet);
   const [mapKey, setMapKey] = useState(0);
-  const isJourney = useDay((state) => stageOf(state) === 'journey');
+  const [isLow, setLow] = useState(false);
+  const hasJourney = useDay(
+    (state) => isRunning(state) && isOwned(state) && state.journey !== null,
+  );
   return (
-    <View style={styles.stage}>
+    <View
+      onLayout={({ nativeEvent }) => setLow(nativeEvent.layout.height < LOW)}
+      style={styles.stage}
+    >
       <TownMap key={mapKey} />
-      {isJourney && <AutopilotChip />}
+      {hasJourney && <AutopilotChip />}
       <MapButtons onReload={() => setMapKey(mapKey + 1)} />
-      <MapTag />
+      <MapTag isLow={isLow} />
     </View>
   );
 }
+
+/** So much of the map belongs to the unit: the rest of the words goes. */
+const LOW = 220;
 
 function TownMap() {
   const { explore, showMap, turnMap } = useActions();
@@ -162,35 +171,41 @@ function MapButtons({ onReload }: { onReload: () => void }) {
   const mapReady = useDay((state) => state.mapReady);
   const follow = useDay((state) => state.follow);
   return (
-    <View style={styles.buttons}>
-      {!mapReady && <MapButton icon="refresh" label="Recargar mapa" onPress={onReload} />}
+    <View pointerEvents="box-none" style={styles.buttons}>
+      {!mapReady && <MapButton hasWord icon="refresh" label="Recargar mapa" onPress={onReload} />}
       <MapButton icon="add" label="Acercar" onPress={() => zoomBy(1)} />
       <MapButton icon="remove" label="Alejar" onPress={() => zoomBy(-1)} />
       {follow ? (
-        <MapButton icon="hand-left-outline" label="Explorar" onPress={explore} />
+        <MapButton hasWord icon="hand-left-outline" label="Explorar" onPress={explore} />
       ) : (
-        <MapButton icon="locate" label="Centrar" onPress={comeBack} />
+        <MapButton hasWord icon="locate" label="Centrar" onPress={comeBack} />
       )}
     </View>
   );
 }
 
-function MapButton({ icon, label, ...press }: PressProps & { icon: IconName; label: string }) {
+interface MapButtonProps extends PressProps {
+  icon: IconName;
+  label: string;
+  /** Nobody knows it by its icon alone. */
+  hasWord?: boolean;
+}
+
+function MapButton({ icon, label, hasWord, ...press }: MapButtonProps) {
   const { styles, colors } = useThemed(sheet);
   return (
     <Press {...press} accessibilityLabel={label} style={styles.button}>
       <Icon name={icon} size={22} color={colors.text} />
+      {hasWord && <Text style={styles.chipText}>{label}</Text>}
     </Press>
   );
 }
 
 function tagOf(state: WebState): string[] {
-  const { journey, operation, follow, mapTurns, expanded } = state;
+  const { journey, operation, follow, mapTurns } = state;
   const followed = mapTurns ? 'Seguimiento · rumbo' : 'Seguimiento · norte arriba';
   const fix = goodFix(state);
   const gps = fix ? `GPS ±${Math.round(fix.accuracy ?? 0)} m` : 'Sin GPS preciso';
-  // What is left of the map then belongs to the unit.
-  if (journey && expanded) return [gps];
   return [
     journey ? motionSummary(operation?.keltoMotion) : 'Trayecto oficial',
     journey ? motionBreakdown(operation?.keltoMotion) : '',
@@ -199,9 +214,10 @@ function tagOf(state: WebState): string[] {
   ].filter(Boolean);
 }
 
-function MapTag() {
+function MapTag({ isLow }: { isLow: boolean }) {
   const { styles } = useThemed(sheet);
-  const lines = useDay(tagOf);
+  const all = useDay(tagOf);
+  const lines = isLow ? all.slice(-2, -1) : all;
   return (
     <View pointerEvents="none" style={styles.tag}>
       {lines.map((line) => (
@@ -230,12 +246,25 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   chipText: { fontFamily: fonts.black, fontSize: 12, color: c.text },
-  buttons: { position: 'absolute', right: 10, top: 10, gap: 6 },
+  // On a low map they go on in a second column.
+  buttons: {
+    position: 'absolute',
+    right: 10,
+    top: 10,
+    bottom: 10,
+    flexWrap: 'wrap-reverse',
+    alignContent: 'flex-start',
+    alignItems: 'flex-start',
+    gap: 6,
+  },
   button: {
+    flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    width: 44,
+    gap: 6,
+    minWidth: 44,
     height: 44,
+    paddingHorizontal: 10,
     borderWidth: 1,
     borderColor: c.line,
     borderRadius: 14,
