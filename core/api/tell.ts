@@ -18,4 +18,12 @@ export const tell = <Answer = unknown>(
   path: string,
   body: object = {},
   { method = 'POST', once = false, timeout = ANSWER_MS }: Deed = {},
-) => api<Answer>(path, { method, body: JSON.stringify(body), timeout }, !once);
+) => {
+  // A bare DELETE has no body: there are gateways that refuse one.
+  const isBare = method === 'DELETE' && Object.keys(body).length === 0;
+  return api<Answer>(
+    path,
+    { method, body: isBare ? undefined : JSON.stringify(body), timeout },
+    !once,
+  );
+};

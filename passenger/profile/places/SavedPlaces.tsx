@@ -11,6 +11,8 @@ import { Press } from '@/core/ui/Press';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
 import type { SavedPlace } from '@/domain/passengers';
+import { ErrorState } from '@/passenger/kit/ErrorState';
+import { KeltoInlineLoader } from '@/passenger/kit/loaders/KeltoInlineLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { EmptyPanel, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
@@ -24,7 +26,8 @@ export function SavedPlacesScreen() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const { user } = useAuth();
-  const { savedPlaces, recent, removeSavedPlace } = useSavedRidePlaces(user?.id);
+  const places = useSavedRidePlaces(user?.id);
+  const { savedPlaces, recent, isKnown, removeSavedPlace } = places;
   const { busy, run } = useDeed();
   const travelTo = (q: string) =>
     router.push({ pathname: '/passenger/(tabs)/routes', params: { q } });
@@ -41,7 +44,7 @@ export function SavedPlacesScreen() {
           <Icon name="location" size={22} color={colors.tealDark} />
         </View>
         <View style={styles.words}>
-          <Text style={styles.number}>{savedPlaces.length}</Text>
+          <Text style={styles.number}>{isKnown ? savedPlaces.length : '—'}</Text>
           <Text style={styles.note}>
             {savedPlaces.length === 1 ? 'lugar guardado' : 'lugares guardados'}
           </Text>
@@ -66,6 +69,8 @@ export function SavedPlacesScreen() {
             />
           ))}
         </Card>
+      ) : !isKnown ? (
+        <Unknown isAsking={!places.ready} onRetry={() => void places.reload()} />
       ) : (
         <EmptyPanel
           icon="bookmark-outline"
@@ -96,6 +101,13 @@ export function SavedPlacesScreen() {
     </Screen>
   );
 }
+
+const Unknown = ({ isAsking, onRetry }: { isAsking: boolean; onRetry: () => void }) =>
+  isAsking ? (
+    <KeltoInlineLoader icon="bookmark-outline" label="Cargando tus lugares" />
+  ) : (
+    <ErrorState onRetry={onRetry} />
+  );
 
 interface RowProps {
   place: SavedPlace;

@@ -173,7 +173,6 @@ test('a city that the list lacks is typed in', async () => {
   press('Elegir estado y ciudad de inicio');
   const search = (text: string) => fireEvent.changeText(screen.getByLabelText(/^Buscar/), text);
   search('nada');
-  screen.getByText('No encontramos esa opción.'); // and nothing here to type it into
   search(' MERI');
   press('Mérida');
   search('nada');

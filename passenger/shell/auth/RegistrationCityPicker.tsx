@@ -92,7 +92,7 @@ function Picker({ selectedCity, onClose, onSelect }: Omit<Props, 'visible'>) {
       >
         {options.length === 0 && (
           <Text style={styles.empty}>
-            {`No encontramos esa opción.${state ? ' Puedes escribir tu localidad manualmente.' : ''}`}
+            No encontramos esa opción. Puedes escribir tu localidad manualmente.
           </Text>
         )}
         {options.map((name) => {

@@ -174,7 +174,7 @@ function CityBox({ ref, city, state, isWrong, onPress }: CityBoxProps) {
       onPress={onPress}
       style={[styles.city, isWrong && styles.wrong]}
     >
-      <Icon name="location-outline" size={21} color={colors.navyLight} />
+      <Icon name="location-outline" size={21} color={colors.blueText} />
       <View style={styles.cityTexts}>
         <Text style={styles.caption}>CIUDAD DE INICIO *</Text>
         <Text style={[styles.cityName, !city && styles.noCity]}>

@@ -42,8 +42,8 @@ export function RouteDetail() {
   if (query.isPending) {
     return (
       <Screen>
-        <TopRow onBack={router.back} />
         <OfflineBar />
+        <TopRow onBack={router.back} />
         <LoadingState label="Preparando el recorrido…" />
       </Screen>
     );
@@ -51,8 +51,8 @@ export function RouteDetail() {
   if (!route) {
     return (
       <Screen>
-        <TopRow onBack={router.back} />
         <OfflineBar />
+        <TopRow onBack={router.back} />
         <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
@@ -79,6 +79,7 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
 
   return (
     <Screen refreshing={page.query.isRefetching} onRefresh={page.refresh}>
+      <OfflineBar />
       <TopRow
         onBack={router.back}
         code={route.code}
@@ -100,7 +101,6 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
           </>
         }
       />
-      <OfflineBar />
 
       <View style={styles.map}>
         <Suspense fallback={<Spinner color={colors.tealDark} style={styles.fill} />}>
@@ -149,7 +149,7 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
               params: { view: 'live', routeId: route.id },
             })
           }
-          style={styles.fill}
+          style={styles.action}
         />
         <Button
           large
@@ -157,6 +157,7 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
           icon="share-social-outline"
           label="Compartir"
           onPress={() => void page.share()}
+          style={styles.action}
         />
       </View>
       <Problem text={favoriteChange.error} />
@@ -244,7 +245,12 @@ function TopRow({ onBack, code, name, actions }: TopProps) {
       <View style={styles.names}>
         {!!code && <Text style={styles.eyebrow}>{`TRAYECTO ${code}`}</Text>}
         {!!name && (
-          <Text accessibilityRole="header" numberOfLines={2} style={styles.name}>
+          <Text
+            accessibilityRole="header"
+            numberOfLines={2}
+            maxFontSizeMultiplier={1.2}
+            style={styles.name}
+          >
             {name}
           </Text>
         )}
@@ -325,7 +331,9 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
   },
   place: { ...texts.strong, fontSize: 15, color: c.text },
-  actions: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  // With large letters one stands below the other.
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
+  action: { flexGrow: 1 },
   rows: { gap: 9 },
   problem: { ...texts.body, marginTop: 9, color: c.danger },
 }));

@@ -61,10 +61,11 @@ export function RouteStat({ icon, value, label }: StatProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  figures: { flexDirection: 'row', gap: 8, marginTop: 12 },
+  // In one row, with large letters in two.
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
   tile: {
-    flex: 1,
-    minWidth: 0,
+    flexGrow: 1,
+    minWidth: 72,
     alignItems: 'center',
     gap: 3,
     paddingVertical: 11,

@@ -11,6 +11,8 @@ export interface RidePlaces {
   savedPlaces: SavedPlace[];
   /** Addresses, newest first. */
   recent: string[];
+  /** The service has told its places: without them nobody knows how many there are. */
+  isKnown: boolean;
 }
 
 export type NewPlace = Omit<SavedPlace, 'id'>;
@@ -106,24 +108,25 @@ export const removePlace = (id: string) =>
 /** `known` is what stays when the service can't be reached. */
 export async function loadRidePlaces(
   userId: string | undefined,
-  known: readonly SavedPlace[] | undefined,
+  known: RidePlaces | undefined,
 ): Promise<RidePlaces> {
-  const savedPlaces = await loadPlaces(userId, known);
-  return { savedPlaces, recent: recentOf(await readKept(userId)) };
+  const kept = await readKept(userId);
+  const [old, recent] = [oldPlacesOf(kept), recentOf(kept)];
+  if (!userId) return { savedPlaces: old, recent, isKnown: true };
+  try {
+    const savedPlaces = await withOldPlaces(userId, await readPlaces(), old);
+    return { savedPlaces, recent, isKnown: true };
+  } catch {
+    return known?.isKnown ? { ...known, recent } : { savedPlaces: old, recent, isKnown: false };
+  }
 }
 
-async function loadPlaces(
-  userId: string | undefined,
-  known: readonly SavedPlace[] | undefined,
+/** Places that only the device holds move to the service, as far as it has none of their kind. */
+async function withOldPlaces(
+  userId: string,
+  places: SavedPlace[],
+  old: readonly SavedPlace[],
 ): Promise<SavedPlace[]> {
-  const old = oldPlacesOf(await readKept(userId));
-  if (!userId) return old;
-  let places: SavedPlace[];
-  try {
-    places = await readPlaces();
-  } catch {
-    return known ? [...known] : old;
-  }
   if (old.length === 0) return places;
 
   const moved: SavedPlace[] = [];

@@ -16,19 +16,18 @@ import {
   withRecent,
 } from './ridePlaces';
 
-const NONE: RidePlaces = { savedPlaces: [], recent: [] };
+const NONE: RidePlaces = { savedPlaces: [], recent: [], isKnown: false };
 
 /** A passenger's home, work, other places and latest destinations; without an id those of a guest. */
 export function useSavedRidePlaces(userId?: string) {
   const cache = useQueryClient();
   const queryKey = [...passengerKeys.savedPlaces, userId ?? ''];
-  const known = () => cache.getQueryData<RidePlaces>(queryKey);
   const query = useScreenQuery({
     queryKey,
-    queryFn: () => loadRidePlaces(userId, known()?.savedPlaces),
+    queryFn: () => loadRidePlaces(userId, cache.getQueryData(queryKey)),
     networkMode: 'always', // the device's own places are there without a connection
   });
-  const { savedPlaces, recent } = query.data ?? NONE;
+  const { savedPlaces, recent, isKnown } = query.data ?? NONE;
   function show(change: (places: RidePlaces) => Partial<RidePlaces>): void {
     cache.setQueryData<RidePlaces>(queryKey, (places = NONE) => ({ ...places, ...change(places) }));
     // What is being read now may be from before the change: it is read again.
@@ -62,6 +61,7 @@ export function useSavedRidePlaces(userId?: string) {
   return {
     savedPlaces,
     recent,
+    isKnown,
     home: ofKind('HOME'),
     work: ofKind('WORK'),
     ready: !query.isFetching,

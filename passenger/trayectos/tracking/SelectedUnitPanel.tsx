@@ -170,10 +170,11 @@ const sheet = createThemedStyleSheet((c) => {
     row: { flexDirection: 'row', alignItems: 'center', gap: 7 },
     route: { flexShrink: 1, ...texts.note, color: c.muted },
     close: { ...centred, width: 44, height: 44, alignSelf: 'flex-start', margin: -8 },
-    metrics: { flexDirection: 'row', gap: 7 },
+    // In one row, with large letters in two.
+    metrics: { flexDirection: 'row', flexWrap: 'wrap', gap: 7 },
     metric: {
-      flex: 1,
-      minWidth: 0,
+      flexGrow: 1,
+      minWidth: 62,
       alignItems: 'center',
       gap: 2,
       paddingVertical: 9,
