@@ -18,6 +18,7 @@ const FIXED_NAMES = [
   'Cambiar amplitud del mapa', // Auto
   'Cambiar sentido del trayecto', // T-03 · Ida
   'Cerrar aviso', // what the notice says
+  'Copiar todos los datos de recarga', // Copiar datos de recarga
   'Elegir destino', // ¿A dónde vas?
   'Elegir modo pasajero', // Elegir modo viajero
   'Maximizar mapa', // Ampliar

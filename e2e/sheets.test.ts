@@ -1,4 +1,5 @@
 import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
+import { raiseCharge } from '@/backend/fares/fareCharges';
 import { orderOfRide, payOrder } from '@/backend/orders/orders';
 import { createRide } from '@/backend/rides/rides';
 import { signIn as signInByCall } from '@/backend/testing/people';
@@ -267,4 +268,52 @@ journey('what a driver settles with passengers is open to everybody', async ({ o
   await see('Resumen del recorrido');
   expect(barriers).toEqual([]);
   expect(unit.workday).toBeNull();
+});
+
+journey("a passenger's money is open to everybody", async ({ open, service }) => {
+  const { world } = service;
+  const phone = await open('passenger', '/login', { dark: true });
+  await settle(phone);
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await signIn(phone, 'pasajera@example.com', PASSWORD);
+  const { app } = phone;
+  const to = (path: string) => app.goto(new URL(path, app.url()).href);
+
+  await to('/passenger/activity');
+  await judge();
+  await press('Movimientos', 'tab');
+  await press(/Pago pendiente/);
+  await judge();
+  await press('Pagar viaje');
+  await press('Generar orden de pago');
+  await judge();
+  await press(/^No he pagado/);
+  await app.getByRole('dialog').getByText('Esperando pago').waitFor();
+  await judge();
+
+  await to('/passenger/profile/subscription');
+  await press('Filtrar');
+  await judge();
+  await to('/passenger/profile/notifications');
+  await judge();
+
+  await to('/passenger/wallet');
+  await visit(/^Recargar saldo/);
+  await press(/^Recargar saldo/);
+  await press('Continuar');
+  await press('Reportar pago');
+  await press('Enviar');
+  await app.getByText('Ingresa una referencia válida.').waitFor();
+  // Not `judge`: the order waits for its payment for as long as it is on the screen.
+  barriers.push(...(await barriersOn(app)));
+  await press('Cerrar recarga');
+
+  const unit = world.units.get('unidad-mixta')!;
+  raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
+  await app.getByText('Confirma tu pasaje').waitFor();
+  await judge();
+  await press('Confirmar pago');
+  await app.getByRole('heading', { name: 'PAGO EXITOSO' }).waitFor();
+  await judge();
+  expect(barriers).toEqual([]);
 });

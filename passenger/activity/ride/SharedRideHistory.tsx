@@ -15,6 +15,7 @@ import { LoadingState } from '@/passenger/kit/LoadingState';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { textParam } from '@/passenger/kit/routeParams';
 import { Screen } from '@/passenger/kit/Screen';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { RidePaymentSheet } from '@/passenger/ride/payment/RidePaymentSheet';
 
 import { paymentNote, rideTitle } from './pastRide';
@@ -115,17 +116,18 @@ function RideHead({ ride }: { ride: RideRequest }) {
 
 function PaymentNote({ ride }: { ride: RideRequest }) {
   const { styles, colors } = useThemed(sheet);
+  const room = useWordRoom(100);
   const { title, method, amount, isFree } = paymentNote(ride);
   return (
     <View style={styles.card}>
       <View style={styles.icon}>
         <Icon name="wallet-outline" size={22} color={colors.tealDark} />
       </View>
-      <View style={styles.words}>
+      <View style={[styles.words, room]}>
         <Text style={styles.title}>{title}</Text>
         <Text style={styles.text}>{method}</Text>
       </View>
-      {!isFree && <Text style={styles.title}>{amount}</Text>}
+      {!isFree && <Text style={[styles.title, styles.amount]}>{amount}</Text>}
     </View>
   );
 }
@@ -134,6 +136,7 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { gap: 12 },
   card: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 12,
     padding: 14,
@@ -151,6 +154,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.sky,
   },
   words: { flex: 1, minWidth: 0, gap: 2 },
+  amount: { marginLeft: 'auto' },
   title: { ...texts.section, color: c.text },
   text: { ...texts.body, lineHeight: 18, color: c.muted },
 }));

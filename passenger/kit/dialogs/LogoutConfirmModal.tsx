@@ -27,7 +27,7 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
     >
       <View style={styles.layer}>
         <View accessibilityRole="alert" accessibilityViewIsModal style={styles.card}>
-          <ScrollView contentContainerStyle={styles.content}>
+          <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
             <View style={styles.tile}>
               <Icon name="log-out-outline" size={28} color={colors.danger} />
             </View>
@@ -45,24 +45,24 @@ export function LogoutConfirmModal({ visible, onCancel, onConfirm, busy = false,
                 Tus datos y viajes seguirán guardados de forma segura.
               </Text>
             </View>
-            <View style={styles.buttons}>
-              <Button
-                kind="quiet"
-                label="Cancelar"
-                disabled={busy}
-                onPress={onCancel}
-                style={styles.cancel}
-              />
-              <Button
-                kind="danger"
-                icon="log-out-outline"
-                label={busy ? 'Cerrando…' : 'Cerrar sesión'}
-                disabled={busy}
-                onPress={onConfirm}
-                style={styles.leave}
-              />
-            </View>
           </ScrollView>
+          <View style={styles.buttons}>
+            <Button
+              kind="quiet"
+              label="Cancelar"
+              disabled={busy}
+              onPress={onCancel}
+              style={styles.cancel}
+            />
+            <Button
+              kind="danger"
+              icon="log-out-outline"
+              label={busy ? 'Cerrando…' : 'Cerrar sesión'}
+              disabled={busy}
+              onPress={onConfirm}
+              style={styles.leave}
+            />
+          </View>
         </View>
         {/* After the card: browsers focus the first element of a modal. */}
         <Pressable
@@ -91,7 +91,8 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 24,
     backgroundColor: c.surface,
   },
-  content: { alignItems: 'center', gap: 8, padding: 22 },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { alignItems: 'center', gap: 8, padding: 22, paddingBottom: 0 },
   tile: {
     width: 58,
     height: 58,
@@ -124,7 +125,8 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.successSoft,
   },
   noticeText: { flex: 1, ...texts.note, color: c.text },
-  buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: 10 },
+  // Below what scrolls: in reach also with large letters.
+  buttons: { flexDirection: 'row', gap: 10, padding: 22, paddingTop: 18 },
   cancel: { flex: 1, paddingHorizontal: 8 },
   leave: { flex: 1.25, paddingHorizontal: 8 },
 }));
