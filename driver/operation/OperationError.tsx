@@ -18,8 +18,8 @@ export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {
     try {
       await retry();
     } catch (failure) {
-      const { stack, message } = failure as Error;
-      console.error('[KELTO_OPERATION_RETRY]', stack ?? message);
+      const { stack, message } = (failure ?? {}) as Partial<Error>;
+      console.error('[KELTO_OPERATION_RETRY]', stack || message);
     }
     setRetrying(false);
   }

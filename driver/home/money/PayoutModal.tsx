@@ -69,9 +69,9 @@ interface FormProps {
 }
 
 /** Filled when the sheet opens: a report that comes later leaves alone what is being typed. */
-function PayoutForm({ payout = {}, busy, onSave }: FormProps) {
+function PayoutForm({ payout, busy, onSave }: FormProps) {
   const { styles } = useThemed(sheet);
-  const { bankCode = '', phone = '', documentId = '', holderName = '' } = payout;
+  const { bankCode = '', phone = '', documentId = '', holderName = '' } = payout ?? {};
   const form = useForm<Account>({ defaultValues: { bankCode, phone, documentId, holderName } });
   return (
     <>

@@ -17,7 +17,8 @@ export interface LevelProgress {
   record: string;
 }
 
-export function levelProgress({ commission = {} }: FinanceReport): LevelProgress {
+export function levelProgress(finance: FinanceReport): LevelProgress {
+  const commission = finance.commission ?? {};
   const { levelKey, label, nextTier, score, completedTrips = 0 } = commission;
   const percent = Number(commission.percent ?? FIRST_PERCENT);
   const minimum = Number(commission.minimumPercent ?? 10);

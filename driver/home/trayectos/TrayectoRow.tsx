@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -21,12 +22,13 @@ interface Props {
 
 export function TrayectoRow({ row, zones, chosenZone, recommended, onChoose, onPreview }: Props) {
   const { styles, colors } = useThemed(sheet);
+  const { isDark } = useKeltoDriverTheme();
   const { trayecto } = row;
   const { origin, destination } = trayectoDisplayEndpoints(trayecto);
   const name = trayecto.name || `${origin} – ${destination}`;
   const isLinked = openDirections(trayecto, zones).length > 0;
   const tones: Partial<Record<CoverageRow['status'], string>> = {
-    CRITICAL: colors.danger,
+    CRITICAL: isDark ? colors.danger : '#C62828',
     NEEDED: colors.warning,
     BALANCED: colors.green,
   };

@@ -88,9 +88,9 @@ export function routeConforms(
   if (projection(live, route).distance > NEAR_METERS) return false;
   const samples = sampled(route);
   if (samples.length === 0) return false;
-  return plan.kind === 'CORRIDOR'
-    ? followsLine(plan.expected, route, samples, live)
-    : staysInCircle(plan, route, samples);
+  return 'anchor' in plan
+    ? staysInCircle(plan, route, samples)
+    : followsLine(plan.expected, route, samples, live);
 }
 
 function staysInCircle(
