@@ -50,6 +50,15 @@ const PROFILE_PAGES = [
   'reputation',
 ];
 
+/** Each with its own tabs, and the sheets that open from the last of them. */
+const DRIVER_SECTIONS: [section: string, tabs: string[], sheets: (string | RegExp)[]][] = [
+  ['Actividad', ['Ritmo', 'Registro'], []],
+  ['Operar', [], [/^Ver mapa de/]],
+  ['Perfil', [], ['Editar perfil', /Seguridad/, 'Cambiar foto de perfil']],
+  ['Ganancias', ['Movimientos', 'Liquidaciones', 'Cobro'], ['Editar datos de cobro']],
+  ['Inicio', [], []],
+];
+
 async function settle({ hand }: Screen) {
   await hand('motion', 'setReduced', true); // a fade would be judged half-way
   await hand('notifications', 'setPermission', 'granted');
@@ -76,13 +85,17 @@ journey("a driver's sections and sheets are open to everybody", async ({ open, s
   await phone.app.getByText('¿Salir de KELTO?').waitFor();
   await judge();
   await press('Seguir en KELTO');
-  await visit('Abrir centro de alertas');
-  for (const section of ['Actividad', 'Operar', 'Perfil', 'Ganancias', 'Inicio']) {
+  for (const question of ['Abrir centro de alertas', /^Demanda/, /^Ver qué falta/]) {
+    await visit(question);
+  }
+  for (const [section, tabs, sheets] of DRIVER_SECTIONS) {
     await press(section, 'tab');
     await judge();
-    if (section === 'Operar') await visit(/^Ver mapa de/);
-    if (section === 'Perfil') await visit('Editar perfil');
-    if (section === 'Perfil') await visit(/Seguridad/);
+    for (const tab of tabs) {
+      await press(tab, 'tab');
+      await judge();
+    }
+    for (const sheet of sheets) await visit(sheet);
   }
 
   const { call } = await signInByCall(service, 'mixta');

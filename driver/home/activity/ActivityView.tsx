@@ -85,6 +85,8 @@ export function ActivityView({
       {/* A new one for each tab, which so begins at its top. */}
       <ScrollView
         key={tab}
+        // Whoever has only keys scrolls what has the focus.
+        tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
         showsVerticalScrollIndicator={false}
         style={styles.scroll}

@@ -116,6 +116,8 @@ function Report({
       {/* A new one for each tab, which so begins at its top. */}
       <ScrollView
         key={tab}
+        // Whoever has only keys scrolls what has the focus.
+        tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
