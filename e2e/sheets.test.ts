@@ -320,10 +320,11 @@ journey("a passenger's money is open to everybody", async ({ open, service }) =>
   // Not `judge`: the order waits for its payment for as long as it is on the screen.
   barriers.push(...(await barriersOn(app)));
   await press('Cerrar recarga');
+  await app.getByRole('dialog').waitFor({ state: 'detached' });
 
   const unit = world.units.get('unidad-mixta')!;
   raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
-  await app.getByText('Confirma tu pasaje').waitFor();
+  await app.getByRole('dialog', { name: 'Solicitud de cobro' }).locator(':focus').waitFor();
   await judge();
   await press('Confirmar pago');
   await app.getByRole('heading', { name: 'PAGO EXITOSO' }).waitFor();
