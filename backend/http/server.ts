@@ -69,6 +69,9 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
   return server;
 }
 
+/** What stands around the data of every answer, for those who write theirs themselves. */
+export const ENVELOPE = { begin: '{"ok":true,"data":', end: '}' };
+
 /** An answer that was written before, with its envelope. */
 export function writtenAnswer(reply: FastifyReply, json: Buffer): Buffer {
   void reply.type('application/json; charset=utf-8');

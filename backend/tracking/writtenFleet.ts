@@ -1,9 +1,10 @@
+import { ENVELOPE } from '../http/server';
 import type { World } from '../world';
 import type { Sighting } from './sight';
 import { writeTrackedUnit } from './trackedUnit';
 
 const COMMA = Buffer.from(',');
-const END = Buffer.from(']}}');
+const END = Buffer.from(`]}${ENVELOPE.end}`);
 
 /**
  * Answers that hold all vehicles, and a few words more for the place from which somebody asks. A
@@ -23,7 +24,7 @@ export function writtenFleet(world: World) {
       end = Buffer.concat([...list, END]);
       answers = new Map();
     }
-    const begin = `{"ok":true,"data":${JSON.stringify(rest).slice(0, -1)},"units":[`;
+    const begin = `${ENVELOPE.begin}${JSON.stringify(rest).slice(0, -1)},"units":[`;
     const answer = answers.get(begin) ?? Buffer.concat([Buffer.from(begin), end]);
     answers.set(begin, answer);
     return answer;

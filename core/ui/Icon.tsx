@@ -20,17 +20,15 @@ const font = createStore(() => ({ isLate: false }));
 export const loadIconFont = () =>
   void Glyph.loadFont().catch(() => font.setState({ isLate: true }));
 
-/** An icon, hidden from screen readers: they would read the icon font's character. */
+/** Screen readers would read the icon font's character. */
+export const UNHEARD = {
+  accessible: false,
+  'aria-hidden': true,
+  importantForAccessibility: 'no',
+  selectable: false,
+} as const;
+
 export function Icon(props: ComponentProps<typeof Glyph>) {
   const isLate = useStore(font, (state) => state.isLate);
-  return (
-    <Glyph
-      key={Number(isLate)}
-      accessible={false}
-      aria-hidden
-      importantForAccessibility="no"
-      selectable={false}
-      {...props}
-    />
-  );
+  return <Glyph key={Number(isLate)} {...UNHEARD} {...props} />;
 }

@@ -2,7 +2,7 @@ import { type ComponentProps, lazy, Suspense } from 'react';
 
 import glyphs from '@/assets/fonts/icons.json';
 
-import { Icon, type IconName } from './Icon';
+import { Icon, type IconName, UNHEARD } from './Icon';
 
 const AnyIcon = lazy(() => import('@expo/vector-icons/Ionicons'));
 
@@ -13,14 +13,7 @@ export function ServiceIcon({ name, ...props }: Props) {
   if (name in glyphs) return <Icon name={name as IconName} {...props} />;
   return (
     <Suspense fallback={null}>
-      <AnyIcon
-        name={name as ComponentProps<typeof AnyIcon>['name']}
-        accessible={false}
-        aria-hidden
-        importantForAccessibility="no"
-        selectable={false}
-        {...props}
-      />
+      <AnyIcon name={name as ComponentProps<typeof AnyIcon>['name']} {...UNHEARD} {...props} />
     </Suspense>
   );
 }
