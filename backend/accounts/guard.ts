@@ -27,6 +27,8 @@ interface Parts {
   sessions: Sessions;
 }
 
+const SIGNED_OUT = 'Inicia sesión para continuar.';
+
 /** Lets a call through for a good access token only. 401 means the token and nothing else. */
 export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
   api.decorateRequest('account');
@@ -36,9 +38,18 @@ export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
     const token = request.headers.authorization?.replace(/^Bearer /, '');
     const claims = token ? sessions.verify(token) : undefined;
     const account = claims && accounts.person(claims.accountId);
-    if (!account) throw new Refusal(401, 'Inicia sesión para continuar.');
+    if (!account) throw new Refusal(401, SIGNED_OUT);
     request.account = account;
     presence.hear(account.id);
     request.sessionId = claims.sessionId;
+  });
+
+  // A photo may be on its way for a minute, and its sender signed out or gone meanwhile. Nothing can
+  // come between this and the call itself.
+  api.addHook('preHandler', (request, _reply, done) => {
+    const { account, sessionId, routeOptions } = request;
+    const isThere =
+      routeOptions.config.public || (accounts.person(account.id) && sessions.isAlive(sessionId));
+    done(isThere ? undefined : new Refusal(401, SIGNED_OUT));
   });
 }

@@ -1,6 +1,7 @@
 import { Type } from '@sinclair/typebox';
 import type { FastifyRequest } from 'fastify';
 
+import type { Account } from '../accounts/account';
 import { cleanEmail } from '../accounts/personalFields';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
@@ -16,8 +17,8 @@ import { ridesOfDriver } from './standing';
 
 declare module 'fastify' {
   interface FastifyRequest {
-    /** The caller's driver side, in the driver's calls. */
-    driver: Driver;
+    /** The caller's driver side as it is now, in the driver's calls. */
+    readonly driver: Driver;
   }
 }
 
@@ -28,12 +29,18 @@ const Rating = Type.Object({
 
 /** Makes every call of this scope a driver's call. */
 export function driversOnly(api: Api): void {
-  api.decorateRequest('driver');
-  api.addHook('onRequest', async (request: FastifyRequest) => {
-    const { driver } = request.account;
-    if (!driver) throw notFound('Tu cuenta no tiene la modalidad conductor.');
-    request.driver = driver;
+  // Never kept: while a photo is on its way the payout account may change.
+  api.decorateRequest('driver', {
+    getter(this: FastifyRequest) {
+      return driverOf(this.account);
+    },
   });
+  api.addHook('onRequest', async ({ account }) => void driverOf(account));
+}
+
+function driverOf({ driver }: Account): Driver {
+  if (driver) return driver;
+  throw notFound('Tu cuenta no tiene la modalidad conductor.');
 }
 
 export function driverCalls(api: Api, world: World): void {

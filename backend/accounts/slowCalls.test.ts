@@ -1,0 +1,66 @@
+import { request } from 'node:http';
+
+import { startService } from '../service';
+import type { Service } from '../service';
+import { signIn } from '../testing/people';
+import type { Person } from '../testing/people';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService({ port: 0 });
+});
+beforeEach(() => service.reset());
+afterAll(() => service.stop());
+
+/** A call that has begun, on a line so slow that others come and go before its body is there. */
+async function begin({ token }: Person, path: string, body: object) {
+  const text = JSON.stringify(body);
+  const call = request(service.apiUrl + path, {
+    method: 'POST',
+    headers: {
+      authorization: `Bearer ${token}`,
+      'content-type': 'application/json',
+      'content-length': Buffer.byteLength(text),
+    },
+  });
+  const status = new Promise<number | undefined>((resolve, reject) => {
+    call.on('response', (response) => resolve(response.resume().statusCode));
+    call.on('error', reject);
+  });
+  const known = service.faults.calls(path);
+  call.write(text.slice(0, 10));
+  while (service.faults.calls(path) === known) await new Promise(setImmediate);
+  return () => {
+    call.end(text.slice(10));
+    return status;
+  };
+}
+
+async function photoOf(url: string) {
+  const bytes = Buffer.from(await (await fetch(url)).arrayBuffer());
+  return { imageBase64: bytes.toString('base64'), mimeType: 'image/png' };
+}
+
+test('a photo that takes long brings no former payout account back', async () => {
+  const driver = await signIn(service, 'mixta');
+  const photo = await photoOf((await driver.call('GET', '/driver/me')).data.avatarUrl);
+  const payout = { bankCode: '0105', phone: '0414', documentId: 'V-1', holderName: 'Nueva' };
+
+  const finish = await begin(driver, '/driver/profile/photo', photo);
+  await driver.call('PUT', '/driver/payout', payout);
+  expect(await finish()).toBe(200);
+  expect((await driver.call('GET', '/driver/finance')).data.payout).toMatchObject(payout);
+});
+
+test('who leaves while their recharge is on its way has asked for none', async () => {
+  const person = await signIn(service, 'pasajera');
+  const wanted = { purpose: 'WALLET', amountUsd: 5 };
+  const finish = await begin(person, '/client/recharge-orders', wanted);
+  const goodbye = { password: service.seeds.password, confirmation: 'ELIMINAR' };
+  expect((await person.call('DELETE', '/client/account', goodbye)).status).toBe(200);
+  expect(await finish()).toBe(401);
+  const open = service.world
+    .ordersOf('cuenta-pasajera')
+    .filter(({ status }) => status === 'PENDING');
+  expect(open).toEqual([]);
+});
