@@ -1,3 +1,4 @@
+import type { Charge } from '@/backend/fares/fareCharge';
 import type { Ride } from '@/backend/rides/ride';
 import type { World } from '@/backend/world';
 
@@ -13,6 +14,8 @@ const isCash = ({ paymentMethod }: Ride) => paymentMethod.endsWith('CASH');
 const fareOf = ({ fareUsdCents, extraUsdCents }: Ride) => fareUsdCents + extraUsdCents;
 const surchargeOf = ({ stopChange }: Ride) =>
   stopChange?.surcharge?.status === 'PAID' ? stopChange.surcharge.cents : 0;
+
+const isConfirmed = ({ status }: Charge) => status === 'CONFIRMED';
 
 function ordersOf(world: World, accountId: string, purpose: string) {
   const isMeant = (order: { purpose: string; status: string }) =>
@@ -34,19 +37,30 @@ export function walletOf(world: World, accountId: string): number {
     ({ rideId }) => world.rides.get(rideId)?.status !== 'COMPLETED',
   );
   const recharged = ordersOf(world, accountId, 'RECHARGE');
-  return sum([...recharged, ...inVain].map(({ cents }) => cents)) - sum(spent);
+  const onBoard = world.chargesOf(accountId).filter(isConfirmed);
+  return (
+    sum([...recharged, ...inVain].map(({ cents }) => cents)) -
+    sum(spent) -
+    sum(onBoard.map(({ fareCents, feeCents }) => fareCents + feeCents))
+  );
 }
 
-/** In cents, with all that was paid out. */
+/** In cents, with all that was paid out, and with the debts that were paid back. */
 export function earnedBy(world: World, unitId: string): number {
   const paid = world
     .ridesOfUnit(unitId)
     .filter(({ status, paymentStatus }) => status === 'COMPLETED' && paymentStatus === 'PAID');
-  return sum(
+  const onBoard = world.charges.all().filter((charge) => charge.unitId === unitId);
+  const paidBack = ordersOf(world, world.units.get(unitId)!.driverId, 'DEBT');
+  const fromElsewhere =
+    sum(onBoard.filter(isConfirmed).map(({ fareCents }) => fareCents)) +
+    sum(paidBack.map(({ cents }) => cents));
+  const fromRides = sum(
     paid.map((ride) => {
       const total = fareOf(ride) + surchargeOf(ride);
       const share = Math.round((total * (ride.commissionPercent ?? NaN)) / 100);
       return (isCash(ride) ? 0 : total) - share;
     }),
   );
+  return fromRides + fromElsewhere;
 }

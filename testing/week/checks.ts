@@ -39,6 +39,8 @@ export async function checkPassenger(world: World, me: Passenger): Promise<void>
   must(phone, bookings.length <= pressed.booking, 'booked twice');
   const recharges = world.ordersOf(id).filter(({ purpose }) => purpose === 'RECHARGE');
   must(phone, recharges.length <= pressed.recharge, 'recharged twice');
+  const tickets = world.ticketsOfAccount(id).length;
+  must(phone, tickets <= pressed.support, 'wrote to support twice');
   for (const ride of promised.rides) must(phone, world.rides.get(ride), `${ride} is gone`);
   for (const order of promised.recharges) must(phone, world.orders.get(order), `${order} is gone`);
 }

@@ -25,6 +25,7 @@ import {
 import { arriveAtStop, completeStop, releaseStop } from '@/driver/journey/stopCalls';
 
 import type { Chance } from './chance';
+import { settleWithKelto } from './driverMoney';
 import { newPhone, type Phone } from './phone';
 
 /** Who drives, and where the vehicle stands, whatever the phone knows of it. */
@@ -69,6 +70,7 @@ export async function driverTurn(me: Driver, chance: Chance, isClosing: boolean)
   if (isClosing) return goHome(me);
   if (me.along >= directionOf(me).trayecto.lengthMeters) return turnBack(me);
   if (chance.percent(5)) return keepAgenda(me, chance);
+  if (chance.percent(2)) return settleWithKelto(chance);
   return takeOffers(me, chance);
 }
 

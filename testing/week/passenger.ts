@@ -11,6 +11,7 @@ import type { PassengerReservation, ScheduledQuote } from '@/domain/reservations
 import type { RideQuote, RideRequest, StopChangeProposal } from '@/domain/rides';
 
 import type { Chance } from './chance';
+import { answerFareOnBoard, passTheTime } from './passengerMoments';
 import { newPhone, type Phone } from './phone';
 
 const MINUTE_MS = 60_000;
@@ -20,7 +21,7 @@ export interface Passenger {
   phone: Phone;
   id: string;
   /** How often they pressed the button for it. */
-  pressed: { ride: number; recharge: number; booking: number };
+  pressed: { ride: number; recharge: number; booking: number; support: number };
   /** What the service has told them that it took. */
   promised: { rides: string[]; recharges: string[] };
 }
@@ -28,7 +29,7 @@ export interface Passenger {
 export const newPassenger = (name: string): Passenger => ({
   phone: newPhone(name),
   id: `cuenta-${name}`,
-  pressed: { ride: 0, recharge: 0, booking: 0 },
+  pressed: { ride: 0, recharge: 0, booking: 0, support: 0 },
   promised: { rides: [], recharges: [] },
 });
 
@@ -41,8 +42,10 @@ export async function passengerTurn(
   isClosing: boolean,
 ): Promise<void> {
   const ride = await readActive();
+  await answerFareOnBoard(chance);
   if (ride) return rideOn(ride, chance, isClosing);
   if (isClosing) return undefined;
+  if (chance.percent(5)) return passTheTime(me, chance);
   if (chance.percent(40) && (await keepBooking(chance))) return undefined;
   if (chance.percent(15)) return recharge(me, chance);
   if (chance.percent(10)) return book(me, chance);
@@ -147,14 +150,16 @@ async function book(me: Passenger, chance: Chance): Promise<void> {
     scheduledAt,
   });
   if (!quote.available) return;
-  me.pressed.booking += 1;
+  const isSeries = chance.percent(30);
+  const occurrenceCount = isSeries ? chance.between(2, 5) : 1;
+  me.pressed.booking += occurrenceCount;
   await tell(path, {
     quoteId: quote.quoteId,
     scheduledAt,
     preference: 'ANY',
     autoActivate: false,
-    frequency: 'ONCE',
-    occurrenceCount: 1,
+    frequency: isSeries ? 'DAILY' : 'ONCE',
+    occurrenceCount,
     fallbackAllowed: chance.percent(70),
     paymentMethod: 'KELTO_BALANCE',
   });
@@ -166,7 +171,9 @@ async function keepBooking(chance: Chance): Promise<boolean> {
   const due = bookings.find(({ canActivate, canConfirm }) => canActivate || canConfirm);
   if (!due) return false;
   const path = `/client/scheduled-rides/${due.id}`;
-  if (chance.percent(5)) await tell(path, {}, { method: 'DELETE' });
+  if (due.seriesId && chance.percent(3)) {
+    await tell(`/client/scheduled-rides/series/${due.seriesId}`, {}, { method: 'DELETE' });
+  } else if (chance.percent(5)) await tell(path, {}, { method: 'DELETE' });
   else await tell(`${path}/${due.canActivate ? 'activate' : 'confirm'}`);
   return true;
 }

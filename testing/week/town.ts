@@ -1,6 +1,7 @@
 import { newAccount } from '@/backend/accounts/account';
 import { newUnit } from '@/backend/drivers/applications';
 import type { Driver } from '@/backend/drivers/driver';
+import { pendingCharge, raiseCharge } from '@/backend/fares/fareCharges';
 import type { Service } from '@/backend/service';
 import { memoryStore } from '@/backend/testing/memoryStore';
 import { venezuelaClock } from '@/domain/venezuelaTime';
@@ -111,4 +112,10 @@ export function settle({ service, now }: Town, key: string, drives: boolean): vo
   if (!drives) return;
   const vehicle = { ...VEHICLE, plate: `AA${number}`, capacity: 4, hasAirConditioning: true };
   world.units.add(newUnit(`unidad-${key}`, id, `W-${number}`, vehicle));
+}
+
+/** As the device of a bus does, for whoever gets on without a ride. */
+export function askForFare({ service: { world } }: Town, unitId: string, accountId: string): void {
+  if (pendingCharge(world, accountId)) return;
+  raiseCharge(world, { accountId, unit: world.units.get(unitId)!, cents: 75 });
 }

@@ -8,7 +8,7 @@ import { checkDriver, checkPassenger, checkRides, checkTown } from './checks';
 import { driverTurn, newDriver } from './driver';
 import { newPassenger, passengerTurn } from './passenger';
 import { layBadLine, unlessRefused } from './phone';
-import { openTown, settle } from './town';
+import { askForFare, openTown, settle } from './town';
 
 /**
  * Days of a whole town, through the app's own calls, on lines that fail, with phones that go off and a
@@ -58,6 +58,7 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
     for (const me of passengers) {
       const isOnTheWay = town.service.world.liveRidesOfPassenger(me.id).length > 0;
       if (!chance.percent(isOnTheWay ? 40 : isClosing ? 0 : LEAVING)) continue;
+      if (chance.percent(5)) askForFare(town, chance.of(drivers).unitId, me.id);
       await line.use(me.phone, () => unlessRefused(() => passengerTurn(me, chance, isClosing)));
       checkRides(town.service.world, me);
     }

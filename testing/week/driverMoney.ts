@@ -1,0 +1,23 @@
+import { read } from '@/core/api/read';
+import { tell } from '@/core/api/tell';
+import type { DriverFinance } from '@/domain/finance';
+import type { DebtPaymentOrder } from '@/domain/money';
+import type { RidePaymentIncident } from '@/domain/payments';
+
+import type { Chance } from './chance';
+
+/** Kelto's share of the cash that a driver took is owed, and paid back by transfer, all or in part. */
+export async function settleWithKelto(chance: Chance): Promise<void> {
+  const { walletPositionUsd } = await read<DriverFinance>('/driver/finance');
+  const path = '/driver/finance/debt-payment';
+  const order = await read<DebtPaymentOrder | null>(path);
+  const isWaiting = order?.status === 'PENDING' || order?.status === 'REVIEW';
+  if (walletPositionUsd < -1 && !isWaiting) {
+    const amountUsd = chance.percent(50) ? -walletPositionUsd : 0.5;
+    await tell(path, { amountUsd });
+  }
+  const incidents = '/driver/ride-payment-incidents';
+  const { items } = await read<{ items: RidePaymentIncident[] }>(incidents);
+  const unpaid = items.find(({ report }) => !report);
+  if (unpaid) await tell(`${incidents}/${unpaid.id}`, { note: 'No pagó al bajar.' });
+}
