@@ -1,0 +1,45 @@
+import { openServer } from './databaseServer';
+import { Replaced } from './store';
+
+/** What a server keeps between the lines to it. One that is given up may go on holding the lock. */
+const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false };
+
+jest.mock('pg', () => ({
+  Client: class {
+    processID = (mockServer.lines += 1);
+    on() {}
+    async connect() {}
+    async end() {
+      // As long as it works for this line, the server doesn't notice.
+      if (!mockServer.isBusy && mockServer.holder === this.processID) mockServer.holder = 0;
+    }
+    async query(question: string | { text: string }, values: unknown[] = []) {
+      const text = typeof question === 'string' ? question : question.text;
+      if (text.includes('pg_terminate_backend') && mockServer.holder === values[1]) {
+        mockServer.holder = 0;
+      }
+      if (text.includes('pg_try_advisory_lock')) {
+        mockServer.holder ||= this.processID;
+        return { rows: [{ free: mockServer.holder === this.processID }] };
+      }
+      if (text.startsWith('insert into owner')) mockServer.owner = String(values[0]);
+      if (text.includes('token from owner')) return { rows: [{ token: mockServer.owner }] };
+      if (text === 'write' && mockServer.isBusy) throw new Error('Query read timeout');
+      return { rows: [] };
+    }
+  },
+}));
+
+test('a database that was busy for long is used again, until another service has been there', async () => {
+  const database = await openServer('postgres://localhost');
+  mockServer.isBusy = true;
+  await expect(database.query('write')).rejects.toThrow('timeout');
+  await expect(database.query('write')).rejects.toThrow('timeout');
+  mockServer.isBusy = false;
+  await expect(database.query('write')).resolves.toEqual({ rows: [] });
+
+  mockServer.isBusy = true;
+  await expect(database.query('write')).rejects.toThrow('timeout');
+  Object.assign(mockServer, { isBusy: false, holder: 99, owner: 'another' });
+  await expect(database.query('write')).rejects.toThrow(Replaced);
+}, 20_000);
