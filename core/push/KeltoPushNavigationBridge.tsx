@@ -1,7 +1,6 @@
 import { type Href, useRootNavigationState, useRouter, useSegments } from 'expo-router';
 import { useEffect, useState } from 'react';
 
-import { api } from '@/core/api/client';
 import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { appState } from '@/device/app-state';
@@ -9,7 +8,8 @@ import { notifications } from '@/device/notifications';
 import type { NotificationTap, ReceivedNotification } from '@/device/notifications/types';
 
 import { useHandledTaps } from './handledTaps';
-import { isValidId, type PushTarget, resolveKeltoPushTarget } from './pushTargets';
+import { markNoticeRead } from './markNoticeRead';
+import { type PushTarget, resolveKeltoPushTarget } from './pushTargets';
 
 /**
  * Screens that send a signed-in user on by themselves. They replace whatever lies on top at that
@@ -62,7 +62,7 @@ export function KeltoPushNavigationBridge() {
         isPassengerCapable(user),
       );
       if (!target) return;
-      if (target.mode === 'passenger' && !isMarkedElsewhere) markRead(notification);
+      if (target.mode === 'passenger' && !isMarkedElsewhere) void markNoticeRead(notification.data);
       router.push(hrefOf(target));
     }
 
@@ -83,16 +83,6 @@ export function KeltoPushNavigationBridge() {
   }, [canOpen, user, place, router, memory, handledTaps]);
 
   return null;
-}
-
-/** Nobody waits for it, and a phone runs five calls at once. */
-const READ_MARK_MS = 20_000;
-
-function markRead({ data }: ReceivedNotification): void {
-  const id = String(data.notificationId ?? '').trim();
-  if (!isValidId(id)) return;
-  const path = `/client/notifications/${encodeURIComponent(id)}/read`;
-  void api(path, { method: 'PATCH', timeout: READ_MARK_MS }, false).catch(() => undefined);
 }
 
 const hrefOf = ({ pathname, params }: PushTarget) =>

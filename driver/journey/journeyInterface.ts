@@ -13,6 +13,7 @@ import type {
 import { codeOf } from '@/domain/tripPayment';
 import type { CashOutcome } from '@/driver/dispatch/dropoffCash';
 import type { OfferedBundle } from '@/driver/dispatch/offerChecks';
+import { onceMore } from '@/driver/dispatch/onceMore';
 import { unitPath } from '@/driver/dispatch/unitPath';
 import { storeWorkZone, type WorkZone } from '@/driver/dispatch/workZones';
 
@@ -21,6 +22,10 @@ import { storeWorkZone, type WorkZone } from '@/driver/dispatch/workZones';
 /** Whoever takes on passengers must have accepted the terms of the day. */
 const take = <T>(path: string, body?: object) =>
   withTerms('DRIVER_TERMS', () => tell<T>(path, body));
+
+/** For what the service takes as one when it comes twice: a lost answer is no failure. */
+const tellSurely = <T>(path: string, body?: object) =>
+  onceMore((timeout) => tell<T>(path, body, { timeout }));
 
 // The journey
 
@@ -64,11 +69,14 @@ export async function startKeltoJourney(
     );
   }
   const seats = Number(seatCapacity ?? NaN);
-  const journey = await take<KeltoJourney>(unitPath(unitId, 'kelto-journey'), {
+  const wanted = {
     targetZoneId: zone.id,
     ...(typeof airConditioningEnabled === 'boolean' && { airConditioningEnabled }),
     ...(Number.isFinite(seats) && { seatCapacity: seats }),
-  });
+  };
+  const journey = await withTerms('DRIVER_TERMS', () =>
+    tellSurely<KeltoJourney>(unitPath(unitId, 'kelto-journey'), wanted),
+  );
   await rememberZone(zone);
   return journey;
 }
@@ -186,7 +194,7 @@ export async function acceptKeltoJourneyBundle(
 
 /** With `reject` other drivers get the requests, and this one doesn't see them again. */
 export const releaseKeltoJourneyBundle = (unitId: string, batchId: string | null, reject = false) =>
-  tell(unitPath(unitId, 'kelto-journey', 'bundle', 'release'), {
+  tellSurely(unitPath(unitId, 'kelto-journey', 'bundle', 'release'), {
     ...named(batchId),
     ...(reject && { reject }),
   });
@@ -203,7 +211,7 @@ export async function acceptKeltoJourneyCandidate(
 }
 
 export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
-  tell(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
+  tellSurely(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
 
 /**
  * An accept whose answer was lost may stand all the same: the journey tells. Throws the failure when
@@ -233,10 +241,10 @@ export async function getKeltoRepositionGuidance(
 }
 
 export const acceptKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
-  tell(unitPath(unitId, 'kelto-guidance', 'accept'), named(batchId));
+  tellSurely(unitPath(unitId, 'kelto-guidance', 'accept'), named(batchId));
 
 export const releaseKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
-  tell(unitPath(unitId, 'kelto-guidance', 'release'), named(batchId));
+  tellSurely(unitPath(unitId, 'kelto-guidance', 'release'), named(batchId));
 
 const named = (batchId: string | null | undefined) => (batchId ? { batchId } : {});
 

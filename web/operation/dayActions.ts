@@ -155,17 +155,21 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       },
     );
 
+  /** Said again when only its answer was lost: that changes nothing more. */
+  const setStatus = (deed: 'pause' | 'resume') =>
+    onceMore((timeout) => tell(unitPath(get().unitId, deed), {}, { timeout }));
+
   async function pause(): Promise<void> {
     const { journey } = await verify({ isStrict: false });
     if (hasPassengers(journey)) throw new Error('Completa los viajes activos antes de pausar.');
-    await tell(unitPath(get().unitId, 'pause'));
+    await setStatus('pause');
     say('Jornada pausada.');
   }
 
   async function resume(): Promise<void> {
     await verify({ isStrict: false });
     if (!goodFix() || !get().mapReady) throw new Error('Activa GPS preciso antes de reanudar.');
-    await withTerms('DRIVER_TERMS', () => tell(unitPath(get().unitId, 'resume')));
+    await withTerms('DRIVER_TERMS', () => setStatus('resume'));
   }
 
   /** The unit is at work and its journey was never begun. */

@@ -69,9 +69,15 @@ const CLAIMS: Record<string, string> = {
   failed: 'No se pudo obtener el control de esta pestaña.',
 };
 
-/** What the driver should know first: the last deed, then what keeps the page from acting. */
-export const newsOf = ({ message, claim, gpsError }: Of<'message' | 'claim' | 'gpsError'>) =>
-  message || CLAIMS[claim ?? ''] || gpsError;
+type Said = Of<'message' | 'lookError' | 'sendError' | 'offersError'>;
+
+/** The last deed, and else what goes wrong between page and service; that goes with its cause. */
+export const messageShown = ({ message, lookError, sendError, offersError }: Said) =>
+  message || lookError || sendError || offersError;
+
+/** What the driver should know first; without a message it is what keeps the page from acting. */
+export const newsOf = (state: Said & Of<'claim' | 'gpsError'>) =>
+  messageShown(state) || CLAIMS[state.claim ?? ''] || state.gpsError;
 
 /** The position, as long as it is worth something. */
 export const goodFix = ({ focused, fix, nowMs }: Of<'focused' | 'fix' | 'nowMs'>) =>

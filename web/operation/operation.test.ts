@@ -7,7 +7,15 @@ import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/d
 import { standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { canAct, isOperable, isOwned, offersOf, requirementsOf, stageOf } from './figures';
+import {
+  canAct,
+  isOperable,
+  isOwned,
+  messageShown,
+  offersOf,
+  requirementsOf,
+  stageOf,
+} from './figures';
 import { createWebOperation } from './operation';
 
 jest.setTimeout(90_000);
@@ -119,16 +127,30 @@ test('a start whose answer is lost is this browser’s all the same', async () =
   expect(starts()).toBe(before + 2);
 });
 
-test('a break, and a unit whose journey is missing', async () => {
+test('a position that did not arrive is spoken of until the next one does', async () => {
+  const { see, until } = await startDay();
+  await until(() => messageShown(see()) === ''); // the start’s own word
+  service.faults.next(`${UNIT_PATH}/location`, { status: 503 });
+  await standAt(3);
+  await until(() => messageShown(see()) !== '');
+  await standAt(4);
+  await until(() => messageShown(see()) === '');
+});
+
+test('a break whose answers are lost, and a unit whose journey is missing', async () => {
   const { see, until, actions } = await startDay();
+  service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   await actions.pause();
+  expect(see().message).toBe('Jornada pausada.');
   await until(() => stageOf(see()) === 'paused');
   expect(see().fix).toBeNull();
   await actions.resume();
   expect(see().message).toBe('Activa GPS preciso antes de reanudar.');
   actions.askForPosition();
   await until(() => see().fix);
+  service.faults.next(`${UNIT_PATH}/resume`, { lostAnswer: true });
   await actions.resume();
+  expect(see().message).toBe('');
   await until(() => stageOf(see()) === 'journey');
 
   await post(`${UNIT_PATH}/kelto-journey/stop`);

@@ -99,10 +99,10 @@ export function createSender(store: WebStore, looks: Refresh) {
         once: true,
       });
       const isTaken = answer?.accepted === true && validWebFix(fix, serviceNow());
-      if (isWanted()) set({ publishedAt: isTaken ? timeOf(fix) : 0 });
+      if (isWanted()) set({ publishedAt: isTaken ? timeOf(fix) : 0, sendError: '' });
       return isTaken;
     } catch (failure) {
-      if (isWanted()) set({ publishedAt: 0, message: messageOf(failure) });
+      if (isWanted()) set({ publishedAt: 0, sendError: messageOf(failure) });
       return false;
     } finally {
       isPosting = false;
@@ -132,6 +132,7 @@ export function createSender(store: WebStore, looks: Refresh) {
         return () => {
           isWanted = false;
           clearInterval(timer);
+          set({ sendError: '' });
         };
       },
     );

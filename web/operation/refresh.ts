@@ -25,6 +25,8 @@ import { NO_OFFERS, type WebState, type WebStore } from './state';
 
 const LOOK_MS = 5000;
 const ANSWER_WITHIN_MS = 10_000;
+const NO_NEW_OFFERS =
+  'No se pudieron actualizar las recomendaciones. Las paradas confirmadas siguen disponibles.';
 
 /** How a unit stands, and whether this browser is still the one that runs it. */
 export async function readUnit(owner: string, unitId: string) {
@@ -49,16 +51,6 @@ export function createRefresh(store: WebStore, owner: string) {
   const looks = createNewest();
   let running = 0;
   let isHeld = false;
-  /** The last look's own complaint: it goes as soon as one succeeds. */
-  let complaint = '';
-
-  function complain(text: string) {
-    const { message } = get();
-    // What became of the driver's own deed is worth more than a look that failed.
-    if (message && message !== complaint) return;
-    complaint = text;
-    set({ message: text });
-  }
 
   async function refresh(): Promise<void> {
     const { unitId } = get();
@@ -70,11 +62,11 @@ export function createRefresh(store: WebStore, owner: string) {
       if (!isNewest()) return;
       show(operation, isAtWork(operation.unit) ? journey : null, sessionId);
       if (mayReadOffers(get())) await readOffers(isNewest);
-      else set(NO_OFFERS);
+      else set({ ...NO_OFFERS, offersError: '' });
     } catch (failure) {
       if (!isNewest()) return;
-      set({ loadedAt: 0, ...NO_OFFERS });
-      complain(messageOf(failure, 'No pudimos completar la operación.'));
+      const lookError = messageOf(failure, 'No pudimos completar la operación.');
+      set({ loadedAt: 0, ...NO_OFFERS, lookError });
     } finally {
       running -= 1;
     }
@@ -91,6 +83,7 @@ export function createRefresh(store: WebStore, owner: string) {
       journey: replaceEqualDeep(shown.journey, journey),
       sessionId: isAtWork(unit) ? sessionId : null,
       loadedAt: serviceNow(),
+      lookError: '',
       profile: replaceEqualDeep(
         shown.profile,
         shown.profile && {
@@ -100,9 +93,7 @@ export function createRefresh(store: WebStore, owner: string) {
           ),
         },
       ),
-      message: shown.message === complaint ? '' : shown.message,
     });
-    complaint = '';
     showAtHome(unit.id, unit.status);
   }
 
@@ -119,11 +110,8 @@ export function createRefresh(store: WebStore, owner: string) {
       candidates: replaceEqualDeep(shown.candidates, candidates ?? []),
       bundle: replaceEqualDeep(shown.bundle, bundle ?? null),
       guidance: replaceEqualDeep(shown.guidance, guidance),
+      offersError: candidates && bundle !== undefined ? '' : NO_NEW_OFFERS,
     });
-    if (candidates && bundle !== undefined) return;
-    complain(
-      'No se pudieron actualizar las recomendaciones. Las paradas confirmadas siguen disponibles.',
-    );
   }
 
   /** The regular look: it waits for one that is on its way, and for the driver's actions. */

@@ -36,6 +36,10 @@ export interface WebState extends News {
   loadedAt: number;
   /** When the last position was measured that the service took; 0 for none. */
   publishedAt: number;
+  // What went wrong with the last look at the unit, at its offers, and with the last position sent
+  lookError: string;
+  offersError: string;
+  sendError: string;
 
   // The page
   focused: boolean;
@@ -60,6 +64,7 @@ export interface WebState extends News {
   autopilot: boolean;
   focusedOfferId: string;
   busy: boolean;
+  /** What became of the driver's last deed. */
   message: string;
   expanded: boolean;
   controlsOpen: boolean;
@@ -78,6 +83,9 @@ export const OF_UNIT = {
   sessionId: null,
   loadedAt: 0,
   publishedAt: 0,
+  lookError: '',
+  offersError: '',
+  sendError: '',
   focusedOfferId: '',
   follow: true,
   zoom: DEFAULT_OPERATION_ZOOM,

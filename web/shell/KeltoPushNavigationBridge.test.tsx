@@ -1,4 +1,4 @@
-import { Stack, usePathname } from 'expo-router';
+import { router, Stack, usePathname } from 'expo-router';
 import { act, renderRouter } from 'expo-router/testing-library';
 
 import { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
@@ -26,6 +26,28 @@ beforeEach(() => {
   mockResync.mockClear();
 });
 
+function open(user: SessionUser, path: string) {
+  mockUser = user;
+  let current = '';
+  const Layout = () => {
+    current = usePathname();
+    return (
+      <>
+        <Stack />
+        <KeltoPushNavigationBridge />
+      </>
+    );
+  };
+  const screens = Object.fromEntries(SCREENS.map((name) => [name, () => null]));
+  renderRouter({ _layout: Layout, ...screens }, { initialUrl: path });
+  return () => current;
+}
+
+function tell(message: { targetMode: string; interaction: string }) {
+  const payload = { userId: '7', type: 'X', title: '', body: '', ...message };
+  act(() => webPushControls.post({ kind: 'KELTO_WEB_PUSH', payload }));
+}
+
 test.each([
   // user, path, mode, interaction, leads to, resyncs
   [both, '/operation', 'driver', 'opened', '/operation', true],
@@ -40,22 +62,16 @@ test.each([
 ])(
   '%j on %s: a message for a %s that is %s',
   (user, path, targetMode, interaction, to, resyncs) => {
-    mockUser = user as SessionUser;
-    let current = '';
-    const Layout = () => {
-      current = usePathname();
-      return (
-        <>
-          <Stack />
-          <KeltoPushNavigationBridge />
-        </>
-      );
-    };
-    const screens = Object.fromEntries(SCREENS.map((name) => [name, () => null]));
-    renderRouter({ _layout: Layout, ...screens }, { initialUrl: path });
-    const payload = { userId: '7', targetMode, interaction, type: 'X', title: '', body: '' };
-    act(() => webPushControls.post({ kind: 'KELTO_WEB_PUSH', payload }));
-    expect(current).toBe(to);
+    const current = open(user as SessionUser, path);
+    tell({ targetMode, interaction });
+    expect(current()).toBe(to);
     expect(mockResync).toHaveBeenCalledTimes(resyncs ? 1 : 0);
   },
 );
+
+test('a ride that was being planned lies below the driver’s home', () => {
+  const current = open(both as SessionUser, '/passenger/routes');
+  tell({ targetMode: 'driver', interaction: 'opened' });
+  act(() => router.back());
+  expect(current()).toBe('/passenger/routes');
+});

@@ -21,8 +21,10 @@ export function KeltoPushNavigationBridge() {
         if (targetMode === 'driver') {
           if (!isDriverCapable(user)) return;
           if (!path.startsWith('/passenger')) resync();
-          // To the home that lies below, where there is one.
-          if (isOpened && path !== '/operation' && path !== '/home') router.dismissTo('/home');
+          if (!isOpened || path === '/operation' || path === '/home') return;
+          // Back to the home that lies below, but not over a ride that is being planned: it would be lost.
+          if (path.startsWith('/passenger')) router.push('/home');
+          else router.dismissTo('/home');
         } else if (
           isOpened &&
           isPassengerCapable(user) &&

@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
-import { api } from '@/core/api/passengerApi';
 import { passengerKeys } from '@/core/data/keys';
+import { markNoticeRead } from '@/core/push/markNoticeRead';
 import { type PushNotificationData, resolveKeltoPushTarget } from '@/core/push/pushTargets';
 import { useAuth } from '@/core/session/AuthProvider';
 import { onAccountLeft } from '@/core/session/session';
@@ -50,12 +50,9 @@ function useFreshAnswers() {
     const stopTaps = notifications.onTapped(({ notification: { data } }) => {
       if (!concernsPassenger(data)) return;
       invalidateFromNotification(cache, data);
-      const id = String(data.notificationId ?? '').trim();
-      if (!id) return;
-      const path = `/client/notifications/${encodeURIComponent(id)}/read`;
-      void api(path, { method: 'PATCH', retry: false, timeout: 20_000 })
-        .catch(() => undefined)
-        .then(() => cache.invalidateQueries({ queryKey: passengerKeys.notifications }));
+      void markNoticeRead(data).then(() =>
+        cache.invalidateQueries({ queryKey: passengerKeys.notifications }),
+      );
     });
     return () => {
       stopReceiving();

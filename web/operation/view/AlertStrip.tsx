@@ -8,19 +8,19 @@ import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { featuredNotice } from '@/driver/journey/figures';
 
-import { canAct, isOwned, stageOf } from '../figures';
+import { canAct, isOwned, messageShown, stageOf } from '../figures';
 import type { WebState } from '../state';
 import { useActions, useDay } from './context';
 
 const hasNews = (state: WebState) =>
   isOwned(state) && (state.paymentAlerts.length > 0 || featuredNotice(state) !== null);
 
-/** What became of the driver's last deed, where no other line says it. */
+/** What the page has to say, where no other line says it. */
 export function MessageLine() {
   const { styles } = useThemed(sheet);
   const message = useDay((state) =>
     // The panel and the dock have it in their own first line.
-    stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? state.message : '',
+    stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? messageShown(state) : '',
   );
   if (!message) return null;
   return (

@@ -1,0 +1,14 @@
+import { api } from '@/core/api/client';
+
+import { isValidId, type PushNotificationData } from './pushTargets';
+
+/** Nobody waits for it, and a phone runs five calls at once. */
+const ANSWER_MS = 20_000;
+
+/** Marks the notice behind a tapped notification as read, where there is one. A failure says nothing. */
+export async function markNoticeRead(data: PushNotificationData): Promise<void> {
+  const id = String(data.notificationId ?? '').trim();
+  if (!isValidId(id)) return;
+  const path = `/client/notifications/${encodeURIComponent(id)}/read`;
+  await api(path, { method: 'PATCH', timeout: ANSWER_MS }, false).catch(() => undefined);
+}
