@@ -19,6 +19,7 @@ import { Records } from './store/records';
 import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import type { Interest, ProximityAlert } from './tracking/following';
+import { TownView } from './tracking/townView';
 import type { Fix, Incident, PastDay, Unit } from './units/unit';
 
 /** Finds records by something else than their id. */
@@ -94,6 +95,8 @@ export class World {
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
   /** Since when a driver has looked at the unit's operation, and when last. */
   readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
+
+  readonly view = this.#part(new TownView(this));
 
   constructor(
     readonly clock: Clock,

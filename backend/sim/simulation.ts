@@ -49,6 +49,7 @@ export class Simulation {
     const { life, clock } = this.world;
     Object.assign(life, changes);
     this.#settleVehicles();
+    this.world.view.clear();
     const isNeeded = life.drivers || life.passengers || this.world.vehicles.size > 0;
     if (!isNeeded) this.#stop?.();
     this.#stop = isNeeded ? (this.#stop ?? clock.every(TICK_MS, () => this.#tick())) : null;

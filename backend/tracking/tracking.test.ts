@@ -3,7 +3,7 @@ import type { Socket } from 'socket.io-client';
 
 import { distanceMeters, pointAlong } from '@/domain/geometry';
 
-import { startJourney } from '../journeys/journeys';
+import { headFor, startJourney } from '../journeys/journeys';
 import { cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -62,6 +62,22 @@ test('a parked unit stays on the map while its app is heard, and 15 minutes long
   expect(await seen()).toBeUndefined();
   resumeUnit(service.world, unit);
   expect(await seen()).toBeDefined();
+});
+
+test('an open home sees at once who comes and who pauses', async () => {
+  const codes = async () => {
+    const { units } = await get(`/client/kelto/flows?${query(at(500))}`);
+    return units.map(({ code }: { code: string }) => code);
+  };
+  expect(await codes()).toEqual([]);
+  const unit = workingUnit(500);
+  expect(await codes()).toEqual([unit.code]);
+  pauseUnit(service.world, unit);
+  expect(await codes()).toEqual([]);
+  resumeUnit(service.world, unit);
+  expect(await codes()).toEqual([unit.code]);
+  service.reset();
+  expect(await codes()).toEqual([]);
 });
 
 test('a unit comes when it says, and no more once it has gone by', async () => {
@@ -204,5 +220,21 @@ describe('the public channel', () => {
     expect(await next('unit:removed')).toMatchObject({ id: unit.id });
     socket.emit('tracking:subscribe', { routeId: 'x' });
     await next('tracking:error');
+  });
+
+  test('tells everybody that a vehicle has turned, whoever has just begun to follow it', async () => {
+    const unit = workingUnit(500);
+    socket.emit('tracking:subscribe', { routeId });
+    await next('tracking:snapshot');
+    await service.clock.advance(5000);
+    await next('unit:location');
+
+    headFor(service.world, unit, back.zoneId);
+    const newcomer = io(service.url, { transports: ['websocket'], forceNew: true });
+    newcomer.emit('tracking:subscribe', { routeId });
+    await new Promise((resolve) => newcomer.once('tracking:snapshot', resolve));
+    newcomer.close();
+    await service.clock.advance(5000);
+    expect(await next('unit:location')).toMatchObject({ targetZoneId: back.zoneId });
   });
 });

@@ -78,7 +78,7 @@ export function trackingCalls(api: Api, world: World): void {
     const routes = nearestFirst(query);
     const [nearest] = routes;
     const isCompatible = nearest && metersTo(nearest, query) <= COMPATIBLE_METERS;
-    const sightings = unitsInSight(world);
+    const sightings = world.view.sightings();
     const around = {
       flows: routes.map((trayecto) => ({
         id: `flujo-${trayecto.code.toLowerCase()}`,

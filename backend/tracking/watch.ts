@@ -33,6 +33,7 @@ export function watchUnits(world: World): void {
   };
 
   world.onEvent((event) => {
+    if (event.type !== 'unit-moved') world.view.clear();
     if (event.type === 'ride-matched') begin();
     // Whoever has found a ride waits no more, nor after it.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {

@@ -8,19 +8,19 @@ const END = Buffer.from(`]}${ENVELOPE.end}`);
 
 /**
  * Answers that hold all vehicles, and a few words more for the place from which somebody asks. A
- * thousand open homes ask every five seconds: as long as no vehicle has changed, the same words get the
- * same answer, which is written and packed once.
+ * thousand open homes ask every five seconds: as long as the view of the town is the same, the same words
+ * get the same answer, which is written and packed once.
  */
 export function writtenFleet(world: World) {
-  let units: Buffer[] = [];
+  let view: readonly Sighting[] | null = null;
   let end = END;
   let answers = new Map<string, Buffer>();
 
   return (sightings: readonly Sighting[], rest: object): Buffer => {
-    const now = sightings.map((sighting) => writeTrackedUnit(world, sighting));
-    if (now.length !== units.length || now.some((unit, index) => unit !== units[index])) {
-      units = now;
-      const list = now.flatMap((unit, index) => (index > 0 ? [COMMA, unit] : [unit]));
+    if (sightings !== view) {
+      view = sightings;
+      const units = sightings.map((sighting) => writeTrackedUnit(world, sighting));
+      const list = units.flatMap((unit, index) => (index > 0 ? [COMMA, unit] : [unit]));
       end = Buffer.concat([...list, END]);
       answers = new Map();
     }

@@ -71,6 +71,8 @@ function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.n
   world.units.update(unit, {
     workday: { ...workday, activeMs: activeMs(workday, at), changedAt: at, paused },
   });
+  // The driver may have another screen open, and passengers see who is on the road.
+  if (workday.paused !== paused) world.raise({ type: 'journey-changed', unit });
 }
 
 export function stopUnit(world: World, unit: Unit): void {
