@@ -34,7 +34,8 @@ export function publicChannel(io: Server, world: World): void {
       followers.add(socket);
       stop ??= world.clock.every(TICK_MS, tick);
       const units = unitsInSight(world, routeId).map((sighting) => trackedUnit(world, sighting));
-      for (const unit of units) told.set(unit.id, toldOf(unit));
+      // Only this screen knows of them so far: the others are still to be told what is new.
+      for (const { id, routeId } of units) if (!told.has(id)) told.set(id, { routeId, about: '' });
       socket.emit('tracking:snapshot', { units, updatedAt: world.clock.iso() });
     };
     const leave = (room: string) => {
