@@ -4,6 +4,11 @@ import { Records } from '../store/records';
 import { newAccount } from './account';
 import type { Account } from './account';
 
+interface Reachable {
+  email?: string;
+  phone?: string;
+}
+
 /** Every account of the service, found by its id; real people also by their e-mail or phone. */
 export class Accounts extends Records<Account> {
   readonly #withEmail: (email: string) => readonly Account[];
@@ -29,14 +34,17 @@ export class Accounts extends Records<Account> {
       : this.#withPhone(phoneDigits(emailOrPhone))[0];
   }
 
-  refuseTaken({ email, phone }: { email?: string; phone?: string }, self?: Account): void {
+  /** Which of both somebody else has already, as people call it. */
+  taken({ email, phone }: Reachable, self?: Account): 'correo' | 'teléfono' | null {
     const isOther = (account: Account) => account !== self;
-    if (email && this.#withEmail(email.toLowerCase()).some(isOther)) {
-      throw notNow('Ese correo ya tiene una cuenta Kelto.');
-    }
-    if (phone && this.#withPhone(phoneDigits(phone)).some(isOther)) {
-      throw notNow('Ese teléfono ya tiene una cuenta Kelto.');
-    }
+    if (email && this.#withEmail(email.toLowerCase()).some(isOther)) return 'correo';
+    if (phone && this.#withPhone(phoneDigits(phone)).some(isOther)) return 'teléfono';
+    return null;
+  }
+
+  refuseTaken(person: Reachable, self?: Account): void {
+    const taken = this.taken(person, self);
+    if (taken) throw notNow(`Ese ${taken} ya tiene una cuenta Kelto.`);
   }
 }
 

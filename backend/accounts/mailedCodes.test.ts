@@ -33,13 +33,13 @@ test('a stranger’s guesses keep only the stranger out, until there are too man
   codes.send(owner, 'owner');
   guess(stranger.caller, 10);
   const code = outbox.mails[0]?.code ?? '';
-  expect(() => codes.redeem(stranger, code)).toThrow('Demasiados intentos');
+  expect(() => codes.redeem(stranger, code)).toThrow('demasiados intentos');
   guess('10.0.0.3', 10);
   expect(codes.redeem(owner, code)).toBe('owner');
 
   codes.send(owner, 'owner');
   guess('10.0.0.4', 10);
-  expect(() => codes.redeem(owner, outbox.mails[1]?.code ?? '')).toThrow('Demasiados intentos');
+  expect(() => codes.redeem(owner, outbox.mails[1]?.code ?? '')).toThrow('Espera 60 min');
 });
 
 test('a sign-in that began before the password changed fails', async () => {

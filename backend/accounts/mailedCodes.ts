@@ -53,8 +53,15 @@ export class MailedCodes<T> {
   redeem({ email, caller }: Asker, code: string): T {
     this.#forgetOld(this.clock.now());
     const [own, all] = [`${caller} ${email}`, email];
-    if (this.#triesOf(own) >= TRIES.most || this.#triesOf(all) >= TRIES_OF_ALL.most) {
-      throw badInput('Demasiados intentos con códigos incorrectos. Espera 15 minutos.');
+    const barredUntil = Math.max(
+      this.#barredUntil(own, TRIES.most),
+      this.#barredUntil(all, TRIES_OF_ALL.most),
+    );
+    if (barredUntil > 0) {
+      const minutes = Math.ceil((barredUntil - this.clock.now()) / MINUTE_MS);
+      throw badInput(
+        `No pudimos verificar el código: hubo demasiados intentos. Espera ${minutes} min.`,
+      );
     }
     const pending = this.#pendingOf(email);
     if (pending.length === 0) {
@@ -76,13 +83,15 @@ export class MailedCodes<T> {
     return this.#pending.filter((each) => each.email === email);
   }
 
-  #triesOf(key: string): number {
-    return this.#wrong.get(key)?.tries ?? 0;
+  /** 0 for who may try. */
+  #barredUntil(key: string, most: number): number {
+    const wrong = this.#wrong.get(key);
+    return wrong && wrong.tries >= most ? wrong.until : 0;
   }
 
   #countWrong(key: string, forMs: number): void {
-    const until = this.clock.now() + forMs;
-    this.#wrong.set(key, { tries: this.#triesOf(key) + 1, until });
+    const tries = (this.#wrong.get(key)?.tries ?? 0) + 1;
+    this.#wrong.set(key, { tries, until: this.clock.now() + forMs });
   }
 
   #forgetOld(now: number): void {

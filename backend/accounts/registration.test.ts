@@ -40,6 +40,9 @@ test('a newcomer registers, confirms with the newest code and is signed in', asy
     { type: 'DRIVER_TERMS', accepted: false },
   ]);
   await signIn(service, 'nueva@example.com', ' con blancos ');
+  // The first answer may have been lost.
+  const again = await call('/auth/register/verify', { email, code: lastCode() });
+  expect(again).toMatchObject({ status: 400, message: expect.stringMatching(/pudimos.+sesión/) });
 });
 
 test.each([

@@ -6,7 +6,7 @@ import type { Api } from '../http/server';
 import { newId } from '../ids';
 import { ConsentFields } from '../legal/consent';
 import type { LegalDocuments } from '../legal/documents';
-import { notFound } from '../refusal';
+import { badInput, notFound } from '../refusal';
 import type { World } from '../world';
 import { newAccount, sessionUser } from './account';
 import type { Account } from './account';
@@ -69,11 +69,20 @@ export function registrationCalls(
     return {};
   });
 
+  /** The app draws what it "couldn't" as a failure. */
+  function refuseSecond(person: { email: string; phone?: string }): void {
+    const taken = accounts.taken(person);
+    if (taken)
+      throw badInput(`No pudimos crear otra cuenta: ese ${taken} ya tiene una. Inicia sesión.`);
+  }
+
   const verify = { ...PUBLIC, schema: { body: Verification } };
   api.post('/auth/register/verify', verify, async ({ body, origin, ip: caller }) => {
-    const asker = { email: cleanEmail(body.email), caller };
-    const account = registrations.redeem(asker, body.code);
-    accounts.refuseTaken(account); // somebody else may have confirmed the same phone meanwhile
+    const email = cleanEmail(body.email);
+    // It may be their own, and only the answer that told them was lost.
+    refuseSecond({ email });
+    const account = registrations.redeem({ email, caller }, body.code);
+    refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
     accounts.add(account);
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
   });
@@ -90,10 +99,12 @@ export function registrationCalls(
   const reset = { ...PUBLIC, schema: { body: NewPassword } };
   api.post('/auth/reset-password', reset, async ({ body, ip: caller }) => {
     const email = cleanEmail(body.email);
+    // First what may fail or take time: a code works once.
+    const passwordHash = await hashPassword(body.password);
     const account = accounts.person(resets.redeem({ email, caller }, body.code));
     // Who still reads a former address of the account has no right to it.
     if (account?.email !== email) throw notFound('Esta cuenta ya no existe.');
-    changePassword({ world, sessions }, account, await hashPassword(body.password));
+    changePassword({ world, sessions }, account, passwordHash);
     return {};
   });
 }
