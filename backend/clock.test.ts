@@ -1,3 +1,4 @@
+import { Appointments } from './appointments';
 import { Clock } from './clock';
 
 test('what falls due on the way happens in order, each at its own time', async () => {
@@ -24,6 +25,35 @@ test('what falls due on the way happens in order, each at its own time', async (
     ['again', 20],
     ['late', 30],
   ]);
+  clock.stop();
+});
+
+test('many that wait come by their time, those of one moment as they were made', () => {
+  const waiting = new Appointments();
+  const made = Array.from({ length: 500 }, (_, index) => (index * 7919) % 50).map((at, index) => ({
+    at,
+    index,
+  }));
+  for (const appointment of made) waiting.add({ ...appointment, ms: 0, task: () => {} });
+  const taken = made.map(() => {
+    const first = waiting.first();
+    waiting.takeFirst();
+    return first;
+  });
+  expect(taken).toMatchObject(made.toSorted((a, b) => a.at - b.at));
+  expect(waiting.first()).toBeUndefined();
+});
+
+test('it goes on once the machine’s clock was put back, and what was meant for an hour waits for it', async () => {
+  const clock = new Clock();
+  const happened: string[] = [];
+  clock.every(1000, () => happened.push('second'));
+  clock.after(2 * 3_600_000, () => happened.push('hour'));
+  clock.set(clock.now() - 3_600_000);
+  await clock.advance(1500);
+  expect(happened).toEqual(['second']);
+  await clock.advance(2 * 3_600_000);
+  expect(happened).not.toContain('hour');
   clock.stop();
 });
 

@@ -1,11 +1,7 @@
-type Task = () => unknown;
+import { Appointments } from './appointments';
+import type { Appointment } from './appointments';
 
-interface Appointment {
-  at: number;
-  /** How long it was to be awaited. */
-  ms: number;
-  task: Task;
-}
+type Task = () => unknown;
 
 /** What waits longer than this is meant for an hour of the day. */
 const LONGEST_PAUSE_MS = 60_000;
@@ -20,14 +16,16 @@ export const isoOrNull = (time: number | null): string | null => (time === null 
 /** The time of the whole service. It runs by itself; tests and the developer may move it ahead. */
 export class Clock {
   #ahead = 0;
-  #appointments: Appointment[] = [];
+  #appointments = new Appointments();
+  /** When the last one was made. */
+  #madeAt = 0;
   #alarm: ReturnType<typeof setTimeout> | undefined;
 
-  /** The instant that is being told of, while the past is played. */
-  #past: number | null = null;
+  /** The instant that is being told of, while the past is played, and what was awaited from then on. */
+  #past: { at: number; appointments: Appointment[] } | null = null;
 
   now(): number {
-    return this.#past ?? Date.now() + this.#ahead;
+    return this.#past?.at ?? Date.now() + this.#ahead;
   }
 
   iso(): string {
@@ -36,11 +34,11 @@ export class Clock {
 
   /** Runs `task` once; the function returned calls it off. */
   after(ms: number, task: Task): () => void {
-    const appointment = { at: this.now() + ms, ms, task };
-    this.#appointments.push(appointment);
-    this.#setAlarm();
+    const appointment: Appointment = { at: this.now() + ms, ms, task };
+    if (this.#past) this.#past.appointments.push(appointment);
+    else this.#await([appointment]);
     return () => {
-      this.#appointments = this.#appointments.filter((other) => other !== appointment);
+      appointment.task = null;
       this.#setAlarm();
     };
   }
@@ -60,10 +58,9 @@ export class Clock {
   /** Lets the time pass at once, and everything happen in its order that falls due on the way. */
   async advance(ms: number): Promise<void> {
     const end = this.now() + ms;
-    for (let due = this.#next(); due && due.at <= end; due = this.#next()) {
+    for (let due = this.#takeDue(end); due; due = this.#takeDue(end)) {
       this.#jumpTo(Math.max(due.at, this.now()));
-      this.#remove(due);
-      await due.task();
+      await due.task?.();
     }
     this.#jumpTo(Math.max(end, this.now()));
     this.#setAlarm();
@@ -77,22 +74,19 @@ export class Clock {
 
   /** Plays what happened at an earlier instant. What fell due before today is over, and isn't awaited. */
   playAt<T>(time: number, task: () => T): T {
-    const before = new Set(this.#appointments);
-    this.#past = time;
+    const past = { at: time, appointments: [] as Appointment[] };
+    this.#past = past;
     try {
       return task();
     } finally {
       this.#past = null;
       const now = this.now();
-      this.#appointments = this.#appointments.filter(
-        (appointment) => appointment.at > now || before.has(appointment),
-      );
-      this.#setAlarm();
+      this.#await(past.appointments.filter(({ at }) => at > now));
     }
   }
 
   stop(): void {
-    this.#appointments = [];
+    this.#appointments = new Appointments();
     clearTimeout(this.#alarm);
   }
 
@@ -100,22 +94,25 @@ export class Clock {
     this.#ahead += time - this.now();
   }
 
-  #next(): Appointment | undefined {
-    return this.#appointments.reduce<Appointment | undefined>(
-      (first, other) => (first && first.at <= other.at ? first : other),
-      undefined,
-    );
+  #await(appointments: readonly Appointment[]): void {
+    this.#heedSetBack();
+    for (const appointment of appointments) this.#appointments.add(appointment);
+    this.#madeAt = this.now();
+    this.#setAlarm();
   }
 
-  #remove(appointment: Appointment): void {
-    this.#appointments = this.#appointments.filter((other) => other !== appointment);
+  #takeDue(end: number): Appointment | undefined {
+    const first = this.#appointments.first();
+    if (!first || first.at > end) return undefined;
+    this.#appointments.takeFirst();
+    return first;
   }
 
   #setAlarm(): void {
-    if (this.#past !== null) return;
+    if (this.#past) return;
     this.#heedSetBack();
     clearTimeout(this.#alarm);
-    const next = this.#next();
+    const next = this.#appointments.first();
     if (!next) return;
     const wait = Math.min(Math.max(0, next.at - this.now()), LONGEST_WAIT_MS);
     this.#alarm = setTimeout(() => this.#ring(), wait);
@@ -124,16 +121,18 @@ export class Clock {
   /** Once the machine's clock was put back, what happens every second would stand still for an hour. */
   #heedSetBack(): void {
     const now = this.now();
-    for (const appointment of this.#appointments) {
+    if (now >= this.#madeAt) return;
+    this.#madeAt = now;
+    for (const appointment of this.#appointments.takeAll()) {
       const { at, ms } = appointment;
       if (ms <= LONGEST_PAUSE_MS && at > now + ms) appointment.at = now + ms;
+      this.#appointments.add(appointment);
     }
   }
 
   #ring(): void {
-    for (let due = this.#next(); due && due.at <= this.now(); due = this.#next()) {
-      this.#remove(due);
-      void run(due.task);
+    for (let due = this.#takeDue(this.now()); due; due = this.#takeDue(this.now())) {
+      if (due.task) void run(due.task);
     }
     this.#setAlarm();
   }
