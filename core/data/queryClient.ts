@@ -29,6 +29,8 @@ function createQueryClient() {
       queries: {
         staleTime: 20_000,
         gcTime: 600_000,
+        // Also what is asked without a connection, which the library would leave as it is.
+        refetchOnReconnect: true,
         retry: shouldRetry,
         retryDelay: (failures) => (failures === 0 ? 1000 : 2000),
       },

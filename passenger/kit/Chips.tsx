@@ -1,33 +1,14 @@
-import { createContext, type ReactNode, useContext, useRef } from 'react';
-import { ScrollView, Text } from 'react-native';
+import type { ReactNode } from 'react';
+import { Text } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { Press } from '@/core/ui/Press';
 
-/** So much of the chip before it stays in sight. */
-const PEEK = 40;
+import { Strip, useInSight } from './Strip';
 
-const RevealContext = createContext<(x: number) => void>(() => undefined);
-
-/** Choices in a row that goes on beyond the edge. It begins where the chosen one is. */
 export function ChipStrip({ children }: { children: ReactNode }) {
   const { styles } = useThemed(sheet);
-  const strip = useRef<ScrollView>(null);
-  return (
-    <ScrollView
-      ref={strip}
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      contentContainerStyle={styles.chips}
-    >
-      <RevealContext.Provider
-        value={(x) => strip.current?.scrollTo({ x: Math.max(0, x - PEEK), animated: false })}
-      >
-        {children}
-      </RevealContext.Provider>
-    </ScrollView>
-  );
+  return <Strip contentContainerStyle={styles.chips}>{children}</Strip>;
 }
 
 interface Props {
@@ -43,7 +24,7 @@ interface Props {
 
 export function Chip({ label, isChosen, isSwitch = false, count, picture, onPress }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const reveal = useContext(RevealContext);
+  const onLayout = useInSight(isChosen && !isSwitch);
   const ink = isChosen ? colors.white : colors.text;
   const state = isSwitch
     ? ({ accessibilityRole: 'switch', 'aria-checked': isChosen } as const)
@@ -51,7 +32,7 @@ export function Chip({ label, isChosen, isSwitch = false, count, picture, onPres
   return (
     <Press
       {...state}
-      onLayout={({ nativeEvent }) => isChosen && !isSwitch && reveal(nativeEvent.layout.x)}
+      onLayout={onLayout}
       onPress={onPress}
       style={[styles.chip, isChosen && styles.chosen]}
     >

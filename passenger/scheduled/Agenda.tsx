@@ -55,8 +55,10 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
         style={styles.balance}
       >
         <Icon name="wallet-outline" size={19} color={colors.tealDark} />
-        <Text style={[styles.fill, styles.label]}>Saldo disponible</Text>
-        <Text style={styles.amount}>{balance === null ? '—' : centsText(balance)}</Text>
+        <View style={styles.wallet}>
+          <Text style={styles.label}>Saldo disponible</Text>
+          <Text style={styles.amount}>{balance === null ? '—' : centsText(balance)}</Text>
+        </View>
         <Icon name="chevron-forward" size={17} color={colors.muted} />
       </Press>
       {!wizard.isOpen && !isFirst && (
@@ -131,6 +133,14 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 13,
     borderColor: c.line,
     backgroundColor: c.surface,
+  },
+  wallet: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 10,
   },
   label: { ...texts.label, color: c.text },
   amount: { fontFamily: fonts.black, fontSize: 16, color: c.text },

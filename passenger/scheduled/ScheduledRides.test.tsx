@@ -2,6 +2,7 @@ import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { backButtonControls } from '@/device/back-button/index.simulated';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
@@ -79,6 +80,19 @@ test('the phone’s back button goes one step back, and a visit without a trip l
   const none = Object.fromEntries(Object.keys(TRIP).map((key) => [key, undefined]));
   act(() => router.setParams(none));
   screen.getByText('Mis reservas');
+});
+
+test('a review that was lost with the connection comes back with it', async () => {
+  await open(TRIP);
+  await untilQuote();
+  act(() => reachabilityControls.set(false));
+  press('Solicitar serie');
+  await screen.findByText('No se pudo consultar la configuración de reservas.');
+  act(() => reachabilityControls.set(true));
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
+  );
+  expect(rides()).toHaveLength(0);
 });
 
 test('one cent short is not enough', async () => {

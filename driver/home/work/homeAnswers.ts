@@ -24,7 +24,7 @@ import type { Section } from './homeStore';
  */
 
 /** The home must say that there is no connection, not wait for one. */
-const ALWAYS = { networkMode: 'always', refetchOnReconnect: true } as const;
+const ALWAYS = { networkMode: 'always' } as const;
 /** Asked anew by `loadAccount` whenever the driver comes back. */
 const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus: false } as const;
 

@@ -83,7 +83,9 @@ function Metric({ value, label }: { value: string; label: string }) {
   const { styles } = useThemed(sheet);
   return (
     <View accessible style={styles.metric}>
-      <Text style={styles.value}>{value}</Text>
+      <Text maxFontSizeMultiplier={1.4} style={styles.value}>
+        {value}
+      </Text>
       <Text style={styles.note}>{label}</Text>
     </View>
   );

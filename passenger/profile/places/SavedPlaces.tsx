@@ -16,6 +16,7 @@ import { KeltoInlineLoader } from '@/passenger/kit/loaders/KeltoInlineLoader';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { EmptyPanel, SectionHeader } from '@/passenger/kit/pageKit';
 import { Screen } from '@/passenger/kit/Screen';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
 
 import { useDeed } from '../kit/useDeed';
@@ -29,6 +30,7 @@ export function SavedPlacesScreen() {
   const places = useSavedRidePlaces(user?.id);
   const { savedPlaces, recent, isKnown, removeSavedPlace } = places;
   const { busy, run } = useDeed();
+  const room = useWordRoom(72);
   const travelTo = (q: string) =>
     router.push({ pathname: '/passenger/(tabs)/routes', params: { q } });
 
@@ -43,7 +45,7 @@ export function SavedPlacesScreen() {
         <View style={styles.tile}>
           <Icon name="location" size={22} color={colors.tealDark} />
         </View>
-        <View style={styles.words}>
+        <View style={[styles.words, room]}>
           <Text style={styles.number}>{isKnown ? savedPlaces.length : '—'}</Text>
           <Text style={styles.note}>
             {savedPlaces.length === 1 ? 'lugar guardado' : 'lugares guardados'}
@@ -149,7 +151,7 @@ function SavedPlaceRow({ place, first, busy, onPress, onRemove }: RowProps): Rea
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  summary: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  summary: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12 },
   tile: {
     width: 42,
     height: 42,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, Text, TextInput, View } from 'react-native';
+import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { IconButton } from '@/core/ui/IconButton';
@@ -7,6 +7,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { frequencyLabel } from '@/domain/schedule';
 import { dayInVenezuela, venezuelaTime } from '@/domain/venezuelaTime';
+import { Strip, useInSight } from '@/passenger/kit/Strip';
 import { TextLink } from '@/passenger/kit/TextLink';
 import { RideHeader } from '@/passenger/ride/kit/RideHeader';
 import { RideSection } from '@/passenger/ride/kit/RideSection';
@@ -96,36 +97,50 @@ function Days({ wizard: { wishes, rules, busy, now, change } }: Props) {
     dayInVenezuela(offset, now),
   );
   return (
-    <ScrollView
-      horizontal
-      accessibilityRole="radiogroup"
-      showsHorizontalScrollIndicator={false}
-      contentContainerStyle={styles.days}
+    <Strip accessibilityRole="radiogroup" contentContainerStyle={styles.days}>
+      {days.map((date, offset) => (
+        <Day
+          key={date}
+          date={date}
+          name={['Hoy', 'Mañana'][offset]}
+          isChosen={date === wishes.date}
+          disabled={busy}
+          onPress={() => change({ date })}
+        />
+      ))}
+    </Strip>
+  );
+}
+
+interface DayProps {
+  date: string;
+  /** In place of its weekday. */
+  name?: string;
+  isChosen: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function Day({ date, name, isChosen, disabled, onPress }: DayProps) {
+  const { styles } = useThemed(sheet);
+  const [year = '', month = '', day = ''] = date.split('-');
+  const title = name ?? SHORT_DAYS[new Date(date).getUTCDay()] ?? '';
+  return (
+    <Press
+      accessibilityRole="radio"
+      accessibilityLabel={`${title} ${day}/${month}/${year}`}
+      aria-checked={isChosen}
+      disabled={disabled}
+      onLayout={useInSight(isChosen)}
+      onPress={onPress}
+      style={[styles.day, isChosen && styles.chosen]}
     >
-      {days.map((date, offset) => {
-        const [year = '', month = '', day = ''] = date.split('-');
-        const weekday = SHORT_DAYS[new Date(date).getUTCDay()] ?? '';
-        const name = ['Hoy', 'Mañana'][offset] ?? weekday;
-        const isChosen = date === wishes.date;
-        return (
-          <Press
-            key={date}
-            accessibilityRole="radio"
-            accessibilityLabel={`${name} ${day}/${month}/${year}`}
-            aria-checked={isChosen}
-            disabled={busy}
-            onPress={() => change({ date })}
-            style={[styles.day, isChosen && styles.chosen]}
-          >
-            <Text style={[styles.small, isChosen && styles.white]}>{name}</Text>
-            <Text style={[styles.number, isChosen && styles.white]}>{day}</Text>
-            <Text style={[styles.small, isChosen && styles.white]}>
-              {month}/{year}
-            </Text>
-          </Press>
-        );
-      })}
-    </ScrollView>
+      <Text style={[styles.small, isChosen && styles.white]}>{title}</Text>
+      <Text style={[styles.number, isChosen && styles.white]}>{day}</Text>
+      <Text style={[styles.small, isChosen && styles.white]}>
+        {month}/{year}
+      </Text>
+    </Press>
   );
 }
 
@@ -268,6 +283,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     minWidth: 68,
     minHeight: 72,
+    paddingHorizontal: 6,
     borderWidth: 1,
     borderRadius: 12,
     borderColor: c.line,

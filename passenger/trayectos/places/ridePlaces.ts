@@ -34,10 +34,14 @@ const OLD_PLACES = [
 
 const hasWords = (text: unknown): text is string => typeof text === 'string' && text.trim() !== '';
 
-export const listOf = (rows: unknown): SavedPlace[] =>
-  identifiedRows<SavedPlace>(rows)
-    .filter(({ address }) => hasWords(address))
-    .slice(0, MOST_PLACES);
+/** Newest first. A home and a place of work stay, however many others were saved since. */
+export function listOf(rows: unknown): SavedPlace[] {
+  const places = identifiedRows<SavedPlace>(rows).filter(({ address }) => hasWords(address));
+  const isOther = ({ kind }: SavedPlace) => kind === 'CUSTOM';
+  const own = places.filter((place) => !isOther(place)).length;
+  const others = places.filter(isOther).slice(0, Math.max(0, MOST_PLACES - own));
+  return places.filter((place) => !isOther(place) || others.includes(place)).slice(0, MOST_PLACES);
+}
 
 export const withRecent = (recent: readonly string[], address: string): string[] => {
   const lower = address.toLocaleLowerCase();

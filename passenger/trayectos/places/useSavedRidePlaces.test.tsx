@@ -68,6 +68,22 @@ test('a place is saved once, also when the answer was lost', async () => {
   await shows();
 });
 
+test('a home stays in sight, however many places were saved since', async () => {
+  const account = service.world.accounts.find('pasajera@example.com')!;
+  const others = Array.from({ length: 14 }, (_, index) => `Calle ${index}`);
+  service.world.accounts.update(account, {
+    savedPlaces: [...others, 'Mi calle'].map((address) => ({
+      id: address,
+      label: address,
+      address,
+      kind: address === 'Mi calle' ? 'HOME' : 'CUSTOM',
+    })),
+  });
+  await open();
+  await waitFor(() => expect(places.home?.address).toBe('Mi calle'));
+  expect(places.savedPlaces.map(({ id }) => id)).toEqual([...others.slice(0, 11), 'Mi calle']);
+});
+
 test('without the service the device’s own places show, and can be removed', async () => {
   service.faults.always(PATH, { status: 404 });
   await open({ kept: { work: { address: 'Calle 2' } } });

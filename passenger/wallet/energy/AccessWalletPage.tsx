@@ -14,6 +14,7 @@ import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { Screen } from '@/passenger/kit/Screen';
 import { SectionTitle } from '@/passenger/kit/SectionTitle';
 import { StatusChip } from '@/passenger/kit/StatusChip';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { useAccessWallet } from '../useAccessWallet';
 import { EnergyBatteryBank } from './EnergyBatteryBank';
@@ -80,10 +81,11 @@ function Energy({ energy }: { energy?: AccessWalletSummary['energy'] }) {
   const { styles } = useThemed(sheet);
   const amount = energyAmount(energy?.balance);
   const isBlocked = energy?.blocked === true;
+  const room = useWordRoom(90);
   return (
     <View style={styles.energy}>
       <EnergyBatteryBank amount={amount} compact tone="dark" maxVisible={4} />
-      <View style={styles.words}>
+      <View style={[styles.words, room]}>
         <Text style={styles.energyLabel}>ENERGÍA DISPONIBLE</Text>
         <Text style={styles.energyAmount}>{amount}%</Text>
         <Text style={styles.energyText}>{energyBatteryDescription(amount)}</Text>
@@ -152,6 +154,7 @@ const sheet = createThemedStyleSheet((c) => ({
   energy: {
     __keltoFixedColors: true,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 14,
     padding: 16,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ScrollView, Text, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
@@ -10,6 +10,8 @@ import { texts } from '@/core/ui/texts';
 import type { AccessWalletSummary } from '@/domain/money';
 import { passengerPlatformAlert } from '@/passenger/kit/passengerPlatformAlert';
 import { SectionTitle } from '@/passenger/kit/SectionTitle';
+import { Strip, useInSight } from '@/passenger/kit/Strip';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 type Package = AccessWalletSummary['packages'][number];
 
@@ -27,9 +29,7 @@ export function EnergyPackages({ packages }: { packages?: Package[] }) {
       <SectionTitle title="Carga tu Energía" action="Desliza para elegir" />
       {chosen && (
         <View style={styles.choice}>
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
+          <Strip
             snapToInterval={CARD + GAP}
             decelerationRate="fast"
             contentContainerStyle={styles.cards}
@@ -42,7 +42,7 @@ export function EnergyPackages({ packages }: { packages?: Package[] }) {
                 onPress={() => setChosenId(each.id)}
               />
             ))}
-          </ScrollView>
+          </Strip>
           <View style={styles.dots}>
             {rows.map(({ id }) => (
               <View key={id} style={[styles.dot, id === chosenId && styles.chosenDot]} />
@@ -78,13 +78,14 @@ function PackageCard({ offer, isChosen, onPress }: CardProps) {
   return (
     <Press
       aria-selected={isChosen}
+      onLayout={useInSight(isChosen)}
       onPress={onPress}
       style={[styles.card, isChosen && styles.chosen]}
     >
       <View style={[styles.tile, isChosen && styles.chosenTile]}>
         <Icon name="flash" size={20} color={isChosen ? colors.onLime : colors.tealDark} />
       </View>
-      <View style={styles.words}>
+      <View style={[styles.words, useWordRoom(76)]}>
         <Text style={[styles.energy, light]}>{energy}%</Text>
         <Text style={[styles.note, light]}>{badge || label}</Text>
       </View>
@@ -101,6 +102,7 @@ const sheet = createThemedStyleSheet((c) => ({
   cards: { gap: GAP },
   card: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 11,
     width: CARD,

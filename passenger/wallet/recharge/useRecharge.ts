@@ -73,9 +73,8 @@ export function useRecharge() {
     },
     enabled: isOpen && orderId !== null && !busy,
     retry: false,
-    // Without a connection it has to say so, and to look again with the next one.
+    // Without a connection it has to say so.
     networkMode: 'always',
-    refetchOnReconnect: true,
     staleTime: Infinity,
     refetchInterval: ({ state }) => POLL_MS[codeOf(state.data?.status)] ?? false,
   });

@@ -1,0 +1,54 @@
+import { createContext, useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { type LayoutChangeEvent, ScrollView, type ScrollViewProps } from 'react-native';
+
+import { useReduceMotion } from '@/core/ui/useReduceMotion';
+
+/** So much of what stands before the chosen one stays in sight. */
+const PEEK = 40;
+
+const RevealContext = createContext<(x: number, isMove?: boolean) => void>(() => undefined);
+
+/**
+ * Choices in a row that goes on beyond the edge. It begins where the chosen one is, and follows the
+ * choice: with a mouse that can't swipe, this is how the next ones come into sight.
+ */
+export function Strip({ children, ...scroll }: ScrollViewProps) {
+  const strip = useRef<ScrollView>(null);
+  const reduceMotion = useReduceMotion();
+  return (
+    <ScrollView
+      ref={strip}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      {...scroll}
+    >
+      <RevealContext.Provider
+        value={(x, isMove = false) =>
+          strip.current?.scrollTo({
+            x: Math.max(0, x - PEEK),
+            animated: isMove && !reduceMotion,
+          })
+        }
+      >
+        {children}
+      </RevealContext.Provider>
+    </ScrollView>
+  );
+}
+
+/** For the `onLayout` of one of its choices. */
+export function useInSight(isChosen: boolean) {
+  const reveal = useContext(RevealContext);
+  const place = useRef<number | null>(null);
+  const follow = useEffectEvent(() => {
+    if (place.current !== null) reveal(place.current, true);
+  });
+  useEffect(() => {
+    if (isChosen) follow();
+  }, [isChosen]);
+  return ({ nativeEvent }: LayoutChangeEvent) => {
+    place.current = nativeEvent.layout.x;
+    if (isChosen) reveal(place.current);
+  };
+}
