@@ -33,7 +33,7 @@ import { publicPost } from './push/publicPost';
 import { hangUpOnFloods } from './realtime/floods';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
-import { watchReservations } from './reservations/reservations';
+import { watchReservations } from './reservations/hours';
 import { releaseFromLostDrivers } from './rides/lostDrivers';
 import { resumeSearches } from './rides/rides';
 import { reviewRoutes } from './rides/routeReview';

@@ -63,6 +63,7 @@ export class World {
 
   readonly reservations: Records<Reservation>;
   readonly reservationsOf: Find<Reservation>;
+  readonly reservationsOfDriver: Find<Reservation>;
   readonly reservationsOfRide: Find<Reservation>;
   /** Not activated yet, and not over. */
   readonly openReservations: () => readonly Reservation[];
@@ -139,6 +140,7 @@ export class World {
 
     this.reservations = this.#part(new Records('reservation', journal));
     this.reservationsOf = this.reservations.index(({ passengerId }) => passengerId);
+    this.reservationsOfDriver = this.reservations.index(({ driverId }) => driverId);
     this.reservationsOfRide = this.reservations.index(({ rideId }) => rideId);
     const open = this.reservations.index(({ state }) =>
       state === 'PENDING' || state === 'ACCEPTED' ? 'open' : null,

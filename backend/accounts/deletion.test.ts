@@ -1,5 +1,6 @@
 import { createOrder } from '../orders/orders';
-import { acceptReservation, book } from '../reservations/reservations';
+import { book } from '../reservations/booking';
+import { acceptReservation } from '../reservations/commitment';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';

@@ -7,14 +7,10 @@ import type { LegalDocuments } from '../legal/documents';
 import { notFound, notNow } from '../refusal';
 import { ownUnit } from '../units/units';
 import type { World } from '../world';
+import { confirmReservation } from './attendance';
+import { acceptReservation, agendaOf, isOfferedTo, releaseReservation } from './commitment';
 import type { Reservation } from './reservation';
 import { driverReservation } from './reservationRecord';
-import {
-  acceptReservation,
-  confirmReservation,
-  isOfferedTo,
-  releaseReservation,
-} from './reservations';
 
 const ById = { schema: { params: Type.Object({ id: Id }) } };
 
@@ -38,10 +34,7 @@ export function agendaCalls(
   };
 
   api.get(base, async ({ account }) => ({
-    items: world.reservations
-      .all()
-      .filter((each) => each.driverId === account.id || isOfferedTo(world, each, account))
-      .map((each) => driverReservation(world, each, account)),
+    items: agendaOf(world, account).map((each) => driverReservation(world, each, account)),
     units: world
       .unitsOfDriver(account.id)
       .map(({ id, plate, code, capacity }) => ({ id, plate, code, capacity })),

@@ -34,3 +34,7 @@ export interface Reservation {
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;
 }
+
+/** Not activated yet, and not over. */
+export const isOpen = ({ state }: Reservation): boolean =>
+  state === 'PENDING' || state === 'ACCEPTED';

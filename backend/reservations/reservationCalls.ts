@@ -11,16 +11,10 @@ import { QuoteRequest } from '../quotes/quoteRequest';
 import type { Quotes } from '../quotes/quotes';
 import { badInput, notFound, notNow } from '../refusal';
 import type { World } from '../world';
+import { activateReservation, confirmReservation, recent } from './attendance';
+import { book, cancelReservation, cancelSeries, SCHEDULED_CONFIG } from './booking';
 import type { Reservation } from './reservation';
 import { passengerReservation } from './reservationRecord';
-import {
-  activateReservation,
-  book,
-  cancelReservation,
-  cancelSeries,
-  confirmReservation,
-  SCHEDULED_CONFIG,
-} from './reservations';
 
 const { originLat, originLng, originLabel, partySize, pickupMode, arrivalMode } =
   QuoteRequest.properties;
@@ -68,7 +62,9 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
   api.get('/client/scheduled-config', async () => SCHEDULED_CONFIG);
 
   api.get(base, async ({ account }) =>
-    world.reservationsOf(account.id).map((each) => passengerReservation(world, each)),
+    recent(world, world.reservationsOf(account.id)).map((each) =>
+      passengerReservation(world, each),
+    ),
   );
 
   const preview = { schema: { body: Preview } };

@@ -10,8 +10,8 @@ import { directionOfRide, dropoffPoint, totalCents } from '../rides/ride';
 import { paidCents } from '../rides/rideMoney';
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
+import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
 import type { Reservation } from './reservation';
-import { canActivate, canConfirm, liveRideFor, statusOf } from './reservations';
 
 function common(
   world: World,

@@ -1,7 +1,7 @@
 import { ratePassenger } from '../drivers/ratings';
 import { orderOfRide, payOrder } from '../orders/orders';
+import { activateReservation, liveRideFor } from '../reservations/attendance';
 import type { Reservation } from '../reservations/reservation';
-import { activateReservation, liveRideFor } from '../reservations/reservations';
 import type { Ride, RideWishes } from '../rides/ride';
 import {
   arriveAtPickup,

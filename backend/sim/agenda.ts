@@ -2,16 +2,15 @@ import { pointAlong } from '@/domain/geometry';
 
 import { placeAt } from '../maps/places';
 import { unlessRefused } from '../refusal';
-import type { Reservation } from '../reservations/reservation';
 import {
-  acceptReservation,
   activateReservation,
-  book,
   canActivate,
   canConfirm,
   confirmReservation,
-  isOfferedTo,
-} from '../reservations/reservations';
+} from '../reservations/attendance';
+import { book } from '../reservations/booking';
+import { acceptReservation, isOfferedTo } from '../reservations/commitment';
+import type { Reservation } from '../reservations/reservation';
 import { plainRide } from '../rides/plainRide';
 import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';

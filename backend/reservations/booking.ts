@@ -1,0 +1,127 @@
+import type { ScheduledConfig } from '@/domain/reservations';
+import { seriesDates } from '@/domain/schedule';
+
+import type { Account } from '../accounts/account';
+import { iso } from '../clock';
+import { newId } from '../ids';
+import type { Quote } from '../quotes/quote';
+import { notFound, notNow } from '../refusal';
+import type { World } from '../world';
+import { watchReservation } from './hours';
+import { isOpen } from './reservation';
+import type { Reservation } from './reservation';
+
+/** What a passenger reserves, and gives up again. */
+
+const MINUTE_MS = 60_000;
+/** Of one passenger: two series, and no more than they will ride. */
+const MOST_OPEN = 60;
+
+export const SCHEDULED_CONFIG: ScheduledConfig = {
+  enabled: true,
+  balancePayment: true,
+  daily: true,
+  weekly: true,
+  monthly: true,
+  fallback: true,
+  maxDays: 30,
+  maxSeats: 4,
+  minMinutes: 5,
+  maxOccurrences: 30,
+  maxHorizonDays: 180,
+};
+
+interface Booking {
+  scheduledAt: number;
+  preference: Reservation['preference'];
+  driverId?: string;
+  frequency: Reservation['frequency'];
+  occurrenceCount: number;
+  weekdays?: number[];
+  fallbackAllowed: boolean;
+}
+
+/** One reservation for each date of the series. No money moves before the ride itself. */
+export function book(
+  world: World,
+  passenger: Account,
+  quote: Pick<Quote, 'id' | 'wishes'>,
+  booking: Booking,
+): Reservation[] {
+  const { clock, reservations } = world;
+  const { frequency, occurrenceCount, weekdays, preference, driverId, fallbackAllowed } = booking;
+  const now = clock.now();
+  const { minMinutes, maxDays } = SCHEDULED_CONFIG;
+  const wait = booking.scheduledAt - now;
+  if (wait < minMinutes * MINUTE_MS || wait > maxDays * 24 * 60 * MINUTE_MS) {
+    throw notNow(`Programa entre ${minMinutes} minutos y ${maxDays} días de anticipación.`);
+  }
+  if (preference === 'DRIVER' && !world.accounts.get(driverId)?.driver) {
+    throw notFound('No encontramos a ese conductor.');
+  }
+  const first = iso(booking.scheduledAt);
+  const dates = datesOf(first, frequency, occurrenceCount, weekdays, now);
+  if (world.reservationsOf(passenger.id).filter(isOpen).length + dates.length > MOST_OPEN) {
+    throw notNow(`Puedes tener hasta ${MOST_OPEN} viajes programados. Cancela alguno primero.`);
+  }
+  const seriesId = dates.length > 1 ? newId('serie') : null;
+  return dates.map((date, index) => {
+    const reservation = reservations.add({
+      id: newId('reserva'),
+      passengerId: passenger.id,
+      wishes: quote.wishes,
+      scheduledAt: Date.parse(date),
+      createdAt: now,
+      quoteId: quote.id,
+      state: 'PENDING',
+      rideId: null,
+      activatedAt: null,
+      seriesId,
+      frequency,
+      occurrenceNumber: index + 1,
+      occurrenceCount: dates.length,
+      preference,
+      wantedDriverId: preference === 'DRIVER' ? (driverId ?? null) : null,
+      fallbackAllowed,
+      fallbackOpenedAt: null,
+      driverId: null,
+      unitId: null,
+      releasedBy: null,
+      passengerConfirmedAt: null,
+      driverConfirmedAt: null,
+    });
+    watchReservation(world, reservation);
+    return reservation;
+  });
+}
+
+function datesOf(
+  first: string,
+  frequency: Reservation['frequency'],
+  count: number,
+  weekdays: number[] | undefined,
+  now: number,
+): string[] {
+  try {
+    return seriesDates(first, frequency, count, SCHEDULED_CONFIG, weekdays, now);
+  } catch (error) {
+    // The rule tells the user what is wrong.
+    throw notNow((error as Error).message);
+  }
+}
+
+export function cancelReservation(world: World, reservation: Reservation): void {
+  if (reservation.state === 'CANCELLED') return;
+  if (!isOpen(reservation)) throw notNow('Esta reserva ya no se puede cancelar.');
+  world.reservations.update(reservation, { state: 'CANCELLED' });
+}
+
+/** What still lies ahead of a series. */
+export function cancelSeries(world: World, passenger: Account, seriesId: string): void {
+  const series = world.reservationsOf(passenger.id).filter((each) => each.seriesId === seriesId);
+  if (series.length === 0) throw notFound('No encontramos esa serie.');
+  for (const reservation of series) {
+    const isAhead = reservation.scheduledAt > world.clock.now();
+    if (isOpen(reservation) && isAhead) cancelReservation(world, reservation);
+  }
+}

@@ -1,0 +1,75 @@
+import type { Account } from '../accounts/account';
+import { notNow } from '../refusal';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { isOver, recent } from './attendance';
+import { awaitEnd, raiseNews } from './hours';
+import type { Reservation } from './reservation';
+
+/** Who is offered a reservation, takes it, and gives it back. */
+
+/** Nobody drives two reserved rides at once. */
+const APART_MS = 30 * 60_000;
+/** A full town reserves more than anybody reads. */
+const MOST_OFFERED = 60;
+
+/** Whether this driver is asked at all. */
+export function isOfferedTo(world: World, reservation: Reservation, driver: Account): boolean {
+  const { state, passengerId, preference, fallbackOpenedAt, wantedDriverId, wishes } = reservation;
+  if (state !== 'PENDING' || passengerId === driver.id) return false;
+  const hasUnit = world.unitsOfDriver(driver.id).some((unit) => fitsIn(unit, wishes.partySize));
+  if (!hasUnit) return false;
+  if (preference === 'ANY' || fallbackOpenedAt) return true;
+  if (preference === 'DRIVER') return wantedDriverId === driver.id;
+  return world.accounts.get(passengerId)?.favoriteDrivers.includes(driver.id) ?? false;
+}
+
+/** What a driver has taken, and the next ones that they could take. */
+export const agendaOf = (world: World, driver: Account): Reservation[] => [
+  ...recent(world, world.reservationsOfDriver(driver.id)),
+  ...world
+    .openReservations()
+    .filter((each) => isOfferedTo(world, each, driver))
+    .sort((a, b) => a.scheduledAt - b.scheduledAt)
+    .slice(0, MOST_OFFERED),
+];
+
+const fitsIn = ({ capacity, barred }: Unit, seats: number) => !barred && capacity >= seats;
+
+export function acceptReservation(
+  world: World,
+  reservation: Reservation,
+  driver: Account,
+  unit: Unit,
+): void {
+  if (reservation.driverId === driver.id && reservation.state === 'ACCEPTED') return;
+  if (!isOfferedTo(world, reservation, driver)) throw notNow('Esta reserva ya fue tomada.');
+  if (!fitsIn(unit, reservation.wishes.partySize)) {
+    throw notNow('Tu unidad no tiene puestos suficientes.');
+  }
+  const isBusy = world
+    .reservationsOfDriver(driver.id)
+    .some(
+      (other) =>
+        Math.abs(other.scheduledAt - reservation.scheduledAt) < APART_MS && !isOver(world, other),
+    );
+  if (isBusy) throw notNow('Ya tienes otro viaje programado a esa hora.');
+  const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
+  world.reservations.update(reservation, { ...changes, releasedBy: null });
+  raiseNews(world, reservation, `${driver.name} aceptó tu viaje.`);
+}
+
+export function releaseReservation(world: World, reservation: Reservation): void {
+  if (reservation.state !== 'ACCEPTED') throw notNow('Esta reserva ya no se puede liberar.');
+  world.reservations.update(reservation, {
+    state: 'PENDING',
+    driverId: null,
+    unitId: null,
+    releasedBy: reservation.driverId,
+    passengerConfirmedAt: null,
+    driverConfirmedAt: null,
+    fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
+  });
+  raiseNews(world, reservation, 'Tu conductor no podrá llevarte. Buscamos otro.');
+  awaitEnd(world, reservation);
+}

@@ -1,0 +1,74 @@
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
+import type { Reservation } from './reservation';
+
+/** What happens to a reservation by itself: its hours, and what becomes of its ride. */
+
+/** A taken reservation waits so long for its passenger. */
+const LATE_MS = 30 * 60_000;
+
+/** Its hours come by themselves, also those that came while the service was away. */
+export function watchReservation(world: World, reservation: Reservation): void {
+  const { scheduledAt } = reservation;
+  const tell = (time: number, message: string) => {
+    if (time <= world.clock.now()) return;
+    whileIn(world, reservation, 'ACCEPTED', time, () => raiseNews(world, reservation, message));
+  };
+  tell(scheduledAt - CONFIRM_MS, 'Ya puedes confirmar tu viaje.');
+  tell(scheduledAt - ACTIVATE_MS, 'Ya puedes activar tu viaje.');
+  awaitEnd(world, reservation);
+}
+
+/** Also for one that is open anew: its time may have passed while it wasn't. */
+export function awaitEnd(world: World, reservation: Reservation): void {
+  const expire = () => {
+    world.reservations.update(reservation, { state: 'EXPIRED' });
+    raiseNews(world, reservation, 'Tu reserva venció.');
+  };
+  const { scheduledAt } = reservation;
+  whileIn(world, reservation, 'PENDING', scheduledAt, expire);
+  whileIn(world, reservation, 'ACCEPTED', scheduledAt + LATE_MS, expire);
+}
+
+/** At that time or at once, if the reservation is in that state then. */
+function whileIn(
+  { clock, reservations }: World,
+  reservation: Reservation,
+  state: Reservation['state'],
+  time: number,
+  task: () => void,
+): void {
+  clock.after(Math.max(0, time - clock.now()), () => {
+    const isThere = reservations.get(reservation.id) === reservation;
+    if (isThere && reservation.state === state) task();
+  });
+}
+
+export const raiseNews = (world: World, reservation: Reservation, message: string) =>
+  world.raise({ type: 'reservation-news', reservation, message });
+
+/** A search that ran out lets the passenger try once more; one that didn't may have found another driver. */
+export function watchReservations(world: World): void {
+  world.onEvent((event) => {
+    if (event.type === 'ride-matched') passOn(world, event.ride.id, event.unit);
+    if (event.type !== 'ride-expired') return;
+    for (const reservation of world.reservationsOfRide(event.ride.id)) {
+      world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
+      awaitEnd(world, reservation);
+    }
+  });
+  for (const reservation of world.openReservations()) watchReservation(world, reservation);
+}
+
+/** Whoever takes the ride has the reservation, and what it earns. */
+function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): void {
+  for (const reservation of world.reservationsOfRide(rideId)) {
+    const isOther = reservation.driverId !== driverId;
+    world.reservations.update(reservation, {
+      driverId,
+      unitId,
+      ...(isOther && { driverConfirmedAt: null }),
+    });
+  }
+}
