@@ -103,7 +103,7 @@ export async function recoverBackgroundTracking(): Promise<{
   recovered: boolean;
   unitId: string | null;
 }> {
-  const unitId = await storedUnit();
+  const unitId = await trackedUnit();
   if (!unitId) return { recovered: false, unitId: null };
   const isAllowed =
     (await location.foregroundPermission()).granted &&
@@ -120,13 +120,14 @@ export async function stopBackgroundTracking(): Promise<void> {
 export const hasRecentBackgroundPublish = (maxAgeMs = 12_000) =>
   isRecent(DRIVER_LAST_PUBLISH_KEY, maxAgeMs);
 
-const storedUnit = () => getStoredItem(ACTIVE_UNIT_KEY).catch(() => null);
+/** The unit that this phone posts for. */
+export const trackedUnit = () => getStoredItem(ACTIVE_UNIT_KEY).catch(() => null);
 
 backgroundLocation.defineTask(LOCATION_TASK, publishLastFix);
 
 async function publishLastFix(batch: LocationBatch): Promise<void> {
   if ('error' in batch) return;
-  const unitId = await storedUnit();
+  const unitId = await trackedUnit();
   const fix = batch.fixes.at(-1);
   if (!unitId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
 
@@ -156,7 +157,7 @@ const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
 
 /** Unless the driver has gone on with another unit, while the service told that this one is done. */
 export async function endTrackingOf(unitId: string): Promise<void> {
-  if ((await storedUnit()) !== unitId) return;
+  if ((await trackedUnit()) !== unitId) return;
   await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);
   await stopUpdates(LOCATION_TASK);
 }

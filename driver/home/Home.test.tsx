@@ -2,7 +2,8 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { RefreshControl } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
-import { LOCATION_TASK } from '@/core/location/driverTracking';
+import { ACTIVE_UNIT_KEY, LOCATION_TASK } from '@/core/location/driverTracking';
+import { deleteStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
@@ -18,7 +19,7 @@ import Home from './Home';
 
 const service = serviceInTests();
 
-async function press(name: string) {
+async function press(name: string | RegExp) {
   const button = await screen.findByRole('button', { name });
   await act(async () => void fireEvent.press(button));
 }
@@ -62,6 +63,25 @@ test('a driver chooses a direction, goes on line and ends the day', async () => 
   await screen.findByText('FUERA DE LÍNEA');
   await waitFor(() => expect(isTracked()).toBe(false));
   expect(screen.queryByText('No pudimos finalizar la jornada')).not.toBeOnTheScreen();
+});
+
+test('who can’t be read may leave all the same, unless this phone is at work', async () => {
+  service.faults.always('/driver/me', { status: 500, message: 'Ahora no.' });
+  motionControls.setReduced(true);
+  const { leadsTo } = await openScreen('home', Home, {
+    as: 'mixta@example.com',
+    neighbours: ['index'],
+  });
+  await screen.findByText('Ahora no.');
+  await act(async () => void fireEvent.press(screen.getByRole('tab', { name: 'Perfil' })));
+  await setStoredItem(ACTIVE_UNIT_KEY, UNIT_ID);
+  await press(/^Cerrar sesión/);
+  await screen.findByText('Finaliza el recorrido antes de cerrar sesión.');
+  await press('Entendido');
+
+  await deleteStoredItem(ACTIVE_UNIT_KEY);
+  await press(/^Cerrar sesión/);
+  await leadsTo('/');
 });
 
 test('a new day begins without the last answers of the one before', async () => {

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 
@@ -6,7 +5,6 @@ import type { BiometricState } from '@/core/session/session';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
 import { Card } from '@/core/ui/Card';
-import { showKeltoAlert } from '@/core/ui/dialogs';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -17,6 +15,7 @@ import { Figures } from '@/driver/home/kit/Figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 
+import { AccountExits } from './AccountExits';
 import DriverSchedulePreview from './DriverSchedulePreview';
 import { EditDriverProfileModal } from './EditDriverProfileModal';
 import { ProfileHero } from './ProfileHero';
@@ -43,7 +42,6 @@ interface Props {
 export function ProfileView({ driver, user, active, biometrics, ...actions }: Props) {
   const { styles, colors } = useThemed(sheet);
   const { mode, setMode } = useKeltoDriverTheme();
-  const router = useRouter();
   const [isFormOpen, setIsFormOpen] = useState(false);
   const { onUpdated, onSharedAvatarUpdated } = actions;
   const photo = useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdated });
@@ -53,17 +51,6 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
   const unitWord = units.length === 1 ? 'unidad' : 'unidades';
   // A form without the record's data would erase it.
   const openForm = driver ? () => setIsFormOpen(true) : undefined;
-
-  function changeMode() {
-    if (!active) return router.replace('/mode');
-    return showKeltoAlert({
-      title: 'Finaliza tu jornada',
-      message:
-        'Detén tu unidad antes de cambiar a pasajero. Así no interrumpes el seguimiento de tus viajes.',
-      tone: 'warning',
-      icon: 'car-sport-outline',
-    });
-  }
 
   return (
     <View style={styles.view}>
@@ -190,21 +177,7 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
           onPress={photo.openMenu}
         />
       </ScreenReveal>
-      <ProfileRow
-        accessibilityLabel="Cambiar al modo pasajero"
-        icon="swap-horizontal-outline"
-        title="Cambiar a pasajero"
-        caption={active ? 'Finaliza tu jornada antes de cambiar' : 'Solicita y sigue tus viajes'}
-        onPress={changeMode}
-        style={active && styles.waiting}
-      />
-      <ProfileRow
-        danger
-        icon="log-out-outline"
-        {...leaving(active, biometrics)}
-        onPress={actions.onLogout}
-        style={active && styles.blocked}
-      />
+      <AccountExits active={active} biometrics={biometrics} onLogout={actions.onLogout} />
       <EditDriverProfileModal
         open={isFormOpen}
         driver={driver}
@@ -222,18 +195,6 @@ export function ProfileView({ driver, user, active, biometrics, ...actions }: Pr
 const completionOf = (items: unknown[]) =>
   Math.round((items.filter(Boolean).length / items.length) * 100);
 
-function leaving(active: boolean, { enabled, label }: Props['biometrics']) {
-  if (active) {
-    return {
-      title: 'Finaliza la jornada para salir',
-      caption: 'La unidad todavía está transmitiendo ubicación',
-    };
-  }
-  return enabled
-    ? { title: 'Bloquear sesión', caption: `Volver a entrar con ${label}` }
-    : { title: 'Cerrar sesión', caption: 'Salir de esta cuenta de conductor' };
-}
-
 const sheet = createThemedStyleSheet((c) => ({
   view: { gap: 12 },
   group: { gap: 10 },
@@ -243,6 +204,4 @@ const sheet = createThemedStyleSheet((c) => ({
   emergency: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 4 },
   note: { ...texts.body, color: c.muted },
   strong: { ...texts.strong, color: c.text },
-  waiting: { opacity: 0.75 },
-  blocked: { opacity: 0.45 },
 }));

@@ -1,7 +1,9 @@
 import { useRouter } from 'expo-router';
 
+import { trackedUnit } from '@/core/location/driverTracking';
 import { useAuth } from '@/core/session/AuthProvider';
 import { showKeltoAlert, showKeltoConfirm } from '@/core/ui/dialogs';
+import { AccountExits } from '@/driver/home/profile/AccountExits';
 import { ProfileView } from '@/driver/home/profile/ProfileView';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
@@ -13,13 +15,18 @@ export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) 
   const { user, biometrics, signOut, updateUser } = useAuth();
   const { isRefused, refusal, question, forgetsDevice } = home.ways.leaving;
   const mustStay = isRefused(work);
-  // The failure above says all.
-  if (!work.driver && !work.lacksDriverSide) return null;
+  const isUnknown = !work.driver && !work.lacksDriverSide;
   async function leave() {
-    if (mustStay) return showKeltoAlert(refusal);
+    if (mustStay || (isUnknown && (await trackedUnit()))) return showKeltoAlert(refusal);
     if (question && !(await showKeltoConfirm(question))) return undefined;
     await signOut({ forgetDevice: forgetsDevice });
     return router.replace('/');
+  }
+  if (isUnknown) {
+    // The failure above says all, but nobody is kept in an account that can't be read.
+    return work.isLoading ? null : (
+      <AccountExits active={false} biometrics={biometrics} onLogout={leave} />
+    );
   }
   return (
     <ProfileView
