@@ -1,8 +1,8 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { FlatList, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
-import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
@@ -15,6 +15,7 @@ import { plural } from '@/domain/plural';
 import type { ScheduleTab } from '@/domain/schedule';
 import { venezuelaTime } from '@/domain/venezuelaTime';
 import { NothingYet } from '@/driver/kit/NothingYet';
+import { PageHeader } from '@/driver/kit/PageHeader';
 
 import { UNKNOWN } from './agendaRules';
 import { Overview } from './Overview';
@@ -32,7 +33,6 @@ const isTab = (value: unknown): value is ScheduleTab => TABS.includes(value);
 /** The reservations that a driver took, and those that they may take. */
 export default function Agenda() {
   const { styles } = useThemed(sheet);
-  const router = useRouter();
   const { tab } = useLocalSearchParams();
   const agenda = useDriverAgenda(isTab(tab) ? tab : null);
   const { isAllowed, isFirst, busy, refresh } = agenda;
@@ -40,21 +40,11 @@ export default function Agenda() {
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
       <KeltoBackground />
-      <View style={[styles.column, styles.header]}>
-        <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
-        <View style={styles.fill}>
-          <Text
-            accessibilityRole="header"
-            numberOfLines={1}
-            maxFontSizeMultiplier={1.2}
-            style={styles.title}
-          >
-            Viajes programados
-          </Text>
-          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.note}>
-            Agenda del conductor
-          </Text>
-        </View>
+      <PageHeader
+        title="Viajes programados"
+        note="Agenda del conductor"
+        style={[styles.column, styles.header]}
+      >
         <IconButton
           icon="refresh"
           label="Actualizar agenda"
@@ -62,7 +52,7 @@ export default function Agenda() {
           disabled={!isAllowed || isFirst || busy}
           onPress={refresh}
         />
-      </View>
+      </PageHeader>
       {isAllowed ? (
         <>
           <View style={styles.column}>
@@ -204,8 +194,7 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   column: { alignSelf: 'center', width: '100%', maxWidth: 760, paddingHorizontal: 14 },
   fill: { flex: 1, minWidth: 0 },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 11, paddingVertical: 8 },
-  title: { fontFamily: fonts.black, fontSize: 18, color: c.text },
+  header: { paddingVertical: 8, paddingBottom: 8 },
   body: { gap: 10, paddingTop: 10 },
   top: { gap: 10 },
   message: {

@@ -64,7 +64,11 @@ function Step({ icon, label, checked, current }: StepProps) {
       <View style={[styles.tile, current && styles.currentTile, checked && styles.doneTile]}>
         <Icon name={checked ? 'checkmark' : icon} size={20} color={color} />
       </View>
-      <Text numberOfLines={2} style={[styles.label, checked && styles.doneLabel]}>
+      <Text
+        numberOfLines={2}
+        maxFontSizeMultiplier={1.1}
+        style={[styles.label, checked && styles.doneLabel]}
+      >
         {label}
       </Text>
     </View>

@@ -16,6 +16,9 @@ import { StatusCard } from './StatusCard';
 import { greetingFor, pictureHeight } from './statusRules';
 import { useApplicationStatus } from './useApplicationStatus';
 
+/** Of the letters around the page: in the dock they would leave it no room. */
+const LARGEST = 1.2;
+
 /** Where an account that may not drive yet follows its application. */
 export function ApplicationStatus() {
   const { styles, colors } = useThemed(sheet);
@@ -41,16 +44,27 @@ export function ApplicationStatus() {
             <KeltoBrandMark size={28} />
           </View>
           <View style={styles.fill}>
-            <Text style={styles.brand}>KELTO</Text>
-            <Text style={styles.eyebrow}>MODO CONDUCTOR</Text>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.brand}>
+              KELTO
+            </Text>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.eyebrow}>
+              MODO CONDUCTOR
+            </Text>
           </View>
           <View style={styles.tag}>
             <Icon name="shield-checkmark-outline" size={15} color={colors.tealDark} />
-            <Text style={styles.tagText}>Cuenta Kelto</Text>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.tagText}>
+              Cuenta Kelto
+            </Text>
           </View>
         </View>
         <View>
-          <Text accessibilityRole="header" numberOfLines={1} style={styles.greeting}>
+          <Text
+            accessibilityRole="header"
+            numberOfLines={1}
+            maxFontSizeMultiplier={LARGEST}
+            style={styles.greeting}
+          >
             {greetingFor(application.name)}
           </Text>
           <Text style={styles.muted}>Tu solicitud de conductor en Kelto</Text>
@@ -93,6 +107,7 @@ export function ApplicationStatus() {
               label={next.label}
               icon="arrow-forward"
               iconSide="after"
+              maxFontSizeMultiplier={LARGEST}
               loading={busy}
               onPress={application.goOn}
             />
@@ -102,6 +117,7 @@ export function ApplicationStatus() {
               kind="quiet"
               icon="refresh"
               label="Actualizar"
+              maxFontSizeMultiplier={LARGEST}
               waiting={isRefreshing}
               disabled={isLoading || isRefreshing}
               onPress={application.refresh}
@@ -111,6 +127,7 @@ export function ApplicationStatus() {
               kind="quiet"
               icon="swap-horizontal"
               label="Modo pasajero"
+              maxFontSizeMultiplier={LARGEST}
               onPress={application.changeMode}
               style={styles.half}
             />

@@ -34,9 +34,16 @@ export function StatusCard({ status, pictureHeight }: Props) {
     <View style={styles.card}>
       <View style={styles.head}>
         <Icon name={icon} size={21} color={tint} />
-        <Text style={styles.eyebrow}>TU SOLICITUD</Text>
+        <Text maxFontSizeMultiplier={1.2} style={styles.eyebrow}>
+          TU SOLICITUD
+        </Text>
         <View style={[styles.badge, { backgroundColor: badgeColor }]}>
-          <Text numberOfLines={1} style={[styles.badgeText, { color: badgeInk }]}>
+          <Text
+            numberOfLines={1}
+            // The longest just fits.
+            maxFontSizeMultiplier={1}
+            style={[styles.badgeText, { color: badgeInk }]}
+          >
             {badge}
           </Text>
         </View>

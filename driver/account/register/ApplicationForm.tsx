@@ -8,10 +8,10 @@ import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
-import { IconButton } from '@/core/ui/IconButton';
 import { LegalConsentModal } from '@/core/ui/LegalConsentModal';
 import { texts } from '@/core/ui/texts';
 import { backButton } from '@/device/back-button';
+import { PageHeader } from '@/driver/kit/PageHeader';
 
 import type { KnownApplication } from '../enterHome';
 import { APPLICATION_STEPS, REVIEW_STEP } from './form';
@@ -21,6 +21,9 @@ import { PersonalStep } from './steps/PersonalStep';
 import { ReviewStep } from './steps/ReviewStep';
 import { VehicleStep } from './steps/VehicleStep';
 import { useApplicationForm } from './useApplicationForm';
+
+/** Of the buttons' letters: both stand in one line. */
+const LARGEST = 1.3;
 
 const STEPS = [PersonalStep, LicenseStep, VehicleStep, PayoutStep, ReviewStep];
 
@@ -51,18 +54,14 @@ export function ApplicationForm({ application, isCorrection }: Props) {
   return (
     <SafeAreaView style={styles.page}>
       <KeyboardAvoidingView behavior="padding" style={styles.column}>
-        <View style={styles.header}>
-          <IconButton icon="arrow-back" label="Volver" disabled={busy} onPress={back} />
-          <View style={styles.words}>
-            <Text style={styles.eyebrow}>
-              {isCorrection ? 'CORREGIR POSTULACIÓN' : 'SOLICITUD DE CONDUCTOR'}
-            </Text>
-            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
-              {APPLICATION_STEPS[step]}
-            </Text>
-          </View>
-          <Text style={styles.counter}>{`${step + 1} / 5`}</Text>
-        </View>
+        <PageHeader
+          eyebrow={isCorrection ? 'CORREGIR POSTULACIÓN' : 'SOLICITUD DE CONDUCTOR'}
+          title={APPLICATION_STEPS[step] ?? ''}
+          disabled={busy}
+          onBack={back}
+        >
+          <Text maxFontSizeMultiplier={1.2} style={styles.counter}>{`${step + 1} / 5`}</Text>
+        </PageHeader>
         <View
           accessible
           accessibilityRole="image"
@@ -99,6 +98,7 @@ export function ApplicationForm({ application, isCorrection }: Props) {
               kind="quiet"
               icon="arrow-back"
               label={step === 0 ? 'Salir' : 'Atrás'}
+              maxFontSizeMultiplier={LARGEST}
               disabled={busy}
               onPress={back}
             />
@@ -109,6 +109,7 @@ export function ApplicationForm({ application, isCorrection }: Props) {
               label={
                 !isLast ? 'Continuar' : isCorrection ? 'Reenviar postulación' : 'Enviar postulación'
               }
+              maxFontSizeMultiplier={LARGEST}
               loading={busy}
               onPress={isLast ? () => void state.submit() : state.next}
               style={styles.main}
@@ -131,10 +132,6 @@ export function ApplicationForm({ application, isCorrection }: Props) {
 const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   column: { flex: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, paddingBottom: 10 },
-  words: { flex: 1, minWidth: 0, gap: 1 },
-  eyebrow: { ...texts.eyebrow, color: c.muted },
-  title: { ...texts.title, color: c.text },
   counter: { ...texts.strong, color: c.muted },
   progress: { flexDirection: 'row', gap: 6, paddingHorizontal: 14, paddingBottom: 10 },
   segment: { flex: 1, height: 5, borderRadius: 3, backgroundColor: c.line },

@@ -1,8 +1,7 @@
 import { useState } from 'react';
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { CloseButton } from '@/core/ui/CloseButton';
 import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { PickerDialog } from '@/core/ui/SearchPicker';
@@ -21,6 +20,7 @@ import {
   weeksOf,
 } from './calendar';
 import { isoDay, toIsoDate } from './dates';
+import { PickerHead } from './PickerHead';
 
 interface Props {
   title: string;
@@ -30,6 +30,9 @@ interface Props {
   /** The caller closes the calendar. */
   onSelect: (day: string) => void;
 }
+
+/** Of the letters: seven days and five years stand in a line. */
+const LARGEST = 1.3;
 
 const WEEKDAYS = ['L', 'M', 'M', 'J', 'V', 'S', 'D'];
 
@@ -50,17 +53,8 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
   const years = Array.from({ length: 10 }, (_, index) => decade + index);
   return (
     <PickerDialog visible title={title} closeLabel="Cerrar calendario" onClose={onClose}>
-      <View style={styles.panel}>
-        <View style={styles.row}>
-          <View style={styles.fill}>
-            <Text style={styles.eyebrow}>CALENDARIO</Text>
-            <Text accessibilityRole="header" style={styles.title}>
-              {title}
-            </Text>
-          </View>
-          <CloseButton onPress={onClose} />
-        </View>
-
+      <PickerHead eyebrow="CALENDARIO" title={title} onClose={onClose} />
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.panel}>
         <View style={styles.row}>
           <IconButton
             icon="chevron-back"
@@ -72,7 +66,9 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
             onPress={() => setView('months')}
             style={styles.part}
           >
-            <Text style={styles.strong}>{MONTHS[shown.month]}</Text>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.strong}>
+              {MONTHS[shown.month]}
+            </Text>
           </Press>
           <Press
             aria-expanded={view === 'years'}
@@ -82,7 +78,9 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
             }}
             style={styles.part}
           >
-            <Text style={styles.strong}>{shown.year}</Text>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.strong}>
+              {shown.year}
+            </Text>
           </Press>
           <IconButton
             icon="chevron-forward"
@@ -95,7 +93,11 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
           <View>
             <View aria-hidden style={styles.week}>
               {WEEKDAYS.map((initial, index) => (
-                <Text key={index} style={[styles.cell, styles.weekday]}>
+                <Text
+                  key={index}
+                  maxFontSizeMultiplier={LARGEST}
+                  style={[styles.cell, styles.weekday]}
+                >
                   {initial}
                 </Text>
               ))}
@@ -117,7 +119,7 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
                       style={[styles.cell, isChosen && styles.chosen]}
                     >
                       <Text
-                        maxFontSizeMultiplier={1.3}
+                        maxFontSizeMultiplier={LARGEST}
                         style={[styles.day, isChosen && styles.chosenText]}
                       >
                         {day}
@@ -154,7 +156,9 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
                 label="Década anterior"
                 onPress={() => setDecade(movedDecade(decade, -1, limits))}
               />
-              <Text style={[styles.strong, styles.decade]}>{`${decade} – ${decade + 9}`}</Text>
+              <Text maxFontSizeMultiplier={LARGEST} style={[styles.strong, styles.decade]}>
+                {`${decade} – ${decade + 9}`}
+              </Text>
               <IconButton
                 icon="chevron-forward"
                 label="Década siguiente"
@@ -179,7 +183,7 @@ export function KeltoDateCalendar({ title, value, kind, onClose, onSelect }: Pro
           </>
         )}
         <Text style={styles.hint}>{HINTS[kind]}</Text>
-      </View>
+      </ScrollView>
     </PickerDialog>
   );
 }
@@ -203,20 +207,21 @@ function Choice({ label, isChosen, isNarrow, disabled, onPress }: ChoiceProps) {
       onPress={onPress}
       style={[styles.choice, isNarrow && styles.narrow, isChosen && styles.chosen]}
     >
-      <Text style={[styles.strong, isChosen && styles.chosenText]}>{label}</Text>
+      <Text maxFontSizeMultiplier={LARGEST} style={[styles.strong, isChosen && styles.chosenText]}>
+        {label}
+      </Text>
     </Press>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  panel: { gap: 12, padding: 16 },
-  fill: { flex: 1, minWidth: 0 },
+  scroll: { flexShrink: 1 },
+  panel: { gap: 12, padding: 16, paddingTop: 0 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  eyebrow: { ...texts.eyebrow, color: c.muted },
-  title: { ...texts.title, color: c.text },
   strong: { ...texts.strong, fontSize: 15, color: c.text },
   part: {
-    flex: 1,
+    flexGrow: 1,
+    paddingHorizontal: 6,
     minHeight: 44,
     alignItems: 'center',
     justifyContent: 'center',

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ScrollView, Text, View } from 'react-native';
 
 import { useThemed } from '@/core/theme/driverTheme';
 import { PickerDialog, PickerRow } from '@/core/ui/SearchPicker';
@@ -19,25 +19,27 @@ export function LicenseGradeDialog({ selected, onClose, onSelect }: Props) {
   return (
     <PickerDialog visible title={title} closeLabel="Cerrar selector de licencia" onClose={onClose}>
       <PickerHead eyebrow="POSTULACIÓN KELTO" title={title} onClose={onClose} />
-      {LICENSE_GRADES.map(({ value, label, note }) => (
-        <PickerRow
-          key={value}
-          accessibilityRole="radio"
-          aria-checked={value === selected}
-          isChosen={value === selected}
-          otherIcon="ellipse-outline"
-          onPress={() => onSelect(value)}
-        >
-          <View style={styles.words}>
-            <Text style={styles.strong}>{label}</Text>
-            <Text style={styles.note}>{note}</Text>
-          </View>
-        </PickerRow>
-      ))}
-      <Text style={[styles.note, styles.foot]}>
-        Kelto comprobará el grado y la vigencia con las fotografías de tu licencia antes de
-        aprobarte.
-      </Text>
+      <ScrollView style={styles.list}>
+        {LICENSE_GRADES.map(({ value, label, note }) => (
+          <PickerRow
+            key={value}
+            accessibilityRole="radio"
+            aria-checked={value === selected}
+            isChosen={value === selected}
+            otherIcon="ellipse-outline"
+            onPress={() => onSelect(value)}
+          >
+            <View style={styles.words}>
+              <Text style={styles.strong}>{label}</Text>
+              <Text style={styles.note}>{note}</Text>
+            </View>
+          </PickerRow>
+        ))}
+        <Text style={[styles.note, styles.foot]}>
+          Kelto comprobará el grado y la vigencia con las fotografías de tu licencia antes de
+          aprobarte.
+        </Text>
+      </ScrollView>
     </PickerDialog>
   );
 }

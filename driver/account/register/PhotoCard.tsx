@@ -50,6 +50,9 @@ interface Props {
   onPress: () => void;
 }
 
+/** Of the letters: two cards stand side by side. */
+const LARGEST = 1.2;
+
 /** One photo of the application, and the way to choose it. */
 export function PhotoCard({
   title,
@@ -74,9 +77,13 @@ export function PhotoCard({
         </Picture>
       </View>
       <View style={styles.words}>
-        <Text style={styles.title}>{title}</Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.title}>
+          {title}
+        </Text>
         {!!subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
-        <Text style={styles.action}>{action}</Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.action}>
+          {action}
+        </Text>
       </View>
       {!compact && <Icon name="chevron-forward" size={18} color={colors.muted} />}
     </Press>

@@ -70,7 +70,7 @@ export function RatingForm({ passenger, stars, comment, busy, ...form }: FormPro
           label="Enviar calificación"
           loading={busy}
           onPress={() => void form.submitRating()}
-          style={styles.fill}
+          style={styles.main}
         />
       </View>
     </Card>
@@ -108,5 +108,7 @@ const sheet = createThemedStyleSheet((c) => ({
     color: c.text,
     backgroundColor: c.surfaceAlt,
   },
-  buttons: { flexDirection: 'row', gap: 9 },
+  // With large letters one stands below the other.
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 9 },
+  main: { flexGrow: 1 },
 }));

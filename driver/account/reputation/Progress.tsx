@@ -24,6 +24,9 @@ interface Props {
   standing: Standing;
 }
 
+/** Of a requirement's letters: its name and its figures stand in one line. */
+const LARGEST = 1.4;
+
 /** The way to the next level. */
 export function Progress({ reputation, standing }: Props) {
   const { styles, colors } = useThemed(sheet);
@@ -80,8 +83,12 @@ function Requirement({ label, value, done }: RequirementLine) {
         size={19}
         color={done ? colors.green : colors.muted}
       />
-      <Text style={[styles.label, styles.fill]}>{label}</Text>
-      <Text style={styles.value}>{value}</Text>
+      <Text maxFontSizeMultiplier={LARGEST} style={[styles.label, styles.fill]}>
+        {label}
+      </Text>
+      <Text maxFontSizeMultiplier={LARGEST} style={styles.value}>
+        {value}
+      </Text>
     </View>
   );
 }

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { RefreshControl, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -7,13 +6,12 @@ import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
-import { IconButton } from '@/core/ui/IconButton';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Press } from '@/core/ui/Press';
 import { ServiceIcon } from '@/core/ui/ServiceIcon';
-import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { NothingYet } from '@/driver/kit/NothingYet';
+import { PageHeader } from '@/driver/kit/PageHeader';
 import { usePull } from '@/driver/kit/usePull';
 
 import { useDriverResponsive } from '../useDriverResponsive';
@@ -23,11 +21,11 @@ import { Progress } from './Progress';
 import { hasPickupReports, type KnownReputation, plainText, standingOf } from './standing';
 import { TierTable } from './TierTable';
 import { useReputation } from './useReputation';
+import { Waiting } from './Waiting';
 
 /** Where the driver stands, what the next level asks for, and the passengers to be rated. */
 export function ReputationScreen() {
   const { styles, colors } = useThemed(sheet);
-  const router = useRouter();
   const { top, bottom } = useSafeAreaInsets();
   const { isTabletLandscape } = useDriverResponsive();
   const state = useReputation();
@@ -36,16 +34,13 @@ export function ReputationScreen() {
   return (
     <View style={styles.page}>
       <KeltoBackground />
-      <View style={[styles.header, { paddingTop: Math.max(top, 8) + 6 }]}>
-        <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
-        <View style={styles.fill}>
-          <Text style={styles.eyebrow}>TU PERFIL DE CONDUCTOR</Text>
-          <Text accessibilityRole="header" style={styles.heading}>
-            Mi reputación
-          </Text>
-        </View>
+      <PageHeader
+        eyebrow="TU PERFIL DE CONDUCTOR"
+        title="Mi reputación"
+        style={[styles.header, { paddingTop: Math.max(top, 8) + 6 }]}
+      >
         <Icon name="shield-checkmark" size={26} color={colors.tealDark} />
-      </View>
+      </PageHeader>
       <ScrollView
         // Whoever has only keys scrolls what has the focus.
         tabIndex={0}
@@ -53,17 +48,14 @@ export function ReputationScreen() {
         keyboardShouldPersistTaps="handled"
         automaticallyAdjustKeyboardInsets
         showsVerticalScrollIndicator={false}
-        style={{ marginBottom: Math.max(bottom, 24) }}
         contentContainerStyle={[styles.content, isTabletLandscape && styles.wide]}
       >
         {reputation ? (
           <Sections {...state} reputation={reputation} />
         ) : isLoading ? (
-          <Card {...ANNOUNCED_NEWS} style={styles.waiting}>
-            <Spinner size="large" color={colors.navy} />
-          </Card>
+          <Waiting />
         ) : (
-          <Card style={styles.waiting}>
+          <Card style={styles.unknown}>
             <NothingYet
               icon="cloud-offline-outline"
               title="No pudimos cargar tu reputación"
@@ -73,6 +65,7 @@ export function ReputationScreen() {
           </Card>
         )}
       </ScrollView>
+      <View style={[styles.foot, { height: Math.max(bottom, 24) }]} />
     </View>
   );
 }
@@ -165,21 +158,11 @@ function Badge({ icon, label }: { icon: string; label: string }) {
 const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   fill: { flex: 1, minWidth: 0 },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 14,
-    paddingBottom: 11,
-    borderBottomWidth: 1,
-    borderBottomColor: c.line,
-    backgroundColor: c.surface,
-  },
-  eyebrow: { ...texts.eyebrow, color: c.muted },
-  heading: { ...texts.title, color: c.text },
+  header: { borderBottomWidth: 1, borderBottomColor: c.line, backgroundColor: c.surface },
   content: { gap: 12, width: '100%', maxWidth: 720, alignSelf: 'center', padding: 13 },
   wide: { maxWidth: 980, paddingHorizontal: 24 },
-  waiting: { gap: 10, minHeight: 220, justifyContent: 'center' },
+  foot: { backgroundColor: c.bg },
+  unknown: { gap: 10, minHeight: 220, justifyContent: 'center' },
   title: { ...texts.section, marginTop: 6, color: c.text },
   strong: { ...texts.strong, color: c.text },
   note: { ...texts.note, lineHeight: 17, color: c.muted },

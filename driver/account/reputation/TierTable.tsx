@@ -16,6 +16,9 @@ import {
   type Standing,
 } from './standing';
 
+/** The columns of figures are as wide as their heads. */
+const LARGEST = 1;
+
 /** What each level brings, from the first to the highest. */
 export function TierTable({ standing: { tiers, percent } }: { standing: Standing }) {
   const { styles } = useThemed(sheet);
@@ -25,9 +28,15 @@ export function TierTable({ standing: { tiers, percent } }: { standing: Standing
         Beneficios por nivel
       </Text>
       <View style={styles.row}>
-        <Text style={[styles.head, styles.fill]}>Nivel</Text>
-        <Text style={[styles.head, styles.figure]}>Comisión</Text>
-        <Text style={[styles.head, styles.figure]}>Deuda máx.</Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={[styles.head, styles.fill]}>
+          Nivel
+        </Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={[styles.head, styles.percent]}>
+          Comisión
+        </Text>
+        <Text maxFontSizeMultiplier={LARGEST} style={[styles.head, styles.limit]}>
+          Deuda máx.
+        </Text>
       </View>
       {tiers.map((tier) => (
         <Row
@@ -64,8 +73,12 @@ function Row({ tier, isCurrent }: { tier: ReputationTier; isCurrent: boolean }) 
         )}
         {isCurrent && <Text style={styles.own}>Tu nivel actual</Text>}
       </View>
-      <Text style={[styles.label, styles.figure]}>{formatPercent(percent)}</Text>
-      <Text style={[styles.label, styles.figure]}>{money(tier.debtLimitUsd)}</Text>
+      <Text maxFontSizeMultiplier={LARGEST} style={[styles.label, styles.percent]}>
+        {formatPercent(percent)}
+      </Text>
+      <Text maxFontSizeMultiplier={LARGEST} style={[styles.label, styles.limit]}>
+        {money(tier.debtLimitUsd)}
+      </Text>
     </View>
   );
 }
@@ -77,15 +90,16 @@ const sheet = createThemedStyleSheet((c) => ({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 8,
-    paddingHorizontal: 6,
+    gap: 6,
+    paddingHorizontal: 4,
     paddingVertical: 7,
     borderRadius: 13,
   },
   current: { backgroundColor: c.softLime },
   head: { ...texts.note, color: c.muted },
-  figure: { width: 66, textAlign: 'right' },
-  badge: { width: 34, height: 34 },
+  percent: { width: 56, textAlign: 'right' },
+  limit: { width: 66, textAlign: 'right' },
+  badge: { width: 32, height: 32 },
   label: { ...texts.label, color: c.text },
   own: { ...texts.label, fontSize: 12, color: c.tealDark },
   note: { ...texts.note, fontSize: 11, lineHeight: 16, color: c.muted },

@@ -1,3 +1,4 @@
+import { objectRows } from '@/core/tools/rows';
 import type { DriverReputation } from '@/domain/drivers';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { getKeltoReputationLevel } from '@/driver/kit/reputationLevels';
@@ -56,9 +57,7 @@ export type Standing = ReturnType<typeof standingOf>;
 
 /** From the highest commission down. */
 const tiersOf = ({ tiers }: KnownReputation): ReputationTier[] =>
-  (Array.isArray(tiers) ? [...(tiers as ReputationTier[])] : []).sort(
-    (a, b) => Number(b.percent) - Number(a.percent),
-  );
+  objectRows<ReputationTier>(tiers).sort((a, b) => Number(b.percent) - Number(a.percent));
 
 export function ratingsText({ hasScore, ratings }: Standing): string {
   if (!hasScore) return 'Aún sin valoraciones de pasajeros';

@@ -33,7 +33,9 @@ export function NewTicketSheet({ busy, ...ticket }: NewDriverTicket) {
               style={[styles.topic, isChosen && styles.chosen]}
             >
               <Icon name={topic.icon} size={20} color={colors.tealDark} />
-              <Text style={styles.topicText}>{topic.label}</Text>
+              <Text maxFontSizeMultiplier={1.2} style={styles.topicText}>
+                {topic.label}
+              </Text>
             </Press>
           );
         })}

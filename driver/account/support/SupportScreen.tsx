@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -13,6 +12,7 @@ import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { SupportTicket } from '@/domain/messages';
 import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
+import { PageHeader } from '@/driver/kit/PageHeader';
 
 import { Conversation } from './Conversation';
 import { NewTicketSheet } from './NewTicketSheet';
@@ -22,7 +22,6 @@ import { useDriverSupport } from './useDriverSupport';
 /** The driver's conversations with Kelto's staff. */
 export function SupportScreen() {
   const { styles, colors } = useThemed(sheet);
-  const router = useRouter();
   const support = useDriverSupport();
   const { tickets, selected, error, newTicket } = support;
   const [isReporting, setIsReporting] = useState(false);
@@ -38,17 +37,9 @@ export function SupportScreen() {
   return (
     <SafeAreaView style={styles.page}>
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
-        <View style={styles.header}>
-          <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
-          <View style={styles.fill}>
-            <Text style={styles.eyebrow}>SOPORTE KELTO</Text>
-            <Text accessibilityRole="header" style={styles.title}>
-              Chat con soporte
-            </Text>
-            <Text style={styles.note}>{activeText(tickets)}</Text>
-          </View>
+        <PageHeader eyebrow="SOPORTE KELTO" title="Chat con soporte" note={activeText(tickets)}>
           <IconButton icon="add" label="Nueva conversación" onPress={newTicket.open} />
-        </View>
+        </PageHeader>
         <Press onPress={() => setIsReporting(true)} style={styles.report}>
           <Icon name="wallet-outline" size={20} color={colors.tealDark} />
           <Text style={[styles.fill, styles.reportText]}>Reportar pago pendiente</Text>
@@ -71,14 +62,14 @@ export function SupportScreen() {
         {selected ? (
           <Conversation key={selected} {...support} />
         ) : (
-          <View style={[styles.fill, styles.middle]}>
+          <ScrollView style={styles.fill} contentContainerStyle={[styles.whole, styles.middle]}>
             <Icon name="chatbubbles-outline" size={46} color={colors.muted} />
             <Text style={styles.title}>Habla con soporte</Text>
             <Text style={[styles.note, styles.centred]}>
               Cuéntanos qué necesitas. La conversación quedará guardada aquí.
             </Text>
             <Button label="Iniciar conversación" onPress={newTicket.open} style={styles.start} />
-          </View>
+          </ScrollView>
         )}
       </KeyboardAvoidingView>
       <NewTicketSheet {...newTicket} busy={support.busy} />
@@ -135,9 +126,8 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   fill: { flex: 1, minWidth: 0 },
   middle: { alignItems: 'center', justifyContent: 'center', gap: 9, padding: 24 },
+  whole: { flexGrow: 1 },
   centred: { textAlign: 'center' },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14, paddingBottom: 10 },
-  eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { ...texts.title, color: c.text },
   note: { ...texts.body, color: c.muted },
   start: { marginTop: 8 },

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import { ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
@@ -9,27 +8,21 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
-import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
+import { PageHeader } from '@/driver/kit/PageHeader';
 
 import { useWhatsApp } from './useWhatsApp';
 
 /** Links the account to Kelto's official chat, and undoes it. */
 export function WhatsApp() {
   const { styles } = useThemed(sheet);
-  const router = useRouter();
   const { user } = useAuth();
   return (
     <SafeAreaView style={styles.page}>
       <ScrollView contentContainerStyle={styles.content}>
-        <View style={styles.header}>
-          <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
-          <Text accessibilityRole="header" style={styles.heading}>
-            WhatsApp KELTO
-          </Text>
-        </View>
+        <PageHeader title="WhatsApp KELTO" style={styles.header} />
         <Text style={styles.text}>
           Vincula tu cuenta con el chat oficial de KELTO. No compartas tu contraseña, datos
           bancarios ni códigos de acceso con terceros.
@@ -184,8 +177,7 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   fill: { flex: 1 },
   content: { gap: 14, width: '100%', maxWidth: 620, alignSelf: 'center', padding: 16 },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  heading: { ...texts.title, flex: 1, color: c.text },
+  header: { padding: 0, paddingBottom: 0 },
   card: { gap: 13 },
   choices: { gap: 9 },
   title: { ...texts.section, color: c.text },

@@ -92,7 +92,9 @@ export function VehicleStep(state: ApplicationFormState) {
       </Card>
       <Card style={styles.line}>
         <Icon name="snow-outline" size={21} color={colors.tealDark} />
-        <Text style={[styles.words, styles.question]}>¿Tiene aire acondicionado?</Text>
+        <Text maxFontSizeMultiplier={1.2} style={[styles.words, styles.question]}>
+          ¿Tiene aire acondicionado?
+        </Text>
         {ANSWERS.map(([value, label, name]) => {
           const isChosen = form.airConditioning === value;
           return (
