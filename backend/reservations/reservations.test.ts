@@ -100,6 +100,22 @@ test('a simulated driver takes a reservation, comes from anywhere, and is paid',
   expect((await mine())[0]).toMatchObject({ status: 'COMPLETED', unit: reservation.unit });
 });
 
+test('a full vehicle keeps its promise, and takes nobody beyond its seats', async () => {
+  await simulate({ drivers: true, vehicles: 1 });
+  await reserve(20, { partySize: 2 });
+  await service.clock.advance(25_000);
+  const [reservation] = await mine();
+  const [vehicle] = [...service.world.vehicles.values()];
+  if (!vehicle) throw new Error('The town is empty');
+  await service.clock.advance(10 * MINUTE);
+  vehicle.seatsTaken = vehicle.unit.capacity;
+  await act(passenger, `/client/scheduled-rides/${reservation.id}/activate`);
+  await service.clock.advance(10_000);
+  const { data: ride } = await passenger.call('GET', '/client/ride-requests/active');
+  expect(ride.status).toBe('MATCHED');
+  expect(ride.matchedJourney.seatsAvailable).toBe(0);
+});
+
 test('a real driver takes it, releases it, and only then may others have it', async () => {
   const other = await signIn(service, 'conductor');
   await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');

@@ -1,5 +1,6 @@
 import { pointAlong } from '@/domain/geometry';
 
+import type { Account } from '../accounts/account';
 import { placeAt } from '../maps/places';
 import { unlessRefused } from '../refusal';
 import {
@@ -10,6 +11,7 @@ import {
 } from '../reservations/attendance';
 import { book } from '../reservations/booking';
 import { acceptReservation, isOfferedTo } from '../reservations/commitment';
+import { isOpen } from '../reservations/reservation';
 import type { Reservation } from '../reservations/reservation';
 import { plainRide } from '../rides/plainRide';
 import { DIRECTIONS } from '../town/trayectos';
@@ -33,10 +35,11 @@ const LEAVE_HOME_MS = 10 * 60_000;
 
 export function keepAgenda(world: World, waits: Waits): void {
   const open = world.openReservations();
+  const realDrivers = world.life.drivers ? driversAtHand(world) : [];
   const isOurs = ({ passengerId }: Reservation) => world.accounts.get(passengerId)?.isSimulated;
   for (const reservation of open) {
     if (isOurs(reservation)) unlessRefused(() => keepPromise(world, reservation));
-    else if (world.life.drivers) unlessRefused(() => take(world, waits, reservation));
+    else if (world.life.drivers) unlessRefused(() => take(world, waits, reservation, realDrivers));
   }
   const waiting = open.filter((each) => each.state === 'PENDING' && isOurs(each));
   if (world.life.passengers && waiting.length < ALWAYS_OPEN) unlessRefused(() => reserve(world));
@@ -50,13 +53,19 @@ function keepPromise(world: World, reservation: Reservation): void {
   if (isTime && canActivate(world, reservation)) activateReservation(world, reservation);
 }
 
-function take(world: World, waits: Waits, reservation: Reservation): void {
+function take(
+  world: World,
+  waits: Waits,
+  reservation: Reservation,
+  realDrivers: readonly Account[],
+): void {
   const { id, state, fallbackOpenedAt, unitId } = reservation;
   const isOurs = world.vehicles.has(unitId ?? '');
   if (isOurs && canConfirm(world, reservation, 'driver')) {
     confirmReservation(world, reservation, 'driver');
   }
-  const seconds = hasRealDriver(world, reservation) ? REAL_DRIVER_SECONDS : TAKE_SECONDS;
+  const couldBeReal = realDrivers.some((driver) => isOfferedTo(world, reservation, driver));
+  const seconds = couldBeReal ? REAL_DRIVER_SECONDS : TAKE_SECONDS;
   const isDue = waits.isOver(`${id} ${fallbackOpenedAt}`, state === 'PENDING', seconds);
   const vehicle =
     isDue && [...world.vehicles.values()].find((each) => suits(world, each, reservation));
@@ -64,15 +73,12 @@ function take(world: World, waits: Waits, reservation: Reservation): void {
   if (driver) acceptReservation(world, reservation, driver, vehicle.unit);
 }
 
-const hasRealDriver = (world: World, reservation: Reservation) =>
-  world.accounts
+const driversAtHand = ({ accounts, clock, presence }: World): Account[] =>
+  accounts
     .all()
-    .some(
-      (account) =>
-        account.driver !== null &&
-        !account.isSimulated &&
-        world.clock.now() - (world.presence.heardAt(account.id) ?? 0) < SIGNED_IN_MS &&
-        isOfferedTo(world, reservation, account),
+    .filter(
+      ({ id, driver, isSimulated }) =>
+        driver !== null && !isSimulated && clock.now() - (presence.heardAt(id) ?? 0) < SIGNED_IN_MS,
     );
 
 function suits(world: World, { unit }: Vehicle, reservation: Reservation): boolean {
@@ -83,10 +89,9 @@ function suits(world: World, { unit }: Vehicle, reservation: Reservation): boole
     unit.capacity >= partySize &&
     (comfort === 'ANY' || (comfort === 'AIR') === unit.hasAirConditioning);
   const isPromised = world
-    .openReservations()
+    .reservationsOfDriver(unit.driverId)
     .some(
-      (other) =>
-        other.unitId === unit.id && Math.abs(other.scheduledAt - reservation.scheduledAt) < HOUR_MS,
+      (other) => isOpen(other) && Math.abs(other.scheduledAt - reservation.scheduledAt) < HOUR_MS,
     );
   return isRight && !isPromised && !!driver && isOfferedTo(world, reservation, driver);
 }

@@ -23,7 +23,10 @@ export function takeRides(world: World): void {
   for (const { id } of DIRECTIONS) {
     for (const ride of world.searchingRides(id)) {
       const vehicle = isUpToTheTown(world, ride) && vehicleFor(world, ride);
-      if (vehicle) matchRide(world, ride, vehicle.unit, vehicle.journeyId);
+      if (!vehicle) continue;
+      matchRide(world, ride, vehicle.unit, vehicle.journeyId);
+      // People who are no accounts leave their seats to whom they were promised.
+      vehicle.seatsTaken = Math.min(vehicle.seatsTaken, seatsLeft(world, vehicle));
     }
   }
 }
@@ -49,9 +52,9 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
     .filter(({ direction: { trayecto } }) => trayecto.id === ride.routeId)
     .filter(({ unit }) => !aim || unit.id === aim)
     .filter((vehicle) => hasRoomFor(world, vehicle, ride));
-  // Whoever promised to come does so from anywhere.
-  const isPromised = aim !== null && world.reservationsOfRide(ride.id).length > 0;
-  if (isPromised) return world.vehicles.get(aim);
+  const promised = world.reservationsOfRide(ride.id).length > 0 && world.vehicles.get(aim ?? '');
+  // Whoever promised to come does so from anywhere, once the rides before this one leave room.
+  if (promised) return ride.partySize <= seatsLeft(world, promised) ? promised : undefined;
   const nearest = fitting
     .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
@@ -73,8 +76,12 @@ function hasRoomFor(world: World, vehicle: Vehicle, ride: Ride): boolean {
   return ride.exclusive ? free === unit.capacity : ride.partySize <= free;
 }
 
-export function freeSeats(world: World, { unit, seatsTaken }: Vehicle): number {
+export const freeSeats = (world: World, vehicle: Vehicle): number =>
+  Math.max(0, seatsLeft(world, vehicle) - vehicle.seatsTaken);
+
+/** By those who have a ride. */
+function seatsLeft(world: World, { unit }: Vehicle): number {
   const rides = world.ridesAboard(unit.id);
   if (rides.some(({ exclusive }) => exclusive)) return 0;
-  return unit.capacity - seatsTaken - rides.reduce((sum, { partySize }) => sum + partySize, 0);
+  return unit.capacity - rides.reduce((sum, { partySize }) => sum + partySize, 0);
 }
