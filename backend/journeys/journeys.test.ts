@@ -103,6 +103,8 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
     passengers: [{ passengerPhone: '', request: { passenger: { phone: '' } } }],
   });
   expect((await confirm(150)).status).toBe(200);
+  await drive(line.length - 2);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
   const { data: end } = await post('/stop');
   expect(end.summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
   expect(await journeyNow()).toBe('');
@@ -262,4 +264,30 @@ test('what the passenger aboard asks for is answered once', async () => {
   expect((await drop({})).status).toBe(409);
   await drop({ regularize: true, cashOutcome: 'NOT_RECEIVED', expectedTotalCents: 75 });
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+});
+
+test('nobody is asked to drive back for another place to get off', async () => {
+  await startDay();
+  const { label } = sampleRide().destination;
+  const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await drive(12);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  await post(`/kelto-stops/subida-${ride.id}/complete`);
+
+  const { call } = await signIn(service, 'pasajera');
+  const path = `/client/ride-requests/${ride.id}/stop-change`;
+  const quote = (index: number) => {
+    const { lat = 0, lng = 0 } = line[index] ?? {};
+    return call('POST', `${path}/quote`, { lat, lng: lng + 0.002, label: 'Casa' });
+  };
+  expect((await quote(5)).status).toBe(409);
+  const { data: proposal } = await quote(20);
+  await call('POST', path, { proposalId: proposal.id, decision: 'REQUEST' });
+  await drive(35);
+  const answer = (decision: string) =>
+    post(`/ride-requests/${ride.id}/stop-change`, { proposalId: proposal.id, decision });
+  expect((await answer('ACCEPT')).status).toBe(409);
+  expect((await answer('REJECT')).status).toBe(200);
+  expect(ride).toMatchObject({ extraUsdCents: 0, destination: { label } });
 });

@@ -128,7 +128,7 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
   if (world.ridesAboard(unit.id).length > 0) throw notNow(message);
 }
 
-/** Counts the way to an end of the trayecto, and turns there when nobody is aboard. */
+/** Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
@@ -136,8 +136,9 @@ export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const end = direction.line.at(-1);
   if (!end) return;
   const isAtEnd = distanceMeters(end, fix) <= ZONE_METERS;
-  if (isAtEnd === journey.isAtEnd) return;
-  world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
+  if (isAtEnd !== journey.isAtEnd) {
+    world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
+  }
   const back = opposite(direction);
   if (isAtEnd && journey.turnsByItself && back && world.ridesAboard(unit.id).length === 0) {
     turn(world, unit, journey, back.zoneId);

@@ -6,10 +6,14 @@ import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { paySurcharge } from '../rides/rideMoney';
+import { metersPast } from '../rides/tripWishes';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
 /** The driver's answers to what a passenger aboard asks for. */
+
+/** Who answers while they drive may have to turn round, but not to drive the line back. */
+const TURNING_BACK_METERS = 300;
 
 /** A ride of this unit that still goes on. */
 export function rideAboard(world: World, unit: Unit, rideId: string): Ride {
@@ -57,6 +61,9 @@ function acceptStopChange(world: World, ride: Ride): void {
   const { stopChange } = ride;
   if (!stopChange) return;
   const { dest, extraCents } = stopChange;
+  if (metersPast(world, ride, dest) > TURNING_BACK_METERS) {
+    throw notNow('Ya pasaste por esa parada. Rechaza el cambio.');
+  }
   // A place on the way costs nothing: then there is nothing to collect.
   const paymentPlan = extraCents > 0 ? (stopChange.paymentPlan ?? paidMeanwhile(ride)) : undefined;
   const amountVes = ves(extraCents, ride.exchangeRate);

@@ -21,6 +21,7 @@ const STOP_METERS = 60;
 const CHANGE_METERS = 3000;
 const PROPOSAL_MS = 120_000;
 
+export const GONE_BY = 'Tu Kelto ya pasó por ese punto.';
 const CHANGED = 'El viaje cambió. Actualiza la pantalla.';
 
 function mustBeAboard(ride: Ride): void {
@@ -88,14 +89,19 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
 
 function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   const line = directionOfRide(ride)?.line ?? [];
-  const fix = world.fixes.get(ride.unitId ?? '');
   if (!point) throw notNow('Marca el punto en el mapa.');
   const { offMeters, alongMeters: along } = nearestOnLine(line, point);
   if (offMeters > STOP_METERS) throw notNow('Ese punto está fuera del trayecto.');
-  if (fix && along < placeOnLine(line, fix).alongMeters) {
-    throw notNow('Tu Kelto ya pasó por ese punto.');
-  }
+  if (metersPast(world, ride, point) > 0) throw notNow(GONE_BY);
   return { lat: point.lat, lng: point.lng, along };
+}
+
+/** From a place, or where one turns off to it, to the vehicle; below 0 before it gets there. */
+export function metersPast(world: World, ride: Ride, place: Point): number {
+  const line = directionOfRide(ride)?.line ?? [];
+  const fix = world.fixes.get(ride.unitId ?? '');
+  if (!fix) return -Infinity;
+  return placeOnLine(line, fix).alongMeters - nearestOnLine(line, place).alongMeters;
 }
 
 export function withdrawStop(world: World, ride: Ride, noticeId: string): StopNotice {
@@ -125,6 +131,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
   const line = directionOfRide(ride)?.line ?? [];
   const detour = detourTo(world.life, line, dest);
   if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
+  if (metersPast(world, ride, dest) > 0) throw notNow(GONE_BY);
   const others = world.ridesAboard(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
   const branches = others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION');
   const secondsOf = (other: Ride) => {
