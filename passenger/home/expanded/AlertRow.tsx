@@ -22,7 +22,11 @@ export function AlertRow({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const { alert, choices } = home;
   const { active, isOpen, isPossible } = alert;
-  const toggle = () => alert.setIsOpen(!isOpen);
+  function toggle() {
+    alert.setIsOpen(!isOpen);
+    // On a low window the panel makes room for the settings, also when it was opened by hand.
+    home.choose({ isPanelOpen: undefined });
+  }
   return (
     <>
       <View style={styles.row}>

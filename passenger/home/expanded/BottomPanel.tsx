@@ -11,7 +11,7 @@ import { HomeTimeline } from '../HomeTimeline';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { arrivalRows, type ListedArrival } from './arrivalRows';
 
-/** Lower windows begin with the panel closed. */
+/** Lower windows begin with the panel closed; with larger letters, higher ones too. */
 const LOW_WINDOW = 520;
 /** And lower ones than this close it for a vehicle's card or the alert's settings. */
 const ROOMY_WINDOW = 760;
@@ -19,9 +19,10 @@ const ROOMY_WINDOW = 760;
 /** The vehicles as a line and as a list. */
 export function BottomPanel({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
-  const { height } = useWindowDimensions();
+  const { height, fontScale } = useWindowDimensions();
   const isRoomNeeded = home.followedUnit !== undefined || home.alert.isOpen;
-  const isOpen = home.choices.isPanelOpen ?? height >= (isRoomNeeded ? ROOMY_WINDOW : LOW_WINDOW);
+  const least = (isRoomNeeded ? ROOMY_WINDOW : LOW_WINDOW) * fontScale;
+  const isOpen = home.choices.isPanelOpen ?? height >= least;
   const [isListOpen, setIsListOpen] = useState(false);
   const count = home.visibleUnits.length;
   const rows = isOpen && isListOpen ? arrivalRows(home) : [];

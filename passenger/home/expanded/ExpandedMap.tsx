@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -40,7 +40,9 @@ function Stage({ home }: { home: HomeOnScreen }) {
   const [top, setTop] = useState(0);
   const [bottom, setBottom] = useState(0);
   const [card, setCard] = useState(0);
+  const { fontScale } = useWindowDimensions();
   const { followedUnit } = home;
+  const kept = followedUnit ? CARD_HEIGHT * fontScale : 0;
   const insets = { top: top + 16, bottom: bottom + 14 };
   // The alert's settings cover the map for a moment: it stays as it is under them.
   const covered = useRef(insets);
@@ -53,7 +55,10 @@ function Stage({ home }: { home: HomeOnScreen }) {
       <View
         pointerEvents="box-none"
         onLayout={({ nativeEvent }) => setTop(nativeEvent.layout.height)}
-        style={[styles.top, { maxHeight: frame.height - bottom - 24 || undefined }]}
+        style={[
+          styles.top,
+          frame.height > 0 && { maxHeight: Math.max(56, frame.height - bottom - 24 - kept) },
+        ]}
       >
         <TopOverlay home={home} />
       </View>
@@ -83,6 +88,8 @@ function Stage({ home }: { home: HomeOnScreen }) {
 }
 
 const LEAST_ROOM = 160;
+/** Of a chosen vehicle's card. What lies above it scrolls before the card loses its figures. */
+const CARD_HEIGHT = 180;
 
 /** On a low window something is under the panels, or the map would show half the country. */
 function leavingRoom(height: number, { top, bottom }: { top: number; bottom: number }) {

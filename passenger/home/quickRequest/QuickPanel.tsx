@@ -59,85 +59,81 @@ export function QuickPanel(props: Props) {
   const error =
     props.error || (isValid ? '' : 'La unidad ya no está disponible en la jornada seleccionada.');
   return (
-    <ScrollView
-      style={[styles.scroll, { maxHeight: Math.round(Math.max(145, height * 0.52)) }]}
-      contentContainerStyle={styles.panel}
-    >
-      <View style={styles.row}>
-        <View style={styles.texts}>
-          <Text style={styles.name}>{selection.name}</Text>
-          <Text style={styles.note}>
-            {selection.code + (unit?.toward ? ` · Hacia ${unit.toward}` : '')}
+    <View style={[styles.panel, { maxHeight: Math.round(Math.max(145, height * 0.52)) }]}>
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.part}>
+        <View style={styles.row}>
+          <View style={styles.texts}>
+            <Text style={styles.name}>{selection.name}</Text>
+            <Text style={styles.note}>
+              {selection.code + (unit?.toward ? ` · Hacia ${unit.toward}` : '')}
+            </Text>
+          </View>
+          <ComfortIcon comfort={unit?.comfort} size={24} />
+        </View>
+        <Text style={styles.facts}>
+          {`${unit ? freeSeats(unit) : 0} puestos libres`}
+          {minutes !== null && minutes >= 0 && ` · ${Math.ceil(minutes)} min aprox.`}
+        </Text>
+        <Text style={styles.name}>¿Dónde te bajas?</Text>
+        <View accessibilityRole="radiogroup" style={styles.choices}>
+          {(['CORRIDOR', 'DIRECT'] as const).map((each) => (
+            <Press
+              key={each}
+              accessibilityRole="radio"
+              aria-checked={each === mode}
+              onPress={() => props.onMode(each)}
+              style={[styles.choice, each === mode && styles.chosen]}
+            >
+              <Icon name={MODES[each].icon} size={20} color={colors.blueText} />
+              <View style={styles.words}>
+                <Text style={styles.name}>{MODES[each].title}</Text>
+                <Text style={styles.note}>{MODES[each].text}</Text>
+              </View>
+            </Press>
+          ))}
+        </View>
+        <Text style={styles.note}>{words.help}</Text>
+        <View style={styles.row}>
+          <Icon name="information-circle-outline" size={17} color={colors.muted} />
+          <Text style={[styles.note, styles.texts]}>
+            Recogida en el trayecto. Desvío de recogida solo con 4 puestos o viaje privado.
           </Text>
         </View>
-        <ComfortIcon comfort={unit?.comfort} size={24} />
-      </View>
-      <Text style={styles.facts}>
-        {`${unit ? freeSeats(unit) : 0} puestos libres`}
-        {minutes !== null && minutes >= 0 && ` · ${Math.ceil(minutes)} min aprox.`}
-      </Text>
-      <Text style={styles.name}>¿Dónde te bajas?</Text>
-      <View accessibilityRole="radiogroup" style={styles.choices}>
-        {(['CORRIDOR', 'DIRECT'] as const).map((each) => (
-          <Press
-            key={each}
-            accessibilityRole="radio"
-            aria-checked={each === mode}
-            onPress={() => props.onMode(each)}
-            style={[styles.choice, each === mode && styles.chosen]}
-          >
-            <Icon name={MODES[each].icon} size={20} color={colors.blueText} />
-            <View style={styles.words}>
-              <Text style={styles.name}>{MODES[each].title}</Text>
-              <Text style={styles.note}>{MODES[each].text}</Text>
-            </View>
-          </Press>
-        ))}
-      </View>
-      <Text style={styles.note}>{words.help}</Text>
-      <View style={styles.row}>
-        <Icon name="information-circle-outline" size={17} color={colors.muted} />
-        <Text style={[styles.note, styles.texts]}>
-          Recogida en el trayecto. Desvío de recogida solo con 4 puestos o viaje privado.
-        </Text>
-      </View>
-      {error !== '' && (
-        <Text {...ANNOUNCED_NEWS} style={styles.error}>
-          {error}
-        </Text>
-      )}
-      {mode === 'DIRECT' && (
+      </ScrollView>
+      {/* In sight however much there is to read. */}
+      <View style={styles.part}>
+        {error !== '' && (
+          <Text {...ANNOUNCED_NEWS} style={styles.error}>
+            {error}
+          </Text>
+        )}
+        {mode === 'DIRECT' && (
+          <Button
+            kind="quiet"
+            icon="search"
+            label="Buscar dirección"
+            disabled={!isValid}
+            onPress={props.onSearchAddress}
+          />
+        )}
         <Button
-          kind="quiet"
-          icon="search"
-          label="Buscar dirección"
+          large
+          label={isPublicDemo ? 'Cotizar viaje DEMO' : words.action}
           disabled={!isValid}
-          onPress={props.onSearchAddress}
+          disabledOpacity={0.45}
+          onPress={props.onAsk}
         />
-      )}
-      <Button
-        large
-        label={isPublicDemo ? 'Cotizar viaje DEMO' : words.action}
-        disabled={!isValid}
-        disabledOpacity={0.45}
-        onPress={props.onAsk}
-      />
-    </ScrollView>
+      </View>
+    </View>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
   texts: { flex: 1, minWidth: 0 },
   note: { ...texts.note, color: c.muted },
-  scroll: { flexGrow: 0, backgroundColor: c.surface },
-  panel: {
-    gap: 8,
-    width: '100%',
-    maxWidth: 560,
-    alignSelf: 'center',
-    paddingHorizontal: 14,
-    paddingVertical: 10,
-  },
+  panel: { gap: 8, paddingHorizontal: 14, paddingVertical: 10, backgroundColor: c.surface },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  part: { gap: 8, width: '100%', maxWidth: 532, alignSelf: 'center' },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { ...texts.strong, color: c.text },
   facts: { ...texts.label, color: c.text },

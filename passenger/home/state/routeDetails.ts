@@ -35,7 +35,7 @@ export function routeDetails(route: PublishedRoute, direction?: PublishedDirecti
 const positive = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined;
 
-const OPEN_LOCATION_CODE = /^[02-9CFGHJMPQRVWX]{2,8}\+[02-9CFGHJMPQRVWX]{2,3}(\s|$)/i;
+const OPEN_LOCATION_CODE = /^[02-9CFGHJMPQRVWX]{2,8}\+[2-9CFGHJMPQRVWX]{2,3}(\s|$)/i;
 const PLAIN_NUMBER = /^[+-]?\d+(\.\d+)?$/;
 
 /** The part of an address that people say; undefined for codes and numbers. */

@@ -11,21 +11,30 @@ export interface AlertRequest {
   icon: ReturnType<typeof inferIcon>;
 }
 
-type Enqueue = (request: AlertRequest) => void;
+interface AlertHost {
+  enqueue(request: AlertRequest): void;
+  withdraw(request: AlertRequest): void;
+}
 
-let host: Enqueue | null = null;
+let host: AlertHost | null = null;
 
 /** The last mounted dialog host. */
-export function takeAlertHost(enqueue: Enqueue): () => void {
-  host = enqueue;
+export function takeAlertHost(next: AlertHost): () => void {
+  host = next;
   return () => {
-    if (host === enqueue) host = null;
+    if (host === next) host = null;
   };
 }
 
 /** The passenger's dialogs. Same arguments as the system's alert; they queue up. */
 export const KeltoAlert = {
-  alert(title: string, message?: string, buttons: AlertButton[] = [], options?: AlertOptions) {
+  /** Returns the way to take it back unanswered, for a question that is over. */
+  alert(
+    title: string,
+    message?: string,
+    buttons: AlertButton[] = [],
+    options?: AlertOptions,
+  ): () => void {
     const choices = buttons.length > 0 ? buttons : [{ text: 'Entendido' }];
     const tone = inferTone(title, choices);
     const request = {
@@ -36,7 +45,8 @@ export const KeltoAlert = {
       tone,
       icon: inferIcon(tone, title),
     };
-    if (host) host(request);
+    if (host) host.enqueue(request);
     else console.warn('KeltoModalProvider no está montado.', title);
+    return () => host?.withdraw(request);
   },
 };

@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 
 const ask = (...request: Parameters<typeof KeltoAlert.alert>) =>
-  act(() => KeltoAlert.alert(...request));
+  act(() => void KeltoAlert.alert(...request));
 const press = (text: string) => fireEvent.press(screen.getByText(text));
 // Screen readers stay inside the dialog: its surroundings are hidden from them.
 const pressBeside = () =>
@@ -42,6 +42,20 @@ test('dialogs come one after the other, and an answer that asks again waits in l
   expect(await screen.findByText('Tercera')).toBeTruthy();
   press('Entendido');
   await waitFor(() => expect(screen.queryByText('Tercera')).not.toBeOnTheScreen());
+});
+
+test('a question that is over goes, and the next one takes its place', async () => {
+  let takeBack = () => {};
+  const onPress = jest.fn();
+  act(() => {
+    takeBack = KeltoAlert.alert('¿Todavía?', undefined, [{ text: 'Sí', onPress }]);
+    KeltoAlert.alert('Después');
+  });
+  act(takeBack);
+  expect(screen.queryByText('¿Todavía?')).toBeNull();
+  press('Entendido');
+  await waitFor(() => expect(screen.queryByText('Después')).not.toBeOnTheScreen());
+  expect(onPress).not.toHaveBeenCalled();
 });
 
 test('a tap beside the dialog closes it only when it may be left without an answer', async () => {

@@ -29,19 +29,26 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
   const [shown, setShown] = useState<AlertRequest | null>(null);
   const content = useMemo(() => shown && contentOf(shown), [shown]);
 
+  function leave(request: AlertRequest) {
+    queue.current = queue.current.filter((each) => each !== request);
+    setShown((current) => (current === request ? (queue.current[0] ?? null) : current));
+  }
+
   // A layout effect, because effects of the screens inside may already open a dialog.
   useLayoutEffect(
     () =>
-      takeAlertHost((request) => {
-        queue.current.push(request);
-        setShown((current) => current ?? request);
+      takeAlertHost({
+        enqueue(request) {
+          queue.current.push(request);
+          setShown((current) => current ?? request);
+        },
+        withdraw: leave,
       }),
     [],
   );
 
   function onClosed(button: number | null) {
-    queue.current.shift();
-    setShown(queue.current[0] ?? null);
+    if (shown) leave(shown);
     if (button === null) shown?.options?.onDismiss?.();
     else shown?.buttons[button]?.onPress?.();
   }

@@ -66,7 +66,8 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
       toRide: () => router.dismissTo('/passenger/(tabs)/routes'),
       toHome: () => router.dismissTo('/passenger/(tabs)'),
       toDemoUnit: (unit) => router.replace({ pathname: '/passenger/quick-request', params: unit }),
-      toPlanner: (wishes) => router.push({ pathname: '/passenger/(tabs)/routes', params: wishes }),
+      toPlanner: (wishes) =>
+        router.dismissTo({ pathname: '/passenger/(tabs)/routes', params: wishes }),
     }),
   );
   useEffect(() => search.start(), [search]);

@@ -5,11 +5,11 @@ import { useColors } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import type { RideRequest } from '@/domain/rides';
-import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
 import { TripAlert, TripCard, TripRow } from './TripCard';
 import { useDropoffDetection } from './useDropoffDetection';
 import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { useTripQuestion } from './useTripQuestion';
 
 const OFFER =
   'Opcional · Con GPS preciso, KELTO puede liberar automáticamente tu puesto individual pagado. Solo mientras usas esta pantalla.';
@@ -23,6 +23,7 @@ export function PassengerDropoff(props: TripProps) {
   const colors = useColors();
   const [hasReported, setReported] = useState(false);
   const [isDetecting, setDetecting] = useState(false);
+  const askFirst = useTripQuestion();
   const { busy, error, perform } = useTripDeed(props, 'No pudimos registrar tu aviso.');
   const isEligible = ride.status === 'PICKED_UP' && ride.quickTarget.flexibleDropoff;
   const isDone = hasReported || isReported(ride);
@@ -43,7 +44,7 @@ export function PassengerDropoff(props: TripProps) {
       await refresh().catch(() => undefined);
     }, isReported);
   const ask = () =>
-    KeltoAlert.alert(
+    askFirst(
       'Confirmar bajada',
       'Confirma únicamente cuando todas las personas de tu reserva hayan bajado. Si todavía estás a bordo, cancela.',
       [

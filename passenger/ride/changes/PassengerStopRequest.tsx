@@ -8,11 +8,12 @@ import type { Coordinates } from '@/domain/coordinates';
 import { pointOf } from '@/domain/coordinates';
 import type { RideRequest, StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
-import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { tellsStop } from '../rideFacts';
 import { TripCard } from './TripCard';
 import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { useTripQuestion } from './useTripQuestion';
 
 const StopPicker = lazy(() => import('./StopPicker'));
 
@@ -35,6 +36,8 @@ const newNoticeId = () => `stop-${Date.now()}-${Math.random().toString(36).slice
 export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const { ride, refresh } = trip;
   const { styles } = useThemed(sheet);
+  const room = useWordRoom(110);
+  const askFirst = useTripQuestion();
   const { busy, error, perform } = useTripDeed(trip, 'No se pudo enviar el aviso.');
   const [isPicking, setPicking] = useState(false);
   // Sent, and maybe never answered: the same wish goes out again under the same id.
@@ -77,7 +80,7 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
     );
 
   const askForNext = () =>
-    KeltoAlert.alert('Solicitar parada', 'El conductor se detendrá cuando sea seguro.', [
+    askFirst('Solicitar parada', 'El conductor se detendrá cuando sea seguro.', [
       { text: 'Cancelar', style: 'cancel' },
       { text: 'Avisar', onPress: () => void request() },
     ]);
@@ -112,14 +115,14 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
           label="Próxima parada segura"
           disabled={busy}
           onPress={askForNext}
-          style={styles.button}
+          style={[styles.button, room]}
         />
         <Button
           kind="quiet"
           label="Seleccionar punto en el mapa"
           disabled={busy || route.length < 2}
           onPress={() => setPicking(true)}
-          style={styles.button}
+          style={[styles.button, room]}
         />
       </View>
       {isPicking && (
@@ -140,6 +143,6 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
 }
 
 const sheet = createThemedStyleSheet(() => ({
-  buttons: { flexDirection: 'row', gap: 8 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   button: { flex: 1, paddingHorizontal: 8 },
 }));

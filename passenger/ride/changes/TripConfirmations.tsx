@@ -4,7 +4,6 @@ import { View } from 'react-native';
 import { tell } from '@/core/api/tell';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
-import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
 import { TripAlert, TripCard } from './TripCard';
 import {
@@ -17,11 +16,13 @@ import {
   paymentAnswer,
 } from './tripConfirmation';
 import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { useTripQuestion } from './useTripQuestion';
 
 /** The passenger's word beside the driver's: whether a cash fare is paid, and whether they have arrived. */
 export function TripConfirmations(props: TripProps) {
   const { ride, refresh } = props;
   const { styles } = useThemed(sheet);
+  const askFirst = useTripQuestion();
   const { busy, error, perform } = useTripDeed(props, 'No pudimos registrar tu respuesta.');
   const [answered, setAnswered] = useState<Confirmation | null>(null);
   const asksPayment = isPaymentAsked(ride);
@@ -50,7 +51,7 @@ export function TripConfirmations(props: TripProps) {
   const arrival = hasArrived ? ARRIVED : isOver ? AT_THE_END : ABOARD;
 
   const askArrival = () =>
-    KeltoAlert.alert('Confirmar llegada', '¿Todas las personas de tu reserva ya bajaron?', [
+    askFirst('Confirmar llegada', '¿Todas las personas de tu reserva ya bajaron?', [
       { text: 'Todavía no', style: 'cancel' },
       { text: 'Sí, ya llegamos', onPress: send('ARRIVAL', true) },
     ]);

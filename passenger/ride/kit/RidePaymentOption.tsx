@@ -42,7 +42,7 @@ export function RidePaymentOption(props: Props) {
         <View style={styles.line}>
           <Text style={styles.title}>{title}</Text>
           {!!amount && (
-            <Text numberOfLines={1} adjustsFontSizeToFit style={styles.amount}>
+            <Text numberOfLines={1} style={styles.amount}>
               {amount}
             </Text>
           )}
@@ -88,7 +88,8 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   smallTile: { width: 28, height: 28, borderRadius: 8 },
   words: { flex: 1, minWidth: 0, gap: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  // An amount that has no room beside large letters stands below them, and whole.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
   title: {
     flexShrink: 1,
     fontFamily: fonts.bold,
@@ -96,7 +97,7 @@ const sheet = createThemedStyleSheet((c) => ({
     lineHeight: 16,
     color: c.text,
   },
-  amount: { maxWidth: '58%', fontFamily: fonts.black, fontSize: 12.5, color: c.text },
+  amount: { marginLeft: 'auto', fontFamily: fonts.black, fontSize: 12.5, color: c.text },
   subtitle: {
     fontFamily: fonts.medium,
     fontSize: visual.secondary,

@@ -22,7 +22,7 @@ export const RideRoute = ({ label = 'TU RUTA', text, onEdit }: Props) => (
     </View>
     <View style={styles.words}>
       <Text style={styles.label}>{label}</Text>
-      <Text numberOfLines={2} style={styles.text}>
+      <Text numberOfLines={3} style={styles.text}>
         {text}
       </Text>
     </View>

@@ -31,6 +31,8 @@ interface Props {
 }
 
 const DOT = 16;
+/** Larger, the words on both sides of the line would push each other out. */
+const LARGEST = 1.3;
 
 /** The ride's way as a line: its vehicles, the pickup and the passenger's stop. */
 export function CorridorTimeline(props: Props) {
@@ -58,20 +60,20 @@ export function CorridorTimeline(props: Props) {
   return (
     <View style={styles.panel}>
       <View style={styles.head}>
-        <Text accessibilityRole="header" style={styles.title}>
+        <Text accessibilityRole="header" maxFontSizeMultiplier={LARGEST} style={styles.title}>
           En tu trayecto
         </Text>
-        <Text style={styles.whose}>
+        <Text maxFontSizeMultiplier={LARGEST} style={styles.whose}>
           {assignedId ? 'Tu KELTO' : priorityId ? 'KELTO solicitado' : 'En vivo'}
         </Text>
       </View>
       {group ? (
         <>
           <View style={styles.head}>
-            <Text style={styles.note}>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.note}>
               {`${withComma(formatTimelineDistance(beforeMeters))} antes →`}
             </Text>
-            <Text style={styles.note}>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.note}>
               {`${withComma(formatTimelineDistance(afterMeters))} después →`}
             </Text>
           </View>
@@ -91,7 +93,7 @@ export function CorridorTimeline(props: Props) {
                     aria-hidden
                     style={styles.dot}
                   />
-                  <Text style={styles.pickupText}>
+                  <Text maxFontSizeMultiplier={LARGEST} style={styles.pickupText}>
                     {aboard ? 'Recogida inicial' : 'Tu recogida'}
                   </Text>
                 </View>
@@ -121,8 +123,16 @@ export function CorridorTimeline(props: Props) {
               ))}
             </View>
           </View>
-          {hasStop && <Text style={styles.note}>Bandera naranja · Tu parada</Text>}
-          {isUnplaced && <Text style={styles.note}>Ubicación sobre la línea por confirmar.</Text>}
+          {hasStop && (
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.note}>
+              Bandera naranja · Tu parada
+            </Text>
+          )}
+          {isUnplaced && (
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.note}>
+              Ubicación sobre la línea por confirmar.
+            </Text>
+          )}
         </>
       ) : (
         <Text style={styles.hint}>

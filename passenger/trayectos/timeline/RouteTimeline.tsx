@@ -31,6 +31,8 @@ interface Props extends TimelineSource {
   onChangeDirection?: () => void;
 }
 
+/** Larger, the words on both sides of the line would push each other out. */
+const LARGEST = 1.3;
 const FAR_ACCESS_METERS = 80;
 const DOT = 16;
 /** Beside a passenger further to the right there is no room for the words. */
@@ -71,11 +73,14 @@ export function RouteTimeline(props: Props) {
   return (
     <View style={[styles.panel, integrated && styles.integrated]}>
       <View style={styles.head}>
-        <Text accessibilityRole="header" style={styles.title}>
+        <Text accessibilityRole="header" maxFontSizeMultiplier={LARGEST} style={styles.title}>
           En tu trayecto
         </Text>
         {hiddenCount > 0 && width > 0 && (
-          <Text style={styles.note}>{`+${hiddenCount} en mapa`}</Text>
+          <Text
+            maxFontSizeMultiplier={LARGEST}
+            style={styles.note}
+          >{`+${hiddenCount} en mapa`}</Text>
         )}
         {isOverlapping && (
           <Press
@@ -98,7 +103,7 @@ export function RouteTimeline(props: Props) {
             onPress={switchDirection}
             style={styles.direction}
           >
-            <Text numberOfLines={1} style={styles.directionText}>
+            <Text maxFontSizeMultiplier={LARGEST} numberOfLines={1} style={styles.directionText}>
               {directionText}
             </Text>
             {isSwitchable && <Icon name="swap-horizontal" size={16} color={colors.blueText} />}
@@ -109,10 +114,10 @@ export function RouteTimeline(props: Props) {
       {group ? (
         <>
           <View style={styles.labels}>
-            <Text style={styles.note}>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.note}>
               {`${withComma(formatTimelineDistance(group.beforeMeters))} antes →`}
             </Text>
-            <Text style={styles.note}>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.note}>
               {`${withComma(formatTimelineDistance(group.afterMeters))} después →`}
             </Text>
           </View>

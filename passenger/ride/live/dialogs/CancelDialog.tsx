@@ -21,6 +21,9 @@ const REASONS: { id: CancelReason; label: string }[] = [
 ];
 const REPORTS: readonly string[] = ['DRIVER_PASSED', 'DRIVER_NOT_ARRIVED', 'VEHICLE_NOT_FOUND'];
 
+/** Larger, the answers would leave no room for the reasons. */
+const LARGEST = 1.3;
+
 /** A ride is given up on purpose only. */
 export function CancelDialog() {
   const { styles } = useThemed(sheet);
@@ -45,6 +48,28 @@ export function CancelDialog() {
       title={hasArrived ? '¿Cancelar aunque tu Kelto ya llegó?' : '¿Quieres cancelar este viaje?'}
       busy={isCancelling}
       onClose={stay}
+      footer={
+        <>
+          <Button label="Seguir con mi viaje" disabled={isCancelling} onPress={stay} />
+          {mayGoOn && (
+            <Press disabled={isCancelling} onPress={searchAgain} style={styles.again}>
+              <Text maxFontSizeMultiplier={LARGEST} style={styles.againTitle}>
+                Cancelar y buscar otro KELTO
+              </Text>
+              <Text maxFontSizeMultiplier={LARGEST} style={styles.againText}>
+                Si corresponde, el pago vuelve a tu saldo antes de buscar.
+              </Text>
+            </Press>
+          )}
+          <Button
+            kind="danger"
+            label={isCancelling ? 'Cancelando…' : 'Sí, cancelar'}
+            waiting={isCancelling}
+            disabled={isCancelling}
+            onPress={() => void cancelSearch()}
+          />
+        </>
+      }
     >
       <Text style={styles.text}>
         {hasArrived
@@ -52,22 +77,6 @@ export function CancelDialog() {
           : 'Todavía no has abordado. Liberaremos tu puesto y notificaremos al conductor inmediatamente.'}
       </Text>
       {mayTellWhy && <Reasons disabled={isCancelling} />}
-      <Button label="Seguir con mi viaje" disabled={isCancelling} onPress={stay} />
-      {mayGoOn && (
-        <Press disabled={isCancelling} onPress={searchAgain} style={styles.again}>
-          <Text style={styles.againTitle}>Cancelar y buscar otro KELTO</Text>
-          <Text style={styles.againText}>
-            Si corresponde, el pago vuelve a tu saldo antes de buscar.
-          </Text>
-        </Press>
-      )}
-      <Button
-        kind="danger"
-        label={isCancelling ? 'Cancelando…' : 'Sí, cancelar'}
-        waiting={isCancelling}
-        disabled={isCancelling}
-        onPress={() => void cancelSearch()}
-      />
     </Sheet>
   );
 }

@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { sosOf } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
@@ -37,6 +38,7 @@ export function SafetyPanel() {
   const { openSupport, openUrgentChat } = useSupport();
   const isRaised = useRide((state) => Boolean(sosOf(state)?.answer));
   const isLive = useRide((state) => state.isLive);
+  const room = useWordRoom(100);
   return (
     <View style={[styles.panel, isRaised && styles.raised]}>
       <View style={styles.row}>
@@ -45,7 +47,7 @@ export function SafetyPanel() {
           size={21}
           color={isRaised ? colors.danger : colors.green}
         />
-        <Text style={styles.title}>
+        <Text style={[styles.title, room]}>
           {isRaised ? 'SOS activado' : 'Seguimiento de seguridad activo'}
         </Text>
         {!isRaised && (
@@ -68,14 +70,14 @@ export function SafetyPanel() {
           icon="chatbubble-ellipses-outline"
           label={isRaised ? 'Chat urgente' : 'Chat soporte'}
           onPress={isRaised ? openUrgentChat : openSupport}
-          style={styles.button}
+          style={[styles.button, room]}
         />
         <Button
           kind="danger"
           icon="warning"
           label={isRaised ? 'SOS activo' : 'SOS'}
           onPress={() => open('safety')}
-          style={styles.button}
+          style={[styles.button, room]}
         />
       </View>
     </View>
@@ -92,7 +94,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   raised: { borderColor: c.danger, backgroundColor: c.dangerSoft },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   title: { flex: 1, fontFamily: fonts.black, fontSize: 13, color: c.text },
   dot: { width: 8, height: 8, borderRadius: 4 },
   live: { fontFamily: fonts.black, fontSize: 10, color: c.muted },

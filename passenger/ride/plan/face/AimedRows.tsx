@@ -39,7 +39,7 @@ export function AimedRow() {
         <Icon name="car-sport" size={20} color={colors.navy} />
       </View>
       <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         <Text numberOfLines={2} style={styles.text}>
