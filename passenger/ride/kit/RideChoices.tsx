@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { requestVisual as visual } from '../requestVisual';
 
@@ -16,6 +17,9 @@ export interface RideChoice<Id extends string = string> {
 
 /** "mode" and "pickup" have room for a sentence; "stack" stands on its icon. */
 type Variant = 'stack' | 'mode' | 'pickup';
+
+/** What the longest word of an answer needs, with what stands beside it. */
+const WORD_ROOM: Record<Variant, number> = { stack: 75, mode: 120, pickup: 100 };
 
 interface Props<Id extends string> {
   items: readonly RideChoice<Id>[];
@@ -61,6 +65,7 @@ interface ChoiceProps {
 
 function Choice({ item, variant, isChosen, disabled, onPress }: ChoiceProps) {
   const { styles, colors } = useThemed(sheet);
+  const room = useWordRoom(WORD_ROOM[variant]);
   const { label, icon, detail } = item;
   const isStack = variant === 'stack';
   const mark = isChosen ? 'checkmark-circle' : 'ellipse-outline';
@@ -76,6 +81,7 @@ function Choice({ item, variant, isChosen, disabled, onPress }: ChoiceProps) {
       onPress={onPress}
       style={[
         styles.choice,
+        room,
         isStack && styles.stack,
         variant === 'mode' && styles.mode,
         isChosen && styles.chosen,
@@ -104,7 +110,7 @@ function Choice({ item, variant, isChosen, disabled, onPress }: ChoiceProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  row: { flexDirection: 'row', gap: visual.gap },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: visual.gap },
   choice: {
     flex: 1,
     minHeight: 57,

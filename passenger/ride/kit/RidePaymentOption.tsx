@@ -41,11 +41,7 @@ export function RidePaymentOption(props: Props) {
       <View style={styles.words}>
         <View style={styles.line}>
           <Text style={styles.title}>{title}</Text>
-          {!!amount && (
-            <Text numberOfLines={1} style={styles.amount}>
-              {amount}
-            </Text>
-          )}
+          {!!amount && <Text style={styles.amount}>{amount}</Text>}
         </View>
         <Text style={styles.subtitle}>{subtitle}</Text>
         {recommended && (
@@ -97,7 +93,13 @@ const sheet = createThemedStyleSheet((c) => ({
     lineHeight: 16,
     color: c.text,
   },
-  amount: { marginLeft: 'auto', fontFamily: fonts.black, fontSize: 12.5, color: c.text },
+  amount: {
+    marginLeft: 'auto',
+    textAlign: 'right',
+    fontFamily: fonts.black,
+    fontSize: 12.5,
+    color: c.text,
+  },
   subtitle: {
     fontFamily: fonts.medium,
     fontSize: visual.secondary,

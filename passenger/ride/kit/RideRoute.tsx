@@ -12,7 +12,10 @@ interface Props {
   onEdit?: () => void;
 }
 
-/** From where to where, on one dark line. */
+/** Where it leads to stands last: larger, that would be cut off. */
+const LARGEST = 1.4;
+
+/** From where to where, on one dark card. */
 export const RideRoute = ({ label = 'TU RUTA', text, onEdit }: Props) => (
   <View style={styles.card}>
     <View style={styles.glyph}>
@@ -22,7 +25,7 @@ export const RideRoute = ({ label = 'TU RUTA', text, onEdit }: Props) => (
     </View>
     <View style={styles.words}>
       <Text style={styles.label}>{label}</Text>
-      <Text numberOfLines={3} style={styles.text}>
+      <Text numberOfLines={4} maxFontSizeMultiplier={LARGEST} style={styles.text}>
         {text}
       </Text>
     </View>

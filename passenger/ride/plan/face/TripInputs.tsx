@@ -76,7 +76,7 @@ function Origin() {
         style={styles.words}
       >
         <Text style={styles.eyebrow}>SALIDA</Text>
-        <Text numberOfLines={1} style={styles.value}>
+        <Text numberOfLines={2} style={styles.value}>
           {label}
         </Text>
       </Press>
