@@ -3,8 +3,10 @@ import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
 import type { DemoRun } from './demo/demoRuns';
+import { careerStep, dayOfRide } from './drivers/career';
 import type { WorldEvent } from './events';
 import type { Charge } from './fares/fareCharge';
+import { isUnpaidTrip } from './finance/unpaidTrips';
 import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
 import type { Order } from './orders/order';
@@ -52,6 +54,10 @@ export class World {
   /** Searching, matched or aboard. */
   readonly liveRidesOfPassenger: Find<Ride>;
   readonly ridesOfUnit: Find<Ride>;
+  /** By unit and day. */
+  readonly ridesOfDay: Find<Ride>;
+  readonly unpaidTripsOfUnit: Find<Ride>;
+  readonly careerOfUnit: (unitId: string) => ReturnType<typeof careerStep> | undefined;
   /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
   readonly ridesAboard: Find<Ride>;
   readonly ridesOfJourney: Find<Ride>;
@@ -128,6 +134,12 @@ export class World {
       ['SEARCHING', 'MATCHED', 'PICKED_UP'].includes(status) ? passengerId : null,
     );
     this.ridesOfUnit = this.rides.index(({ unitId }) => unitId);
+    this.ridesOfDay = this.rides.index(dayOfRide);
+    this.unpaidTripsOfUnit = this.rides.index((ride) => (isUnpaidTrip(ride) ? ride.unitId : null));
+    this.careerOfUnit = this.rides.tally(
+      ({ unitId, endedAt }) => (endedAt === null ? null : unitId),
+      careerStep,
+    );
     this.ridesAboard = this.rides.index(({ status, unitId }) =>
       ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
     );

@@ -7,8 +7,8 @@ import { iso } from '../clock';
 import { OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
+import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { paidCents } from '../rides/rideMoney';
 import type { World } from '../world';
 import { dashboardOf } from './dashboard';
 

@@ -3,8 +3,8 @@ import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezue
 
 import { usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
+import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { paidCents } from '../rides/rideMoney';
 import { ticketsOf } from '../support/tickets';
 import { isRefund } from '../wallet/walletRecord';
 import type { World } from '../world';

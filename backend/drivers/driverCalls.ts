@@ -8,12 +8,12 @@ import type { Api } from '../http/server';
 import { notFound } from '../refusal';
 import { activityOf } from '../units/workdays';
 import type { World } from '../world';
+import { rideOfDriver } from './career';
 import type { Driver } from './driver';
 import { driverRecord } from './driverRecord';
 import { DriverProfile } from './profileInput';
 import { ratePassenger, ridesToRate } from './ratings';
 import { reputationRecord } from './reputationRecord';
-import { ridesOfDriver } from './standing';
 
 declare module 'fastify' {
   interface FastifyRequest {
@@ -83,7 +83,7 @@ export function driverCalls(api: Api, world: World): void {
 
   const rate = { schema: { params: Type.Object({ id: Id }), body: Rating } };
   api.post('/driver/ride-requests/:id/rate-passenger', rate, async ({ account, params, body }) => {
-    const ride = ridesOfDriver(world, account.id).find(({ id }) => id === params.id);
+    const ride = rideOfDriver(world, account.id, params.id);
     if (!ride) throw notFound('No encontramos ese viaje entre los tuyos.');
     ratePassenger(world, ride, body.rating, body.comment?.trim());
     return {};

@@ -3,16 +3,16 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 import { notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
-import { ridesOfDriver } from './standing';
+import { tripsOfDays } from './career';
 
-const ASKED_FOR_MS = 7 * DAY_MS;
+const ASKED_FOR_DAYS = 7;
 
 /** Trips of the last days whose passenger the driver hasn't rated; newest first. */
 export const ridesToRate = (world: World, driverId: string): Ride[] =>
-  ridesOfDriver(world, driverId)
-    .filter(({ status, passengerRating, endedAt }) => {
-      const isRecent = (endedAt ?? 0) > world.clock.now() - ASKED_FOR_MS;
-      return status === 'COMPLETED' && !passengerRating && isRecent;
+  tripsOfDays(world, driverId, ASKED_FOR_DAYS)
+    .filter(({ passengerRating, endedAt }) => {
+      const isRecent = (endedAt ?? 0) > world.clock.now() - ASKED_FOR_DAYS * DAY_MS;
+      return !passengerRating && isRecent;
     })
     .sort((a, b) => (b.endedAt ?? 0) - (a.endedAt ?? 0));
 

@@ -36,6 +36,14 @@ test('a driver rises with the last of five requirements, and nobody accuses them
   expect((await read()).levelKey).toBe('AVANCE');
   add(120, { status: 'CANCELLED', missedBy: 'DRIVER' });
   expect(await read()).toMatchObject({ levelKey: 'INICIO', nextTier: { reliabilityRemaining: 4 } });
+
+  // A later rating replaces the first, and what is gone counts no more.
+  const rated = world.rides
+    .all()
+    .filter(({ unitId, driverRating }) => unitId === unit?.id && driverRating);
+  for (const ride of rated) world.rides.update(ride, { driverRating: 4 });
+  world.rides.remove(rated[0]?.id ?? '');
+  expect(await read()).toMatchObject({ ratingCount: rated.length - 1, ratingAverage: 4 });
 });
 
 test('a driver who is younger than the clock says stands at the first level', async () => {

@@ -1,7 +1,7 @@
 import { DAY_MS } from '@/domain/venezuelaTime';
 
-import type { Ride } from '../rides/ride';
 import type { World } from '../world';
+import { careerOf } from './career';
 import { LEVELS } from './levels';
 import type { Level } from './levels';
 
@@ -26,35 +26,28 @@ export interface Standing {
   nextLevel: Level | null;
 }
 
-export const ridesOfDriver = (world: World, driverId: string): Ride[] =>
-  world.unitsOfDriver(driverId).flatMap(({ id }) => world.ridesOfUnit(id));
-
 export function standingOf(world: World, driverId: string): Standing {
-  const rides = ridesOfDriver(world, driverId);
-  const ratings = rides.flatMap(({ driverRating }) => driverRating ?? []);
-  const ratingAverage = average(ratings);
-  const completedTrips = rides.filter(({ status }) => status === 'COMPLETED').length;
-  const taken = rides.filter(({ endedAt }) => endedAt !== null).length;
-  const pickupReports = rides.filter(({ missedBy }) => missedBy === 'DRIVER').length;
+  const { taken, completed, missed, ratings, stars } = careerOf(world, driverId);
+  const ratingAverage = twoDecimals(stars / (ratings || 1));
   // Only what the driver themselves gave up counts against them.
-  const reliabilityPct = taken > 0 ? Math.round((100 * (taken - pickupReports)) / taken) : 100;
+  const reliabilityPct = taken > 0 ? Math.round((100 * (taken - missed)) / taken) : 100;
   const now = world.clock.now();
   const memberMs = now - (world.accounts.get(driverId)?.createdAt ?? now);
   // A clock that was put back must not cost a driver the first level: every ride's end asks for it.
   const memberDays = Math.max(0, Math.floor(memberMs / DAY_MS));
   const reached: Reached = {
-    minTrips: completedTrips,
-    minRatings: ratings.length,
+    minTrips: completed,
+    minRatings: ratings,
     minScore: ratingAverage,
     minReliability: reliabilityPct,
     minDays: memberDays,
   };
   const level = LEVELS.findLastIndex((each) => isReached(each, reached));
   return {
-    completedTrips,
-    ratingCount: ratings.length,
+    completedTrips: completed,
+    ratingCount: ratings,
     ratingAverage,
-    pickupReports,
+    pickupReports: missed,
     reliabilityPct,
     memberDays,
     reached,
@@ -67,7 +60,7 @@ export function standingOf(world: World, driverId: string): Standing {
 const isReached = (level: Level, reached: Reached): boolean =>
   (Object.keys(reached) as (keyof Reached)[]).every((name) => reached[name] >= level[name]);
 
-/** Two decimals, as people read it. */
+/** As people read it. */
+const twoDecimals = (number: number) => Math.round(number * 100) / 100;
 export const average = (ratings: readonly number[]): number =>
-  Math.round((ratings.reduce((sum, rating) => sum + rating, 0) / (ratings.length || 1)) * 100) /
-  100;
+  twoDecimals(ratings.reduce((sum, rating) => sum + rating, 0) / (ratings.length || 1));

@@ -1,10 +1,11 @@
 import type { DriverFinance } from '@/domain/finance';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
+import { careerOf } from '../drivers/career';
 import type { Entry } from '../ledger/ledger';
 import { usd } from '../ledger/money';
+import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { paidCents } from '../rides/rideMoney';
 import type { World } from '../world';
 
 /** A fare that reached the driver's account: of a ride, or confirmed by a passenger on board. */
@@ -32,7 +33,7 @@ export function earningOf(world: World, entry: Entry): Earning | null {
   return { at, channel: channelOf(ride), grossCents: paidCents(ride), commissionCents: cents };
 }
 
-export const gross = (list: readonly Earning[]) =>
+const gross = (list: readonly Earning[]) =>
   list.reduce((total, { grossCents }) => total + grossCents, 0);
 const shared = (list: readonly Earning[]) =>
   list.reduce((total, { commissionCents }) => total + commissionCents, 0);
@@ -49,5 +50,17 @@ export function breakdown(list: readonly Earning[]): DriverFinance['earningsBrea
     directNetUsd: usd(net(of('DRIVER'))),
     platformNetUsd: usd(net(of('PLATFORM'))),
     otherNetUsd: usd(net(of('OTHER'))),
+  };
+}
+
+/** All that ever reached a driver's account. */
+export function lifetimeOf(world: World, driverId: string) {
+  const { settled, grossCents, commissionCents } = careerOf(world, driverId);
+  const charges = world.ledger.rareEntriesOf('charge', `driver/${driverId}`);
+  const chargedCents = charges.reduce((sum, { cents }) => sum + cents, 0);
+  return {
+    count: settled + charges.length,
+    grossCents: grossCents + chargedCents,
+    netCents: grossCents - commissionCents + chargedCents,
   };
 }

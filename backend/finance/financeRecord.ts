@@ -3,33 +3,35 @@ import { dayStart } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { iso } from '../clock';
-import { ridesOfDriver, standingOf } from '../drivers/standing';
-import type { Entry } from '../ledger/ledger';
+import { tripsOfDays } from '../drivers/career';
+import { standingOf } from '../drivers/standing';
 import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
 import type { World } from '../world';
 import { creditOf } from './credit';
-import { breakdown, earningOf, gross, net } from './earnings';
+import { breakdown, earningOf, lifetimeOf, net } from './earnings';
 import { movementOf } from './movements';
 import { isComplete, payoutsOf } from './payouts';
 
 const MOST_MOVEMENTS = 20;
+/** Days before today. */
+const WEEK = 6;
+const MONTH = 29;
 
 /** All that a driver earned and owes, as their account with Kelto tells it. */
 export function financeRecord(world: World, { id, driver }: Account): DriverFinance {
   const now = world.clock.now();
-  const entries = world.ledger.entriesOf(`driver/${id}`);
   const position = world.ledger.balance(`driver/${id}`);
   const available = Math.max(0, position);
   const debt = Math.max(0, -position);
-  const earnings = entries.flatMap((entry) => earningOf(world, entry) ?? []);
+  const recent = world.ledger
+    .entriesSince(`driver/${id}`, dayStart(now, MONTH))
+    .flatMap((entry) => earningOf(world, entry) ?? []);
   const since = (daysAgo: number) => {
     const start = dayStart(now, daysAgo);
-    return earnings.filter(({ at }) => at >= start);
+    return recent.filter(({ at }) => at >= start);
   };
-  const periods = { today: since(0), week: since(6), month: since(29) };
-  const trips = ridesOfDriver(world, id).filter(({ status }) => status === 'COMPLETED');
-  const tripsSince = (daysAgo: number) =>
-    trips.filter(({ endedAt }) => (endedAt ?? 0) >= dayStart(now, daysAgo)).length;
+  const periods = { today: since(0), week: since(WEEK), month: recent };
+  const lifetime = lifetimeOf(world, id);
   const payouts = payoutsOf(world, id);
   const isPaid = ({ paidAt }: { paidAt: number | null }) => paidAt !== null;
   const { payout } = driver ?? {};
@@ -43,27 +45,30 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
     amountDueToKeltoUsd: usd(debt),
     amountDueToKeltoVes: ves(debt),
     exchangeRate: EXCHANGE_RATE,
-    averageFareUsd: usd(Math.round(gross(earnings) / (earnings.length || 1))),
+    averageFareUsd: usd(Math.round(lifetime.grossCents / (lifetime.count || 1))),
     reportGeneratedAt: iso(now),
     earnings: {
       todayUsd: usd(net(periods.today)),
       weekUsd: usd(net(periods.week)),
       monthUsd: usd(net(periods.month)),
-      lifetimeUsd: usd(net(earnings)),
+      lifetimeUsd: usd(lifetime.netCents),
     },
     earningsBreakdown: {
       today: breakdown(periods.today),
       week: breakdown(periods.week),
       month: breakdown(periods.month),
     },
-    passages: { today: tripsSince(0), month: tripsSince(29) },
+    passages: {
+      today: tripsOfDays(world, id, 0).length,
+      month: tripsOfDays(world, id, MONTH).length,
+    },
     commission: commission(world, id),
     financialPolicy: creditOf(world, id),
     liquidationPolicy: {
       daysLabel: 'Lunes · Miércoles · Viernes',
       officeHours: 'Horario de oficina',
     },
-    movements: latestMovements(world, entries),
+    movements: latestMovements(world, id),
     liquidations: payouts.map(({ id: payoutId, cents, createdAt, paidAt }) => ({
       id: payoutId,
       status: paidAt ? 'PAID' : 'PENDING',
@@ -83,11 +88,13 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
   };
 }
 
-/** Newest first, also where something was booked later than it happened. */
-function latestMovements(world: World, entries: readonly Entry[]): FinanceMovement[] {
+/** Newest first. */
+function latestMovements(world: World, driverId: string): FinanceMovement[] {
   const rows: FinanceMovement[] = [];
-  for (const entry of entries.toReversed().toSorted((a, b) => b.at - a.at)) {
-    const row = movementOf(world, entry);
+  const entries = world.ledger.entriesOf(`driver/${driverId}`);
+  for (let index = entries.length - 1; index >= 0; index -= 1) {
+    const entry = entries[index];
+    const row = entry && movementOf(world, entry);
     if (row) rows.push(row);
     if (rows.length === MOST_MOVEMENTS) break;
   }

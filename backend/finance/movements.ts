@@ -3,7 +3,7 @@ import type { FinanceMovement } from '@/domain/finance';
 import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
 import { usd } from '../ledger/money';
-import { paidCents } from '../rides/rideMoney';
+import { paidCents } from '../rides/ride';
 import type { World } from '../world';
 import { channelOf, settledRide } from './earnings';
 

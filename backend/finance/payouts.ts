@@ -1,7 +1,7 @@
 import { DAY_MS, fromVenezuelaClock, scheduleDay, venezuelaClock } from '@/domain/venezuelaTime';
 
 import type { PayoutAccount } from '../drivers/driver';
-import type { Entry, Pot } from '../ledger/ledger';
+import type { Entry } from '../ledger/ledger';
 import type { World } from '../world';
 
 const PAYOUT_HOUR = 14;
@@ -22,28 +22,27 @@ export interface Payout {
 export const isComplete = (payout: PayoutAccount | undefined): boolean =>
   payout !== undefined && Object.values(payout).every((text) => text.trim() !== '');
 
-const potOf = (id: string): Pot => `payout/${id}`;
+const potOf = (id: string) => `payout/${id}` as const;
 const idFrom = (entry: Entry) => entry.id.replace(/^payout\//, '');
 
 /** Newest first. */
 export function payoutsOf({ ledger }: World, driverId: string): Payout[] {
   return ledger
-    .entriesOf(`driver/${driverId}`)
-    .filter(({ id }) => id.startsWith('payout/'))
+    .rareEntriesOf('payout', `driver/${driverId}`)
     .map((entry) => {
       const id = idFrom(entry);
       const paidAt = ledger.find(`transfer/${id}`)?.at ?? null;
       return { id, cents: entry.cents, createdAt: entry.at, paidAt };
     })
-    .reverse();
+    .sort((a, b) => b.createdAt - a.createdAt);
 }
 
 /** Sends a driver all that was theirs at this time; once, however often it is asked for. */
 export function payOut(world: World, driverId: string, dueAt: number): void {
   const { ledger, clock } = world;
   if (!isComplete(world.accounts.get(driverId)?.driver?.payout)) return;
-  const pot: Pot = `driver/${driverId}`;
-  const since = ledger.entriesOf(pot).filter(({ at }) => at > dueAt);
+  const pot = `driver/${driverId}` as const;
+  const since = ledger.entriesSince(pot, dueAt + 1);
   const earnedSince = since.reduce((sum, { to, cents }) => sum + (to === pot ? cents : -cents), 0);
   const cents = Math.min(ledger.balance(pot), ledger.balance(pot) - earnedSince);
   if (cents <= 0) return;
@@ -63,13 +62,13 @@ export function finishPayouts(world: World, driverId: string): void {
 
 /** Payouts go out by themselves on their days; those that fell due while the service was away, now. */
 export function resumePayouts(world: World): void {
-  const { clock, ledger, accounts } = world;
-  for (const [pot, cents] of ledger.balances()) {
-    if (!pot.startsWith('payout/') || cents === 0) continue;
-    const [entry] = ledger.entriesOf(pot);
-    if (!entry) continue;
-    const wait = Math.max(0, entry.at + TRANSFER_MS - clock.now());
-    clock.after(wait, () => transfer(world, idFrom(entry)));
+  const { clock, accounts } = world;
+  for (const { id: driverId } of accounts.all()) {
+    for (const { id, createdAt, paidAt } of payoutsOf(world, driverId)) {
+      if (paidAt !== null) continue;
+      const wait = Math.max(0, createdAt + TRANSFER_MS - clock.now());
+      clock.after(wait, () => transfer(world, id));
+    }
   }
   const payEverybody = (dueAt: number) => {
     for (const { id, driver } of accounts.all()) if (driver) payOut(world, id, dueAt);

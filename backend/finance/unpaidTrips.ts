@@ -1,7 +1,7 @@
 import type { RidePaymentIncident } from '@/domain/payments';
 
 import { iso } from '../clock';
-import { ridesOfDriver } from '../drivers/standing';
+import { rideOfDriver } from '../drivers/career';
 import { orderOfRide } from '../orders/orders';
 import { notFound } from '../refusal';
 import type { Ride } from '../rides/ride';
@@ -10,10 +10,14 @@ import type { Ticket } from '../support/ticket';
 import { openTicket } from '../support/tickets';
 import type { World } from '../world';
 
+export const isUnpaidTrip = ({ status, paymentStatus }: Ride): boolean =>
+  status === 'COMPLETED' && paymentStatus !== 'PAID';
+
 /** Trips whose money hasn't come; newest first. */
 export const unpaidTrips = (world: World, driverId: string): Ride[] =>
-  ridesOfDriver(world, driverId)
-    .filter(({ status, paymentStatus }) => status === 'COMPLETED' && paymentStatus !== 'PAID')
+  world
+    .unitsOfDriver(driverId)
+    .flatMap(({ id }) => world.unpaidTripsOfUnit(id))
     .sort((a, b) => (b.endedAt ?? 0) - (a.endedAt ?? 0));
 
 const reportOf = (world: World, driverId: string, ride: Ride): Ticket | undefined =>
@@ -40,10 +44,10 @@ export function reportUnpaidTrip(
   rideId: string,
   note: string,
 ): Ticket {
-  const ride = ridesOfDriver(world, driverId).find(({ id }) => id === rideId);
+  const ride = rideOfDriver(world, driverId, rideId);
   const known = ride && reportOf(world, driverId, ride);
   if (known) return known;
-  if (!ride || !unpaidTrips(world, driverId).includes(ride)) {
+  if (!ride || !isUnpaidTrip(ride)) {
     throw notFound('No encontramos ese viaje entre los que faltan por pagar.');
   }
   return openTicket(world, {

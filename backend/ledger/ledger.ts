@@ -23,13 +23,13 @@ export interface Entry {
   readonly at: number;
 }
 
-interface Account {
-  cents: number;
-  /** Oldest first. */
-  entries: Entry[];
-}
+/** Those whose story somebody reads. */
+type Followed = `${'wallet' | 'driver'}/${string}`;
+const isFollowed = (pot: Pot): pot is Followed => /^(wallet|driver)\//.test(pot);
 
-const EMPTY: Account = { cents: 0, entries: [] };
+/** Few beside those of rides, and looked for by themselves. */
+type Rare = 'payout' | 'charge' | 'gift';
+const RARE = /^(payout|charge|gift)\//;
 
 /** Only what somebody really has can leave these. */
 const NEVER_BELOW_ZERO = /^(wallet|ride|payout)\//;
@@ -37,32 +37,52 @@ const NEVER_BELOW_ZERO = /^(wallet|ride|payout)\//;
 /** The money of the town. Balances follow from its entries alone, so that none can differ from them. */
 export class Ledger {
   #entries: Records<Entry>;
-  #accounts = new Map<Pot, Account>();
+  readonly #rare: (key: string) => readonly Entry[];
+  /** Of every pot that isn't empty. */
+  #balances = new Map<Pot, number>();
+  /** Oldest first. */
+  #stories = new Map<Pot, Entry[]>();
 
   constructor(
     private readonly clock: Clock,
     journal: Journal,
   ) {
     this.#entries = new Records('entry', journal);
+    this.#rare = this.#entries.index(({ id, from, to }) => {
+      const [kind] = RARE.exec(id) ?? [];
+      return kind ? `${kind}${kind === 'payout/' ? from : to}` : null;
+    });
     for (const entry of this.#entries.all().sort((a, b) => a.at - b.at)) this.#count(entry);
   }
 
   balance(pot: Pot): number {
-    return (this.#accounts.get(pot) ?? EMPTY).cents;
+    return this.#balances.get(pot) ?? 0;
   }
 
   /** All that came into a pot or left it, oldest first. */
-  entriesOf(pot: Pot): readonly Entry[] {
-    return (this.#accounts.get(pot) ?? EMPTY).entries;
+  entriesOf(pot: Followed): readonly Entry[] {
+    return this.#stories.get(pot) ?? [];
+  }
+
+  /** The same since a time, newest first. */
+  entriesSince(pot: Followed, time: number): Entry[] {
+    const entries = this.entriesOf(pot);
+    const before = entries.findLastIndex(({ at }) => at < time);
+    return entries.slice(before + 1).toReversed();
+  }
+
+  /** The payouts of a driver, or the charges or gifts that somebody got. */
+  rareEntriesOf(kind: Rare, pot: Followed): readonly Entry[] {
+    return this.#rare(`${kind}/${pot}`);
   }
 
   find(id: string): Entry | undefined {
     return this.#entries.get(id);
   }
 
-  /** Every pot with its balance; together they are always zero. */
+  /** Every pot that isn't empty, with its balance; together they are always zero. */
   balances(): [Pot, number][] {
-    return [...this.#accounts].map(([pot, { cents }]) => [pot, cents]);
+    return [...this.#balances];
   }
 
   /**
@@ -80,18 +100,28 @@ export class Ledger {
 
   clear(): void {
     this.#entries.clear();
-    this.#accounts.clear();
+    this.#balances.clear();
+    this.#stories.clear();
   }
 
   #count(entry: Entry): void {
-    this.#book(entry.from, entry, -entry.cents);
-    this.#book(entry.to, entry, entry.cents);
+    const { from, to, cents } = entry;
+    this.#change(from, -cents);
+    this.#change(to, cents);
+    for (const pot of new Set([from, to])) if (isFollowed(pot)) this.#tell(pot, entry);
   }
 
-  #book(pot: Pot, entry: Entry, cents: number): void {
-    const account = this.#accounts.get(pot) ?? { cents: 0, entries: [] };
-    account.cents += cents;
-    if (account.entries.at(-1) !== entry) account.entries.push(entry);
-    this.#accounts.set(pot, account);
+  #change(pot: Pot, cents: number): void {
+    const balance = this.balance(pot) + cents;
+    if (balance === 0) this.#balances.delete(pot);
+    else this.#balances.set(pot, balance);
+  }
+
+  /** What is played of the past stands where it happened. */
+  #tell(pot: Pot, entry: Entry): void {
+    const entries = this.#stories.get(pot) ?? [];
+    const before = entries.findLastIndex(({ at }) => at <= entry.at);
+    entries.splice(before + 1, 0, entry);
+    this.#stories.set(pot, entries);
   }
 }

@@ -35,11 +35,9 @@ export function invitesOf(world: World, owner: Account) {
 const counts = ({ status, paymentStatus, paymentMethod }: Ride) =>
   status === 'COMPLETED' && paymentStatus === 'PAID' && !isManualKeltoPayment(paymentMethod);
 
-const isGift = ({ id }: { id: string }) => id.startsWith('gift/');
-
 export function freeRidesOf(world: World, owner: Account) {
   const earned = invitesOf(world, owner).filter(({ qualifiedAt }) => qualifiedAt !== null).length;
-  const redeemed = world.ledger.entriesOf(`wallet/${owner.id}`).filter(isGift).length;
+  const redeemed = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
   return { earned, redeemed, available: earned - redeemed };
 }
 

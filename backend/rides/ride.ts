@@ -116,3 +116,9 @@ export const totalCents = ({
   extraUsdCents,
 }: Pick<Ride, 'fareUsdCents' | 'extraUsdCents'>): number =>
   tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });
+
+/** With what was paid on the way for another drop-off. */
+export function paidCents(ride: Ride): number {
+  const surcharge = ride.stopChange?.surcharge;
+  return totalCents(ride) + (surcharge?.status === 'PAID' ? surcharge.cents : 0);
+}

@@ -6,19 +6,13 @@ import { percentOf } from '../ledger/money';
 import { giveFreeRide, qualifyInvite } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { World } from '../world';
-import { totalCents } from './ride';
+import { paidCents, totalCents } from './ride';
 import type { Ride } from './ride';
 
 /**
  * What a ride does in the ledger. Each step is booked under a name of its own, so that a repeated one
  * moves nothing, and in the same moment as the change of the ride.
  */
-
-/** With what was paid on the way for another drop-off. */
-export function paidCents(ride: Ride): number {
-  const surcharge = ride.stopChange?.surcharge;
-  return totalCents(ride) + (surcharge?.status === 'PAID' ? surcharge.cents : 0);
-}
 
 /** The driver is still to be handed the money. */
 export const owesCash = ({ paymentMethod, paymentStatus }: Ride): boolean =>

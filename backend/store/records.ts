@@ -1,4 +1,5 @@
 import type { Journal } from './journal';
+import { Tally } from './tally';
 
 interface Identified {
   readonly id: string;
@@ -13,6 +14,7 @@ type KeyOf<T> = (record: T) => string | null | undefined;
 export class Records<T extends Identified> {
   #records = new Map<string, T>();
   #indexes: Index<T>[] = [];
+  #tallies: { count(record: T, times: 1 | -1): void }[] = [];
   #onChange: (record: T) => void = () => {};
 
   constructor(
@@ -37,6 +39,7 @@ export class Records<T extends Identified> {
   }
 
   add(record: T): T {
+    this.#count(this.#records.get(record.id), -1);
     this.#file(record);
     this.journal.note(this.kind, record.id, record);
     this.#onChange(record);
@@ -44,15 +47,18 @@ export class Records<T extends Identified> {
   }
 
   update(record: T, changes: Partial<Omit<T, 'id'>>): void {
-    Object.assign(record, changes);
     // Somebody may still hold a record that is gone.
-    if (this.#records.get(record.id) !== record) return;
+    const isThere = this.#records.get(record.id) === record;
+    if (isThere) this.#count(record, -1);
+    Object.assign(record, changes);
+    if (!isThere) return;
     this.#file(record);
     this.journal.note(this.kind, record.id, record);
     this.#onChange(record);
   }
 
   remove(id: string): void {
+    this.#count(this.#records.get(id), -1);
     if (!this.#records.delete(id)) return;
     for (const index of this.#indexes) index.drop(id);
     this.journal.note(this.kind, id, null);
@@ -75,42 +81,65 @@ export class Records<T extends Identified> {
     return (key) => index.find(key);
   }
 
+  /** Sums of what records stand for, by the same kind of key. */
+  tally<Amounts extends Record<string, number>>(
+    keyOf: (record: T) => string | null,
+    amountsOf: (record: T) => Amounts,
+  ): (key: string) => Amounts | undefined {
+    const tally = new Tally(keyOf, amountsOf);
+    for (const record of this.#records.values()) tally.count(record, 1);
+    this.#tallies.push(tally);
+    return (key) => tally.sumOf(key);
+  }
+
   #file(record: T): void {
     this.#records.set(record.id, record);
     for (const index of this.#indexes) index.file(record);
+    this.#count(record, 1);
+  }
+
+  #count(record: T | undefined, times: 1 | -1): void {
+    if (record) for (const tally of this.#tallies) tally.count(record, times);
   }
 }
 
+/** All records with the same key. */
+interface Group<T> {
+  readonly key: string;
+  readonly records: Map<string, T>;
+}
+
 class Index<T extends Identified> {
-  #keys = new Map<string, string>();
-  #found = new Map<string, Map<string, T>>();
+  #groups = new Map<string, Group<T>>();
+  #groupOf = new Map<string, Group<T>>();
 
   constructor(private readonly keyOf: KeyOf<T>) {}
 
   find(key: string): readonly T[] {
-    const found = this.#found.get(key);
-    return found ? [...found.values()] : [];
+    const group = this.#groups.get(key);
+    return group ? [...group.records.values()] : [];
   }
 
   file(record: T): void {
     const key = this.keyOf(record);
-    if (this.#keys.get(record.id) === key) {
-      if (key) this.#found.get(key)?.set(record.id, record);
+    const former = this.#groupOf.get(record.id);
+    if (key && former?.key === key) {
+      former.records.set(record.id, record);
       return;
     }
     this.drop(record.id);
     if (!key) return;
-    this.#keys.set(record.id, key);
-    const found = this.#found.get(key) ?? new Map<string, T>();
-    this.#found.set(key, found.set(record.id, record));
+    const group = this.#groups.get(key) ?? { key, records: new Map<string, T>() };
+    group.records.set(record.id, record);
+    this.#groups.set(key, group);
+    this.#groupOf.set(record.id, group);
   }
 
   drop(id: string): void {
-    const key = this.#keys.get(id);
-    if (!key) return;
-    this.#keys.delete(id);
-    const found = this.#found.get(key);
-    found?.delete(id);
-    if (found?.size === 0) this.#found.delete(key);
+    const group = this.#groupOf.get(id);
+    if (!group) return;
+    this.#groupOf.delete(id);
+    group.records.delete(id);
+    if (group.records.size === 0) this.#groups.delete(group.key);
   }
 }
