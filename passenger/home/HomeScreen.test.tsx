@@ -140,7 +140,8 @@ test('in a trial run the home itself finds the next vehicle, for an alert and fo
   press(/^Activar aviso/);
   await screen.findByText(/disponible en tu sentido/);
   press('Ver KELTO disponible');
-  await screen.findByLabelText(/^Cerrar información del vehículo/);
+  press('Mostrar panel del trayecto');
+  await screen.findByText('Vehículo en seguimiento');
   expect(await api('/client/kelto/next-interest')).toBeNull();
 
   const [direction] = directionsOf(run.trayecto.id);
