@@ -1,0 +1,36 @@
+import { barriersOn } from './barriers';
+import type { Screen } from './browser';
+
+/** Goes through a phone's screens and sheets with the keys alone, and notes what bars the way. */
+export function walkWithKeys({ app, page }: Screen) {
+  const barriers: string[] = [];
+  const judge = async () => {
+    await app.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
+    barriers.push(...(await barriersOn(app)));
+  };
+  const press = async (name: string | RegExp, role: 'button' | 'checkbox' | 'tab' = 'button') => {
+    await app.getByRole(role, { name }).first().press('Enter');
+  };
+  return {
+    barriers,
+    judge,
+    press,
+    /** A sheet takes the focus, and gives it back when Escape closes it. */
+    async visit(name: string | RegExp, role: 'button' | 'checkbox' = 'button') {
+      await press(name, role);
+      const sheet = app.getByRole('dialog');
+      await sheet.locator(':focus').waitFor();
+      await judge();
+      await page.keyboard.press('Escape');
+      await sheet.waitFor({ state: 'detached' });
+      await app.getByRole(role, { name }).and(app.locator(':focus')).waitFor();
+    },
+  };
+}
+
+/** A phone that asks for nothing on the way. */
+export async function settle({ hand }: Screen) {
+  await hand('motion', 'setReduced', true); // a fade would be judged half-way
+  await hand('notifications', 'setPermission', 'granted');
+  await hand('location', 'setPermission', 'granted', 'granted');
+}
