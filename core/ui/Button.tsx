@@ -8,7 +8,7 @@ import { Spinner } from './Spinner';
 import { texts } from './texts';
 
 /** Deeper than the themes' red, on which white is too faint to read. */
-const DANGER = '#CF3A3A';
+export const DANGER_SURFACE = '#CF3A3A';
 
 interface Props extends Omit<PressProps, 'children'> {
   label: string;
@@ -46,7 +46,7 @@ export function Button({
     navy: { surface: colors.brandNavy, border: 'rgba(133, 184, 255, 0.28)', ink: colors.white },
     blue: { surface: colors.blue, border: colors.blue, ink: colors.white },
     quiet: { surface: colors.surfaceAlt, border: colors.line, ink: colors.text },
-    danger: { surface: DANGER, border: DANGER, ink: colors.white },
+    danger: { surface: DANGER_SURFACE, border: DANGER_SURFACE, ink: colors.white },
   }[kind];
   const picture = waiting ? (
     <Spinner size="small" color={ink} />

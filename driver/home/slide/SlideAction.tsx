@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Pressable, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { DANGER_SURFACE } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 
@@ -125,7 +126,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.brandNavy,
   },
-  ending: { backgroundColor: c.danger },
+  ending: { backgroundColor: DANGER_SURFACE, __keltoFixedColors: true },
   faded: { opacity: 0.72 },
   off: { backgroundColor: '#AAB7C6', __keltoFixedColors: true },
   words: {
