@@ -75,9 +75,13 @@ function Problem({ agenda: { message, refresh } }: { agenda: DriverAgenda }) {
   return (
     <View {...ANNOUNCED_ERROR} style={styles.message}>
       <Icon name="alert-circle-outline" size={20} color={colors.danger} />
-      <Text style={[styles.fill, styles.text]}>{message}</Text>
+      <Text maxFontSizeMultiplier={1.3} style={[styles.fill, styles.text]}>
+        {message}
+      </Text>
       <Press accessibilityRole="link" onPress={refresh} style={styles.retry}>
-        <Text style={styles.link}>Reintentar</Text>
+        <Text maxFontSizeMultiplier={1.3} style={[styles.link, { color: colors.blueText }]}>
+          Reintentar
+        </Text>
       </Press>
     </View>
   );
@@ -208,7 +212,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.dangerSoft,
   },
   retry: { justifyContent: 'center', minHeight: 44 },
-  link: { ...texts.label, color: c.blueText },
+  link: texts.label,
   text: { ...texts.body, color: c.text },
   next: {
     flexDirection: 'row',
