@@ -88,8 +88,17 @@ export function DialogHead({ icon, kicker, title, titleLines, text, color, tile 
       <View style={[styles.icon, !!tile && { backgroundColor: tile }]}>
         <Icon name={icon} size={28} color={color ?? colors.text} />
       </View>
-      {!!kicker && <Text style={styles.kicker}>{kicker}</Text>}
-      <Text accessibilityRole="header" numberOfLines={titleLines} style={styles.title}>
+      {!!kicker && (
+        <Text maxFontSizeMultiplier={1.3} style={styles.kicker}>
+          {kicker}
+        </Text>
+      )}
+      <Text
+        accessibilityRole="header"
+        numberOfLines={titleLines}
+        maxFontSizeMultiplier={1.3}
+        style={styles.title}
+      >
         {title}
       </Text>
       {!!text && <Text style={styles.text}>{text}</Text>}

@@ -16,7 +16,7 @@ import {
   surchargeQuestion,
 } from '@/domain/stopChangeTexts';
 
-import { cardSheet } from './cardSheet';
+import { cardSheet, READ_AT_WHEEL } from './cardSheet';
 import { answerStopChange, type StopChangeDecision } from './passengerAnswers';
 
 interface Props {
@@ -54,24 +54,24 @@ function Change({ unitId, requestId, proposal, disabled, refresh }: Props) {
       () => answerStopChange(unitId, requestId, proposal, decision),
       decision === 'COLLECT' ? confirmSurcharge : undefined,
     );
-  const button = { disabled: disabled || busy, style: styles.button };
+  const button = { disabled: disabled || busy, style: styles.button, ...READ_AT_WHEEL };
   const secondsLeft = Math.ceil((proposal.expiresAt - now) / 1000);
   return (
     <Card style={styles.card}>
-      <Text accessibilityRole="header" style={styles.title}>
+      <Text {...READ_AT_WHEEL} accessibilityRole="header" style={styles.title}>
         {isDue ? 'Recargo pendiente de cobro' : 'Solicitud de cambio de parada'}
       </Text>
-      <Text numberOfLines={2} style={styles.detail}>
+      <Text {...READ_AT_WHEEL} numberOfLines={2} style={styles.detail}>
         {stopChangeDetail(proposal)}
       </Text>
-      <Text style={styles.note}>
+      <Text {...READ_AT_WHEEL} style={styles.note}>
         {isDue
           ? 'Viaje original pagado. Confirma solo el recargo.'
           : `Detente en un lugar seguro. No aceptes mientras conduces. ${secondsLeft} s`}
       </Text>
       {!isDue &&
         stopChangeNotes(proposal).map((note) => (
-          <Text key={note} style={styles.note}>
+          <Text {...READ_AT_WHEEL} key={note} style={styles.note}>
             {note}
           </Text>
         ))}
@@ -86,7 +86,7 @@ function Change({ unitId, requestId, proposal, disabled, refresh }: Props) {
         )}
       </View>
       {!!error && (
-        <Text {...ANNOUNCED_ERROR} style={styles.error}>
+        <Text {...READ_AT_WHEEL} {...ANNOUNCED_ERROR} style={styles.error}>
           {error}
         </Text>
       )}

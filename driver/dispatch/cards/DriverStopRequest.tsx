@@ -8,7 +8,7 @@ import { Card } from '@/core/ui/Card';
 import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
-import { cardSheet } from './cardSheet';
+import { cardSheet, READ_AT_WHEEL } from './cardSheet';
 import { answerStopRequest } from './passengerAnswers';
 
 interface Props {
@@ -41,15 +41,15 @@ function Request({ unitId, requestId, notice, compact = false, ...props }: Props
   const place = notice.mode === 'NEXT' ? 'Próxima parada segura' : 'Punto de bajada marcado';
   const send = (action: 'ACK' | 'CONTINUES') => () =>
     answer(() => answerStopRequest(unitId, requestId, notice.id, action));
-  const button = { disabled: props.disabled || busy, style: styles.button };
+  const button = { disabled: props.disabled || busy, style: styles.button, ...READ_AT_WHEEL };
   return (
     <Card style={styles.card}>
       {!compact && (
-        <Text style={styles.title}>
+        <Text {...READ_AT_WHEEL} style={styles.title}>
           {props.name || 'Pasajero'} · {props.seats || 1} puesto(s)
         </Text>
       )}
-      <Text style={styles.detail}>
+      <Text {...READ_AT_WHEEL} style={styles.detail}>
         {place} · {isNew ? 'Aviso nuevo' : 'Aviso reconocido'}
       </Text>
       <View style={styles.buttons}>
@@ -58,7 +58,7 @@ function Request({ unitId, requestId, notice, compact = false, ...props }: Props
         <Button {...button} kind="quiet" label="No, sigue a bordo" onPress={send('CONTINUES')} />
       </View>
       {!!error && (
-        <Text {...ANNOUNCED_ERROR} style={styles.error}>
+        <Text {...READ_AT_WHEEL} {...ANNOUNCED_ERROR} style={styles.error}>
           {error}
         </Text>
       )}

@@ -25,8 +25,10 @@ export function BoardedStrip() {
   return (
     <View style={styles.strip}>
       <View style={styles.head}>
-        <Text style={styles.title}>Pasajeros a bordo</Text>
-        <Text style={styles.seats}>
+        <Text maxFontSizeMultiplier={1.2} style={styles.title}>
+          Pasajeros a bordo
+        </Text>
+        <Text maxFontSizeMultiplier={1.2} style={styles.seats}>
           {occupiedSeats}/{capacity} puestos
         </Text>
       </View>
@@ -40,7 +42,7 @@ export function BoardedStrip() {
         ))}
       </View>
       {!hasNextStop && (
-        <Text style={styles.note}>
+        <Text maxFontSizeMultiplier={1.2} style={styles.note}>
           {hasNotice
             ? 'Parada solicitada · revisa el aviso'
             : 'En recorrido · Sin paradas solicitadas'}

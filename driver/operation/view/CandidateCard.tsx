@@ -31,7 +31,13 @@ export function CandidateCard() {
         <View style={styles.row}>
           <DockIcon name="person-add" color={colors.blueText} tile={colors.softBlue} />
           <View style={styles.words}>
-            <Text style={styles.kicker}>{offerTitle(candidate)}</Text>
+            <Text
+              numberOfLines={1}
+              maxFontSizeMultiplier={1.2}
+              style={[styles.kicker, { color: colors.blueText }]}
+            >
+              {offerTitle(candidate)}
+            </Text>
             <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.title}>
               {placeLabel(candidate.pickup.label, 'Punto del recorrido')}
             </Text>
@@ -49,14 +55,23 @@ export function CandidateCard() {
         <View style={styles.row}>
           <Icon name="wallet" size={22} color={colors.muted} />
           <View style={styles.words}>
-            <Text style={styles.method}>{keltoPaymentLabel(paymentMethod)}</Text>
-            <Text style={styles.amount}>{keltoPaymentAmount(candidate)}</Text>
+            <Text maxFontSizeMultiplier={1.2} style={styles.method}>
+              {keltoPaymentLabel(paymentMethod)}
+            </Text>
+            <Text maxFontSizeMultiplier={1.2} style={styles.amount}>
+              {keltoPaymentAmount(candidate)}
+            </Text>
           </View>
-          {!!rate && <Text style={styles.method}>BCV {rate}</Text>}
+          {!!rate && (
+            <Text maxFontSizeMultiplier={1.2} style={styles.method}>
+              BCV {rate}
+            </Text>
+          )}
         </View>
       </ScrollView>
       <Button
         large
+        maxFontSizeMultiplier={1.2}
         label="Agregar al recorrido"
         icon="arrow-forward"
         iconSide="after"
@@ -99,7 +114,7 @@ const sheet = createThemedStyleSheet((c) => ({
   content: { gap: 9 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   words: { flex: 1, minWidth: 0, gap: 1 },
-  kicker: { fontFamily: fonts.black, fontSize: 12, letterSpacing: 0.5, color: c.blueText },
+  kicker: { fontFamily: fonts.black, fontSize: 12, letterSpacing: 0.5 },
   title: { fontFamily: fonts.black, fontSize: 19, lineHeight: 25, color: c.text },
   meta: { ...texts.body, fontSize: 14.5, color: c.text },
   metric: {

@@ -160,11 +160,11 @@ function Bar({ icon, title, text, ...press }: BarProps) {
     <Press {...press} disabledOpacity={1} style={styles.bar}>
       <Icon name={icon} size={22} color={colors.text} />
       <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.barTitle}>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.barTitle}>
           {title}
         </Text>
         {!!text && (
-          <Text numberOfLines={1} style={styles.barText}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.barText}>
             {text}
           </Text>
         )}

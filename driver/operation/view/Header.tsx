@@ -24,7 +24,9 @@ export function Header() {
         <Icon name="chevron-back" size={26} color={colors.text} />
       </Press>
       <View style={styles.words}>
-        <Text style={styles.kicker}>TRAYECTORIA ACTIVA</Text>
+        <Text numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.kicker}>
+          TRAYECTORIA ACTIVA
+        </Text>
         <Press
           accessibilityLabel={`Cambiar sentido, actualmente hacia ${name}`}
           hitSlop={{ top: 14, bottom: 10 }}

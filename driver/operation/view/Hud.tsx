@@ -98,15 +98,24 @@ function Telemetry() {
   const { laps, km } = useOperation(motionFigures);
   const ink = isDark ? styles.telemetryNight : styles.telemetryDay;
   const color = isDark ? '#FFFFFF' : '#071E46';
+  const ground = isDark ? styles.groundNight : styles.groundDay;
   return (
-    <View pointerEvents="none" style={styles.telemetry}>
+    <View pointerEvents="none" style={[styles.telemetry, ground]}>
       <Icon name="repeat" size={17} color={color} />
-      <Text style={[styles.figure, ink]}>{laps}</Text>
-      <Text style={[styles.unit, ink]}>vueltas</Text>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.figure, ink]}>
+        {laps}
+      </Text>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.unit, ink]}>
+        vueltas
+      </Text>
       <View style={[styles.separator, { backgroundColor: color }]} />
       <Icon name="speedometer" size={17} color={color} />
-      <Text style={[styles.figure, ink]}>{km}</Text>
-      <Text style={[styles.unit, ink]}>km</Text>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.figure, ink]}>
+        {km}
+      </Text>
+      <Text maxFontSizeMultiplier={1.1} style={[styles.unit, ink]}>
+        km
+      </Text>
     </View>
   );
 }
@@ -145,7 +154,11 @@ function Breakdown() {
     <Text
       numberOfLines={2}
       maxFontSizeMultiplier={1.1}
-      style={[styles.breakdown, isDark ? styles.telemetryNight : styles.telemetryDay]}
+      style={[
+        styles.breakdown,
+        isDark ? styles.telemetryNight : styles.telemetryDay,
+        isDark ? styles.groundNight : styles.groundDay,
+      ]}
     >
       {breakdown}
     </Text>
@@ -210,7 +223,17 @@ const sheet = createThemedStyleSheet((c) => ({
     __keltoFixedColors: true,
   },
   knobOn: { marginLeft: 16, backgroundColor: '#071E46', __keltoFixedColors: true },
-  telemetry: { flexDirection: 'row', alignItems: 'center', gap: 5, paddingLeft: 4 },
+  telemetry: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 32,
+    paddingHorizontal: 10,
+    borderRadius: 16,
+  },
+  // The map keeps its own light: a shadow alone is lost on it.
+  groundDay: { backgroundColor: 'rgba(255,255,255,.78)', __keltoFixedColors: true },
+  groundNight: { backgroundColor: 'rgba(2,13,25,.72)', __keltoFixedColors: true },
   figure: { fontFamily: fonts.black, fontSize: 17 },
   unit: { fontFamily: fonts.bold, fontSize: 12 },
   separator: { width: 1, height: 16, marginHorizontal: 4, opacity: 0.4 },
@@ -229,10 +252,14 @@ const sheet = createThemedStyleSheet((c) => ({
     __keltoFixedColors: true,
   },
   breakdown: {
-    width: '100%',
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
     fontFamily: fonts.bold,
     fontSize: 11.5,
     lineHeight: 15,
-    paddingLeft: 4,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 12,
+    overflow: 'hidden',
   },
 }));

@@ -24,6 +24,7 @@ export function ConfirmationDialog() {
           <Button
             large
             kind="quiet"
+            maxFontSizeMultiplier={1.5}
             label="Cancelar"
             onPress={() => answer(false)}
             style={styles.button}
@@ -31,6 +32,7 @@ export function ConfirmationDialog() {
           <Button
             large
             kind={destructive ? 'danger' : 'lime'}
+            maxFontSizeMultiplier={1.5}
             label={confirmText}
             onPress={() => answer(true)}
             style={styles.button}
