@@ -1,5 +1,6 @@
 import { endDemoRun } from '../demo/demoRuns';
 import { pendingCharge, rejectCharge } from '../fares/fareCharges';
+import { isComplete } from '../finance/payouts';
 import { endOrder } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import type { Browsers } from '../push/browsers';
@@ -67,7 +68,9 @@ function refuseWhileBusy(world: World, id: string): void {
     throw notNow('Finaliza tu jornada antes de eliminar tu cuenta.');
   }
   if (world.ledger.balance(`driver/${id}`) > 0) {
-    throw notNow('Espera la liquidación de tus ganancias antes de eliminar tu cuenta.');
+    const isAwaited = isComplete(world.accounts.get(id)?.driver?.payout);
+    const step = isAwaited ? 'Espera la liquidación de' : 'Completa tus datos de pago para recibir';
+    throw notNow(`${step} tus ganancias antes de eliminar tu cuenta.`);
   }
 }
 

@@ -4,7 +4,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { LEVELS } from '../drivers/levels';
 import { standingOf } from '../drivers/standing';
 import { percentOf, usd } from '../ledger/money';
-import { totalCents } from '../rides/ride';
+import { paidCents } from '../rides/ride';
 import type { World } from '../world';
 
 /** From here on the driver is told that their credit gets low. */
@@ -18,7 +18,7 @@ function committedCents(world: World, driverId: string, percent: number): number
     .unitsOfDriver(driverId)
     .flatMap(({ id }) => world.ridesAboard(id))
     .filter(({ paymentMethod }) => isManualKeltoPayment(paymentMethod))
-    .reduce((sum, ride) => sum + percentOf(totalCents(ride), percent), 0);
+    .reduce((sum, ride) => sum + percentOf(paidCents(ride), percent), 0);
 }
 
 /** How far a driver may still go into debt with the fares that they take in cash. */

@@ -34,9 +34,8 @@ export class LegalDocuments {
   }
 
   get(type: LegalDocumentType): LegalDocument {
-    const edition = this.#edition(type);
     const { title, text: body } = FIRST_EDITIONS[type];
-    const version = `${edition}.0`;
+    const version = this.#version(type);
     const text = `${body.trim()}\n\nVersión ${version} de este documento.`;
     return { type, title, version, text, sha256: createHash('sha256').update(text).digest('hex') };
   }
@@ -55,6 +54,10 @@ export class LegalDocuments {
     return this.editions.get(type)?.edition ?? 1;
   }
 
+  #version(type: LegalDocumentType): string {
+    return `${this.#edition(type)}.0`;
+  }
+
   isCurrent(type: TermsType, consent: Omit<LegalConsent, 'accepted'>): boolean {
     const { version, sha256 } = this.get(type);
     return consent.type === type && consent.version === version && consent.sha256 === sha256;
@@ -67,7 +70,7 @@ export class LegalDocuments {
   }
 
   hasAccepted(accepted: Partial<Record<TermsType, string>>, type: TermsType): boolean {
-    return accepted[type] === this.get(type).version;
+    return accepted[type] === this.#version(type);
   }
 
   /** Actions that need the terms begin with this. The app opens the document on a 428. */

@@ -14,11 +14,30 @@ export interface Upload {
   mimeType: string;
 }
 
-/** A document can't hold bytes. */
-interface Stored {
+/** As it is written down: a document can't hold bytes. */
+interface Written {
   id: string;
   type: string;
   base64: string;
+}
+
+/** In memory the bytes lie outside of the heap, which the photos of a full town would fill. */
+class Stored implements Picture {
+  constructor(
+    readonly id: string,
+    readonly type: string,
+    readonly bytes: Buffer,
+  ) {}
+
+  toJSON(): Written {
+    const { id, type, bytes } = this;
+    return { id, type, base64: bytes.toString('base64') };
+  }
+}
+
+function fromWritten(record: object): Stored {
+  const { id, type, base64 } = record as Written;
+  return new Stored(id, type, Buffer.from(base64, 'base64'));
 }
 
 interface Kind {
@@ -47,13 +66,11 @@ export class Pictures {
   #own = new Map<string, Picture>();
 
   constructor(journal: Journal) {
-    this.files = new Records('picture', journal);
+    this.files = new Records('picture', journal, fromWritten);
   }
 
   get(file: string): Picture | undefined {
-    const stored = this.files.get(file);
-    if (!stored) return this.#own.get(file);
-    return { type: stored.type, bytes: Buffer.from(stored.base64, 'base64') };
+    return this.files.get(file) ?? this.#own.get(file);
   }
 
   addUpload(upload: Upload): string {
@@ -62,7 +79,7 @@ export class Pictures {
 
   add({ type, bytes }: Picture): string {
     const id = `${randomBytes(16).toString('hex')}.${endingOf(type)}`;
-    this.files.add({ id, type, base64: bytes.toString('base64') });
+    this.files.add(new Stored(id, type, bytes));
     return id;
   }
 

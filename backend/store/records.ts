@@ -20,7 +20,7 @@ export class Records<T extends Identified> {
   constructor(
     private readonly kind: string,
     private readonly journal: Journal,
-    /** Adds what an older edition of the service didn't write yet. */
+    /** Makes a record of what was written: an older edition of the service may have written less. */
     complete: (record: T) => T = (record) => record,
   ) {
     for (const kept of journal.take(kind)) this.#file(complete(kept as T));

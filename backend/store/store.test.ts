@@ -51,6 +51,9 @@ test('a restart signs nobody out, and keeps who registered here and what was don
   const [mail] = before.outbox;
   const { data: fresh } = await stranger(before)('POST', '/auth/register/verify', { ...mail });
   await demo.call('POST', '/client/favorites/routes/trayecto-t-02');
+  const { pathname } = new URL((await demo.call('GET', '/auth/me')).data.avatarUrl);
+  const photoAt = async ({ url }: Service) => (await fetch(url + pathname)).arrayBuffer();
+  const photo = await photoAt(before);
 
   // The seeds may get another password with each start; whoever chose their own keeps it.
   const after = await start({ store, seedPassword: 'otra-clave' });
@@ -63,6 +66,7 @@ test('a restart signs nobody out, and keeps who registered here and what was don
   const again = await signIn(after, 'mixta', 'otra-clave');
   const { data } = await again.call('GET', '/client/favorites');
   expect(data.favoriteRoutes).toMatchObject([{ code: 'T-02' }]);
+  expect(Buffer.from(await photoAt(after)).equals(Buffer.from(photo))).toBe(true);
 });
 
 test('a search that ran out while the service was away ends at the start', async () => {

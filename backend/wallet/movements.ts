@@ -7,7 +7,7 @@ import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { isRefund } from './walletRecord';
 
-/** The passenger's money as they follow it: recharges, rides, refunds and fares on board. Newest first. */
+/** The passenger's money as they follow it: recharges, rides, refunds and fares on board. */
 export function movementsOf(world: World, accountId: string): WalletMovement[] {
   return [
     ...deposits(world, accountId),
@@ -15,7 +15,7 @@ export function movementsOf(world: World, accountId: string): WalletMovement[] {
       .entriesOf(`wallet/${accountId}`)
       .flatMap((entry) => rideMovement(world, entry) ?? []),
     ...fares(world, accountId),
-  ].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+  ];
 }
 
 const deposits = (world: World, accountId: string): WalletMovement[] =>
@@ -68,7 +68,8 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     direction: 'DEBIT',
     title: kind === 'extra' ? 'Cambio de destino' : 'Viaje compartido',
     description: place,
-    ...(ride?.boardedAt && { completedAt: iso(ride.boardedAt) }),
+    // Another drop-off is paid on the way.
+    ...(ride?.boardedAt && { completedAt: iso(Math.max(ride.boardedAt, at)) }),
   };
 }
 
