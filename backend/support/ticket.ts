@@ -16,6 +16,8 @@ export interface Ticket {
   readonly messages: readonly TicketMessage[];
   /** When its owner last opened it. */
   readonly readAt: number;
+  /** Staff answered while its owner seemed to look: they hear of it only if they didn't. */
+  readonly isUntold?: boolean;
 }
 
 export interface TicketMessage {

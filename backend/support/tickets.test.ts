@@ -2,6 +2,7 @@ import type { Notification } from '@/domain/messages';
 
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import { answerTicket } from './tickets';
 
@@ -55,4 +56,21 @@ test('an answer is announced, unless it was read at once in the open conversatio
   };
   expect(await answerAfterLook(true)).toBe(0);
   expect(await answerAfterLook(false)).toBe(1);
+});
+
+test('an answer that nobody has read is announced also when the service restarts meanwhile', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const first = await startService(options);
+  const person = await signIn(first, 'pasajera');
+  const body = { category: 'OTHER', subject: 'Duda', message: '¿A qué hora empiezan?' };
+  const { data: opened } = await person.call('POST', '/client/support/tickets', body);
+  await person.call('GET', `/client/support/tickets/${opened.id}`);
+  answerTicket(first.world, first.world.tickets.get(opened.id)!, 'A las cinco.');
+  await first.stop();
+
+  const second = await startService(options);
+  await second.clock.advance(8000);
+  const { data } = await (await signIn(second, 'pasajera')).call('GET', '/client/notifications');
+  expect(data[0]).toMatchObject({ type: 'SUPPORT_REPLY', message: 'A las cinco.' });
+  await second.stop();
 });

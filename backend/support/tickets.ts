@@ -68,11 +68,19 @@ export function answerTicket(
 ): void {
   const { clock } = world;
   const message = newMessage(world, 'STAFF', body);
-  world.tickets.update(ticket, { status, messages: [...ticket.messages, message] });
-  const tell = () => world.raise({ type: 'ticket-answered', ticket, message });
   // Who has the conversation open reads it there, and needs no notice.
-  if (clock.now() - (looks.get(ticket) ?? -Infinity) > LOOK_MS) tell();
-  else clock.after(LOOK_MS, () => message.at > ticket.readAt && tell());
+  const isUntold = clock.now() - (looks.get(ticket) ?? -Infinity) <= LOOK_MS;
+  world.tickets.update(ticket, { status, messages: [...ticket.messages, message], isUntold });
+  if (isUntold) tellUnlessRead(world, ticket, message);
+  else world.raise({ type: 'ticket-answered', ticket, message });
+}
+
+function tellUnlessRead(world: World, ticket: Ticket, message: TicketMessage): void {
+  world.clock.after(LOOK_MS, () => {
+    if (world.tickets.get(ticket.id) !== ticket) return;
+    world.tickets.update(ticket, { isUntold: false });
+    if (message.at > ticket.readAt) world.raise({ type: 'ticket-answered', ticket, message });
+  });
 }
 
 export function readTicket(world: World, ticket: Ticket): void {
@@ -135,5 +143,7 @@ function awaitStaff(world: World, ticket: Ticket): void {
 export function resumeTickets(world: World): void {
   for (const ticket of world.tickets.all()) {
     if (ticket.status === 'OPEN' || ticket.status === 'IN_PROGRESS') awaitStaff(world, ticket);
+    const answer = ticket.messages.findLast(({ senderRole }) => senderRole === 'ADMIN');
+    if (ticket.isUntold && answer) tellUnlessRead(world, ticket, answer);
   }
 }
