@@ -22,6 +22,7 @@ import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import type { Interest, ProximityAlert } from './tracking/following';
 import { TownView } from './tracking/townView';
+import { hourOf } from './units/incidents';
 import type { Fix, Incident, PastDay, Unit } from './units/unit';
 
 /** Finds records by something else than their id. */
@@ -45,6 +46,7 @@ export class World {
   readonly pastDays: Records<PastDay>;
   readonly pastDaysOfUnit: Find<PastDay>;
   readonly incidents: Records<Incident>;
+  readonly incidentsInHour: Find<Incident>;
   readonly journeys: Records<Journey>;
   /** Those that nobody has ended. */
   readonly journeysOfUnit: Find<Journey>;
@@ -122,6 +124,7 @@ export class World {
     this.pastDays = this.#part(new Records('past-day', journal));
     this.pastDaysOfUnit = this.pastDays.index(({ unitId }) => unitId);
     this.incidents = this.#part(new Records('incident', journal));
+    this.incidentsInHour = this.incidents.index(({ at }) => hourOf(at));
     this.journeys = this.#part(new Records('journey', journal));
     this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
       endedAt === null ? unitId : null,

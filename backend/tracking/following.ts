@@ -40,6 +40,21 @@ export function interestOf(world: World, accountId: string): Interest | undefine
   return interest && isCurrent(world, interest) ? interest : undefined;
 }
 
+/** A new one takes the place of the old. */
+export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): Interest {
+  world.interests.remove(wanted.id);
+  const interest = world.interests.add({ ...wanted, unitId: null });
+  forgetInTime(world, interest);
+  return interest;
+}
+
+/** Each vehicle that moves looks through them: none may stay for ever. */
+export function forgetInTime({ clock, interests }: World, interest: Interest): void {
+  clock.after(interest.expiresAt - clock.now(), () => {
+    if (interests.get(interest.id) === interest) interests.remove(interest.id);
+  });
+}
+
 export const interestsFor = (world: World, zoneId: string): Interest[] =>
   world.interestsInZone(zoneId).filter((interest) => isCurrent(world, interest));
 

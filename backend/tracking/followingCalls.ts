@@ -8,7 +8,7 @@ import type { Api } from '../http/server';
 import { notFound } from '../refusal';
 import { directionToZone } from '../town/trayectos';
 import type { World } from '../world';
-import { alertId, followUnit, interestOf, interestRecord } from './following';
+import { alertId, followUnit, interestOf, interestRecord, postInterest } from './following';
 import { unitsInSight } from './sight';
 
 const Here = { lat: Latitude, lng: Longitude };
@@ -42,9 +42,8 @@ export function followingCalls(api: Api, world: World): void {
     const direction = directionToZone(targetZoneId);
     if (direction?.trayecto.id !== routeId) throw notFound('No encontramos ese trayecto.');
     const expiresAt = world.clock.now() + minutes * 60_000;
-    const wish = { lat, lng, zoneId: targetZoneId, seats, comfort, expiresAt, unitId: null };
-    world.interests.remove(account.id);
-    const added = world.interests.add({
+    const wish = { lat, lng, zoneId: targetZoneId, seats, comfort, expiresAt };
+    const added = postInterest(world, {
       id: account.id,
       ...wish,
       ...(excludeUnitId && { excludeUnitId }),

@@ -1,5 +1,6 @@
 import type { ServiceAlert } from '@/domain/corridors';
 
+import { incidentsBetween } from '../units/incidents';
 import type { World } from '../world';
 
 const CURRENT_MS = 60 * 60_000;
@@ -18,10 +19,10 @@ const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
 
 /** One of a kind, from the reports of the last hour. */
 export function routeAlerts(world: World, routeId: string): ServiceAlert[] {
-  const since = world.clock.now() - CURRENT_MS;
-  const current = world.incidents
-    .all()
-    .filter((incident) => incident.routeId === routeId && incident.at >= since);
+  const now = world.clock.now();
+  const current = incidentsBetween(world, now - CURRENT_MS, now).filter(
+    (incident) => incident.routeId === routeId,
+  );
   return [...new Set(current.map(({ type }) => type))].flatMap((type) => {
     const news = NEWS[type];
     return news ? [{ id: `aviso-${routeId}-${type}`.toLowerCase(), target: 'ROUTE', ...news }] : [];

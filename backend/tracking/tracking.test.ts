@@ -137,6 +137,7 @@ test('whoever waits for a vehicle hears once that one comes', async () => {
   expect(await get('/client/proximity-alerts')).toEqual([]);
   await service.clock.advance(10 * 60_000);
   expect(await get('/client/kelto/next-interest')).toBe('');
+  expect(service.world.interests.size).toBe(0);
 });
 
 test('a vehicle that was given up is not the next one', async () => {

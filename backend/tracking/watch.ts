@@ -1,6 +1,6 @@
 import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
-import { followUnit } from './following';
+import { followUnit, forgetInTime } from './following';
 
 const REPEAT_MS = 5000;
 
@@ -15,15 +15,15 @@ export function watchUnits(world: World): void {
   function repeat(): void {
     const now = world.clock.now();
     const units = world.units.all().filter(({ id }) => world.ridesAboard(id).length > 0);
+    isRepeating = units.length > 0;
+    if (isRepeating) world.clock.after(REPEAT_MS, repeat);
+    else toldAt.clear();
     for (const unit of units) {
       const fix = world.fixes.get(unit.id);
       const isHeard = lastSeen(world, unit)?.signal === 'LIVE';
       const isDue = now - (toldAt.get(unit.id) ?? 0) >= REPEAT_MS;
       if (fix && isHeard && isDue) world.raise({ type: 'unit-moved', unit, fix });
     }
-    isRepeating = units.length > 0;
-    if (isRepeating) world.clock.after(REPEAT_MS, repeat);
-    else toldAt.clear();
   }
 
   const begin = () => {
@@ -43,6 +43,7 @@ export function watchUnits(world: World): void {
     if (isRepeating) toldAt.set(event.unit.id, world.clock.now());
     followUnit(world, event.unit);
   });
-  // Rides go on after a restart.
+  // Rides and wishes go on after a restart.
   begin();
+  for (const interest of world.interests.all()) forgetInTime(world, interest);
 }

@@ -5,9 +5,10 @@ import { Value } from '@sinclair/typebox/value';
 import type { Account } from '../accounts/account';
 import type { LegalDocuments } from '../legal/documents';
 import type { World } from '../world';
+import { reportIncident } from './incidents';
 import type { Unit, Workday } from './unit';
 import { IncidentReport, Position } from './unitInput';
-import { pauseUnit, recordFix, reportIncident, resumeUnit } from './units';
+import { pauseUnit, recordFix, resumeUnit } from './units';
 
 // Lenient on purpose: an item that is refused comes again with every later sync, for ever.
 const OfflineItem = Type.Object({

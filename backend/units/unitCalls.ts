@@ -8,20 +8,13 @@ import { usd } from '../ledger/money';
 import type { LegalDocuments } from '../legal/documents';
 import { totalCents } from '../rides/ride';
 import type { World } from '../world';
+import { reportIncident } from './incidents';
 import { motionStats } from './motion';
 import { applyOffline, OfflineItems } from './offlineSync';
 import type { Unit, Workday } from './unit';
 import { IncidentReport, Position } from './unitInput';
 import { unitRecord } from './unitRecord';
-import {
-  ownUnit,
-  pauseUnit,
-  recordFix,
-  reportIncident,
-  resumeUnit,
-  startUnit,
-  stopUnit,
-} from './units';
+import { ownUnit, pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from './units';
 import { pastDaysOf } from './workdays';
 
 const OneUnit = Type.Object({ unitId: Id });

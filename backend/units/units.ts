@@ -9,7 +9,7 @@ import { followVehicle } from '../rides/rides';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { addMove, newMotion } from './motion';
-import type { Incident, Unit, Workday } from './unit';
+import type { Unit, Workday } from './unit';
 
 /** A fix as a phone tells it. */
 interface SentFix extends Point {
@@ -117,34 +117,4 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   followVehicle(world, unit, fix);
   world.raise({ type: 'unit-moved', unit, fix });
   return true;
-}
-
-interface Report extends Partial<Point> {
-  type: string;
-  severity: Incident['severity'];
-  note?: string;
-}
-
-/** Within this time a driver's same words are the same report. */
-const REPEATED_MS = 120_000;
-
-/**
- * A report that waited on the phone keeps its id and time, and counts once; also when the service had it
- * already and only the answer was lost.
- */
-export function reportIncident(
-  world: World,
-  unit: Unit,
-  { type, severity, note = '', lat, lng }: Report,
-  { id = newId('incidencia'), at = world.clock.now() }: { id?: string; at?: number } = {},
-): void {
-  const isKnown = (other: Incident) =>
-    other.unitId === unit.id &&
-    other.type === type &&
-    other.note === note &&
-    Math.abs(other.at - at) < REPEATED_MS;
-  if (world.incidents.get(id) || world.incidents.all().some(isKnown)) return;
-  const point = lat !== undefined && lng !== undefined ? { lat, lng } : null;
-  const { routeId } = unit;
-  world.incidents.add({ id, unitId: unit.id, routeId, type, severity, note, point, at });
 }

@@ -1,0 +1,46 @@
+import type { Point } from '@/domain/geometry';
+
+import { newId } from '../ids';
+import type { World } from '../world';
+import type { Incident, Unit } from './unit';
+
+const HOUR_MS = 60 * 60_000;
+
+/** Every open map asks for the last ones: they are found by their hour. */
+export const hourOf = (time: number): string => String(Math.floor(time / HOUR_MS));
+
+/** Of an hour at most. */
+export function incidentsBetween(world: World, from: number, to: number): Incident[] {
+  const hours = new Set([hourOf(from), hourOf(to)]);
+  return [...hours]
+    .flatMap((hour) => world.incidentsInHour(hour))
+    .filter(({ at }) => at >= from && at <= to);
+}
+
+interface Report extends Partial<Point> {
+  type: string;
+  severity: Incident['severity'];
+  note?: string;
+}
+
+/** Within this time a driver's same words are the same report. */
+const REPEATED_MS = 120_000;
+
+/**
+ * A report that waited on the phone keeps its id and time, and counts once; also when the service had it
+ * already and only the answer was lost.
+ */
+export function reportIncident(
+  world: World,
+  unit: Unit,
+  { type, severity, note = '', lat, lng }: Report,
+  { id = newId('incidencia'), at = world.clock.now() }: { id?: string; at?: number } = {},
+): void {
+  const isKnown = (other: Incident) =>
+    other.unitId === unit.id && other.type === type && other.note === note;
+  const around = incidentsBetween(world, at - REPEATED_MS, at + REPEATED_MS);
+  if (world.incidents.get(id) || around.some(isKnown)) return;
+  const point = lat !== undefined && lng !== undefined ? { lat, lng } : null;
+  const { routeId } = unit;
+  world.incidents.add({ id, unitId: unit.id, routeId, type, severity, note, point, at });
+}
