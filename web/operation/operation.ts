@@ -130,7 +130,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       toggleExpanded: () => set({ expanded: !get().expanded }),
       toggleControls: () => set({ controlsOpen: !get().controlsOpen }),
       openUnpaid: (unpaidIsOpen: boolean) => set({ unpaidIsOpen }),
-      selectPassenger: (selectedPassengerId: string) => set({ selectedPassengerId }),
+      selectPassenger: (selectedPassengerId: string) => set({ selectedPassengerId, message: '' }),
       /** The notice doesn't come up by itself any more. */
       readNotice: (noticeId: string, selectedPassengerId: string) =>
         set({ openedNotices: [...get().openedNotices, noticeId], selectedPassengerId }),

@@ -23,7 +23,7 @@ export function DayLog({ rhythm }: { rhythm: Rhythm }) {
       />
       <Card style={styles.list}>
         {latestFirst.length === 0 && (
-          <NothingYet icon="calendar-outline" text="Tu registro aparecerá aquí." />
+          <NothingYet icon="calendar-clear-outline" text="Tu registro aparecerá aquí." />
         )}
         {latestFirst.map((day, index) => (
           <Row key={day.date} day={day} isFirst={index === 0} />

@@ -80,7 +80,10 @@ export function Summary({ report, rhythm, finance, marksUnknown, onRhythm }: Pro
           {rhythm.days.length > 0 ? (
             <Bars days={rhythm.days} height={barsHeight} worked={0.08} />
           ) : (
-            <NothingYet icon="bar-chart-outline" text="Las jornadas registradas aparecerán aquí." />
+            <NothingYet
+              icon="stats-chart-outline"
+              text="Las jornadas registradas aparecerán aquí."
+            />
           )}
         </Card>
       </Press>

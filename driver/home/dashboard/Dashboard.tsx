@@ -38,7 +38,7 @@ export function Dashboard({ work, home, credit, reservation, short, onOperate }:
         work={work}
         busy={busy}
         blocked={isBlocked}
-        size={compact ? 'compact' : height >= 920 ? 'tall' : 'usual'}
+        size={sizeAt(height)}
         short={short}
       />
       <View style={[styles.controls, compact && styles.compactControls]}>
@@ -58,6 +58,12 @@ export function Dashboard({ work, home, credit, reservation, short, onOperate }:
       />
     </View>
   );
+}
+
+function sizeAt(height: number) {
+  if (height < 700) return 'low';
+  if (height < 840) return 'compact';
+  return height < 920 ? 'usual' : 'tall';
 }
 
 const sheet = createThemedStyleSheet(() => ({

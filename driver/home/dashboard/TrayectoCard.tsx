@@ -31,11 +31,11 @@ export function TrayectoCard({ work, onPress }: Props) {
       onPress={onPress}
       style={[styles.card, !direction && styles.emptyCard, isHot && styles.hotCard]}
     >
-      <View style={[styles.tile, isHot && styles.hotTile]}>
+      <View style={[styles.tile, direction && styles.chosenTile]}>
         <Icon
           name={isHot ? 'flame' : 'navigate'}
           size={19}
-          color={isHot ? colors.warning : colors.tealDark}
+          color={direction ? colors.onLime : colors.tealDark}
         />
       </View>
       <View style={styles.words}>
@@ -59,9 +59,12 @@ export function TrayectoCard({ work, onPress }: Props) {
         </View>
       </View>
       {online ? (
-        <Text maxFontSizeMultiplier={1.3} style={styles.pill}>
-          ACTIVA
-        </Text>
+        <View style={[styles.line, styles.pill]}>
+          <View style={[styles.dot, { backgroundColor: colors.green }]} />
+          <Text maxFontSizeMultiplier={1.3} style={styles.pillText}>
+            ACTIVA
+          </Text>
+        </View>
       ) : (
         <View style={styles.line}>
           <Text maxFontSizeMultiplier={1.3} style={styles.change}>
@@ -116,7 +119,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.softBlue,
   },
-  hotTile: { backgroundColor: c.warningSoft },
+  chosenTile: { backgroundColor: c.brandLime },
   words: { flex: 1, minWidth: 0, gap: 1 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   value: { ...texts.strong, color: c.text },
@@ -125,12 +128,10 @@ const sheet = createThemedStyleSheet((c) => ({
   meta: { flexShrink: 1, ...texts.note, color: c.muted },
   change: { ...texts.label, color: c.blue },
   pill: {
-    ...texts.eyebrow,
     paddingHorizontal: 9,
     paddingVertical: 5,
     borderRadius: 9,
-    overflow: 'hidden',
-    color: c.green,
     backgroundColor: c.successSoft,
   },
+  pillText: { ...texts.eyebrow, color: c.green },
 }));

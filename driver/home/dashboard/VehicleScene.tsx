@@ -14,7 +14,7 @@ interface Props {
   busy: boolean;
   /** On line, but no new passengers until a debt is lower. */
   blocked: boolean;
-  size: 'compact' | 'usual' | 'tall';
+  size: 'low' | 'compact' | 'usual' | 'tall';
   short: boolean;
 }
 
@@ -44,7 +44,9 @@ export function VehicleScene({ work, busy, blocked, size, short }: Props) {
           </Text>
         </View>
       </View>
-      <KeltoVehicleHero online={online} working={busy} />
+      <View style={size === 'low' && styles.smaller}>
+        <KeltoVehicleHero online={online} working={busy} />
+      </View>
     </View>
   );
 }
@@ -56,6 +58,9 @@ function stateWord({ online, paused }: Props['work'], blocked: boolean): string 
 
 const sheet = createThemedStyleSheet((c) => ({
   scene: {},
+  // The button below must stay in sight, also under a browser's own lines.
+  low: {},
+  smaller: { width: '80%', alignSelf: 'center' },
   compact: { minHeight: 188 },
   usual: { minHeight: 218 },
   tall: { minHeight: 230 },

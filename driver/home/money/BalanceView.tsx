@@ -94,7 +94,7 @@ function Report({
         caption="Viajes realizados · USD"
         side={
           <IconButton
-            icon="refresh"
+            icon="refresh-outline"
             label="Actualizar ganancias"
             size={46}
             busy={refreshing}

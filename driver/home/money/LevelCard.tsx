@@ -50,7 +50,11 @@ export function LevelCard({ finance, onPress }: Props) {
           <Text style={styles.goal}>{goal}</Text>
         </View>
         <View style={styles.next}>
-          {isTop && <Icon name="trophy-outline" size={16} color={colors.warning} />}
+          <Icon
+            name={isTop ? 'trophy' : 'trending-up'}
+            size={16}
+            color={isTop ? colors.green : colors.muted}
+          />
           <Text style={[styles.note, styles.words]}>{next}</Text>
         </View>
       </Card>

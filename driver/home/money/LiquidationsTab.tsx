@@ -81,7 +81,10 @@ function Current({ liquidation }: { liquidation: Liquidation }) {
   );
 }
 
-const ICONS: Record<string, IconName> = { PAID: 'checkmark-circle', REJECTED: 'close-circle' };
+const ICONS: Record<string, IconName> = {
+  PAID: 'checkmark-circle-outline',
+  REJECTED: 'close-circle-outline',
+};
 
 function Row({ liquidation, isFirst }: { liquidation: Liquidation; isFirst: boolean }) {
   const { styles, colors } = useThemed(sheet);
@@ -90,7 +93,7 @@ function Row({ liquidation, isFirst }: { liquidation: Liquidation; isFirst: bool
   return (
     <View accessible style={[styles.row, !isFirst && styles.parted]}>
       <View style={[styles.tile, { backgroundColor: `${tone}14` }]}>
-        <Icon name={ICONS[String(status)] ?? 'time'} size={20} color={tone} />
+        <Icon name={ICONS[String(status)] ?? 'time-outline'} size={20} color={tone} />
       </View>
       <View style={styles.words}>
         <Text style={styles.title}>{amounts(liquidation)}</Text>

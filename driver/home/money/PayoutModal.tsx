@@ -41,7 +41,7 @@ export function PayoutModal({ open, finance, onClose, onDone }: Props) {
       title: 'Cuenta guardada',
       message: 'Administración usará estos datos en tus próximas liquidaciones.',
       tone: 'success',
-      icon: 'checkmark-circle',
+      icon: 'checkmark-circle-outline',
     });
     return onDone();
   }

@@ -35,6 +35,7 @@ export function PayoutTab({ finance, onEditPayout }: Props) {
               {isComplete ? 'Cuenta configurada' : 'Configura dónde recibirás tu dinero'}
             </Text>
           </View>
+          {isComplete && <View style={styles.dot} />}
           <Text style={[styles.mark, isComplete && styles.ready]}>
             {isComplete ? 'LISTO' : 'PENDIENTE'}
           </Text>
@@ -67,7 +68,7 @@ export function PayoutTab({ finance, onEditPayout }: Props) {
         />
       </Card>
       <Card style={styles.rate}>
-        <Icon name="trending-up-outline" size={22} color={colors.blueText} />
+        <Icon name="swap-horizontal" size={22} color={colors.blueText} />
         <View style={styles.words}>
           <Text style={styles.eyebrow}>TASA DE REFERENCIA</Text>
           <Text style={styles.value}>{rateText(exchangeRate, 'BCV · Bs. ')}</Text>
@@ -84,6 +85,7 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0, gap: 2 },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { ...texts.section, color: c.text },
+  dot: { width: 7, height: 7, marginRight: -4, borderRadius: 4, backgroundColor: c.green },
   mark: { ...texts.eyebrow, color: c.warning },
   ready: { color: c.green },
   details: { gap: 9 },

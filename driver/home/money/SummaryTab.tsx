@@ -73,7 +73,12 @@ function Balance({ finance }: Pick<CardProps, 'finance'>) {
   const bolivars = exchangeRate ? finance.availableForLiquidationVes : null;
   return (
     <View style={styles.hero}>
-      <Text style={styles.heroEyebrow}>{position < 0 ? 'DEUDA CON KELTO' : 'SALDO CONTABLE'}</Text>
+      <View style={styles.line}>
+        <Text style={styles.heroEyebrow}>
+          {position < 0 ? 'DEUDA CON KELTO' : 'SALDO CONTABLE'}
+        </Text>
+        <Icon name="wallet" size={20} color={colors.brandLime} />
+      </View>
       <Text
         numberOfLines={1}
         adjustsFontSizeToFit
@@ -95,7 +100,7 @@ function Balance({ finance }: Pick<CardProps, 'finance'>) {
         ]}
       />
       <View style={styles.heroRate}>
-        <Icon name="trending-up-outline" size={15} color={colors.brandLime} />
+        <Icon name="swap-horizontal" size={15} color={colors.brandLime} />
         <Text style={styles.heroNote}>{rateText(exchangeRate)}</Text>
       </View>
     </View>
@@ -158,13 +163,16 @@ function PolicyWarning({ finance }: Pick<CardProps, 'finance'>) {
 }
 
 function DebtBox({ finance }: Pick<CardProps, 'finance'>) {
-  const { styles } = useThemed(sheet);
+  const { styles, colors } = useThemed(sheet);
   const debt = debtOf(finance);
   if (debt === 0) return null;
   const bolivars = Number(finance.amountDueToKeltoVes) || 0;
   return (
     <Card style={styles.card}>
-      <Text style={styles.eyebrow}>CUENTA CON KELTO</Text>
+      <View style={styles.line}>
+        <Text style={styles.eyebrow}>CUENTA CON KELTO</Text>
+        <Icon name="swap-horizontal" size={18} color={colors.blueText} />
+      </View>
       <Text style={styles.title}>Debes compensar {usdText(debt)}</Text>
       <Text style={styles.text}>
         Proviene de viajes cobrados directamente. Se descuenta automáticamente de próximas ganancias

@@ -128,7 +128,7 @@ function ProfileForm({ data, isVerified, busy, onSave }: FormProps) {
       />
       <Button
         large
-        icon="checkmark"
+        icon="checkmark-circle"
         label="Guardar cambios"
         loading={busy}
         disabledOpacity={0.6}

@@ -57,7 +57,7 @@ export function ProfileHero({ name, approved, photo, completion, onEdit }: Props
         </View>
         {onEdit && (
           <Press accessibilityLabel="Editar perfil" onPress={onEdit} style={styles.edit}>
-            <Icon name="pencil" size={18} color={colors.navy} />
+            <Icon name="create-outline" size={18} color={colors.navy} />
           </Press>
         )}
       </View>

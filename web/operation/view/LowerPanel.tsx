@@ -32,7 +32,13 @@ export function LowerPanel() {
           <Warning isNews>{news}</Warning>
         </View>
       )}
-      <ScrollView key={stage} style={styles.scroll} contentContainerStyle={styles.content}>
+      <ScrollView
+        key={stage}
+        // Whoever has only keys scrolls what has the focus.
+        tabIndex={0}
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+      >
         {stage === 'setup' && isIncomplete && (
           <Button
             kind="quiet"

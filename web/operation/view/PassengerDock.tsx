@@ -62,11 +62,12 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger, say } = useActions();
-  const mayAct = useDay(canAct);
+  // What the driver has just done is still on its way: the details come up after it.
+  const mayOpen = useDay((state) => state.busy || canAct(state));
   const { passengerName, passengerAvatarUrl, seats, requestId, status, paymentStatus } = passenger;
   const { word, icon, tone } = stateOf(passenger);
   const open = () =>
-    mayAct
+    mayOpen
       ? selectPassenger(requestId)
       : say('Detén el vehículo para ver los detalles del pasajero.');
   return (
@@ -116,7 +117,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 12,
     backgroundColor: c.surfaceAlt,
   },
-  free: { opacity: 0.75 },
+  free: { borderWidth: 1, borderColor: c.line, backgroundColor: 'transparent' },
   badge: {
     position: 'absolute',
     right: -5,

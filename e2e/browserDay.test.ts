@@ -1,0 +1,58 @@
+import { createRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { directionsOf } from '@/backend/town/trayectos';
+
+import { barriersOn } from './barriers';
+import { journey, PASSWORD } from './journey';
+import { signIn } from './signIn';
+
+journey('a driver works a day in a browser, with the keys alone', async ({ open, service }) => {
+  const { page, app, hand, ...browser } = await open('web', '/login', { dark: true });
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  const barriers: string[] = [];
+  const judge = async () => barriers.push(...(await barriersOn(app)));
+  const press = (name: string | RegExp) =>
+    page.getByRole('button', { name, disabled: false }).first().press('Enter');
+
+  /** What has just come up takes no answer yet; it is judged meanwhile. */
+  const answer = async (name: string) => {
+    await page.getByRole('dialog').locator(':focus').waitFor();
+    await judge();
+    const button = page.getByRole('dialog').getByRole('button', { name, exact: true });
+    await button.press('Enter');
+    await button.waitFor({ state: 'detached' });
+  };
+
+  await signIn({ page, app, hand, ...browser }, 'mixta@example.com', PASSWORD);
+  await page.goto(new URL('/operation', page.url()).href);
+  await press('Centro → Tipuro');
+  await answer('Hacia Tipuro');
+  await press('Iniciar jornada');
+  await answer('Iniciar jornada');
+  await page.getByText('GPS ACTIVO').waitFor();
+
+  const [stop] = directionsOf('trayecto-t-01')[0]?.line ?? [];
+  if (!stop) throw new Error('The trayecto has no line');
+  const meetingPoint = { ...stop, label: 'Plaza' };
+  const ride = createRide(
+    service.world,
+    'cuenta-pasajera',
+    sampleRide({ origin: meetingPoint, meetingPoint }),
+  );
+  await hand('location', 'moveTo', { latitude: stop.lat, longitude: stop.lng });
+  await press(/1 pasajeros compatibles/);
+  await judge();
+  await press('Aceptar');
+  await answer('Aceptar');
+  for (const deed of ['Marcar llegada', 'Confirmar abordaje']) {
+    await press(deed);
+    await answer('Confirmar');
+  }
+  await press(/^Pasajera Kelto, 1 puestos/);
+  await answer('Confirmar dinero recibido');
+  await answer('Recibí el pago');
+  await page.getByText('Pago confirmado por KELTO.').first().waitFor();
+  expect(ride.paymentStatus).toBe('PAID');
+  await judge();
+  expect(barriers).toEqual([]);
+});
