@@ -32,11 +32,11 @@ export function SecurityPage() {
       />
     );
   }
-  if (query.isLoadingError) {
+  if (query.data === undefined) {
     return (
       <Screen>
         <OfflineBar />
-        <ErrorState message={query.error.message} onRetry={() => void query.refetch()} />
+        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
   }

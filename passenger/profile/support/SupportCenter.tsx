@@ -35,11 +35,11 @@ export function SupportCenter() {
       </Screen>
     );
   }
-  if (query.isLoadingError) {
+  if (query.data === undefined) {
     return (
       <Screen>
         <OfflineBar />
-        <ErrorState message={query.error.message} onRetry={() => void query.refetch()} />
+        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
   }
