@@ -20,6 +20,7 @@ const FIXED_NAMES = [
   'Cerrar aviso', // what the notice says
   'Copiar todos los datos de recarga', // Copiar datos de recarga
   'Elegir destino', // ¿A dónde vas?
+  'Editar recorrido', // the trip itself
   'Elegir modo pasajero', // Elegir modo viajero
   'Maximizar mapa', // Ampliar
   'Ver próximo compromiso', // Próximo · jue. 24 dic.
@@ -30,6 +31,11 @@ const FIXED_NAMES = [
   'Ver ritmo de trabajo de los últimos siete días', // Tu ritmo de trabajo
   'Ver lista de unidades', // 6 unidades
   'Ocultar panel del trayecto', // Movimiento en vivo
+  // The steps of a reservation: Ruta, Horario, Opciones, Revisar
+  'Recorrido',
+  'Fecha y hora',
+  'Preferencias',
+  'Confirmar',
   'Ver identificación del conductor', // Ver vehículo y conductor
 ];
 
