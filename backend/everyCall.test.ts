@@ -1,7 +1,14 @@
+import { raiseCharge } from './fares/fareCharges';
+import { createOrder } from './orders/orders';
+import { book } from './reservations/booking';
+import { createRide, matchRide } from './rides/rides';
+import { sampleRide } from './seeds/sampleRide';
 import { startService } from './service';
 import type { Service } from './service';
+import { openTicket } from './support/tickets';
 import { signIn, stranger } from './testing/people';
 import type { Person } from './testing/people';
+import type { World } from './world';
 
 /**
  * Every call that the service knows, tried by people who have no right to it and with input that makes
@@ -51,7 +58,7 @@ const known = () =>
     .map((call) => {
       const [method = '', route = ''] = call.split(' ');
       const path = route.replace(/:(\w+)/g, (_, name: string) => MADE_FOR_OTHERS[name] ?? 'nada');
-      return { call, method, path };
+      return { call, method, route, path };
     });
 const bodyFor = (method: string, body: object = {}) => (method === 'GET' ? undefined : body);
 
@@ -66,21 +73,95 @@ test('without a token only what is public answers', async () => {
   expect(open.filter((call) => call !== 'POST /auth/login').sort()).toEqual(expected.sort());
 });
 
+/** Good input for every call that names a record. */
+const GOOD_BODY = {
+  lat: 9.75,
+  lng: -63.18,
+  label: 'Centro',
+  point: { lat: 9.75, lng: -63.18 },
+  mode: 'NEXT',
+  note: 'Nota',
+  message: 'Mensaje',
+  comment: '',
+  rating: 1,
+  kind: 'ARRIVAL',
+  reference: '12345678',
+  bank: '0102',
+  confirmedUnpaid: true,
+  expectedTotalCents: null,
+  noticeId: 'aviso-1',
+  proposalId: 'cambio-1',
+  incidentId: 'desvio-1',
+  routeId: 'trayecto-t-01',
+  unitId: 'unidad-mixta',
+  targetZoneId: 'zona-t-01-ida',
+  type: 'TRAFFIC',
+  severity: 'HIGH',
+  driverDidNotPickup: true,
+  enabled: true,
+  manualFull: true,
+};
+/** Where both sides of a ride use the same word for different answers. */
+const ANSWERS = [
+  { action: 'CANCEL', decision: 'CANCEL', answer: 'UNSURE' },
+  { action: 'ACK', decision: 'REJECT', answer: true, expectedTotalCents: 75 },
+];
+
 test('nobody reaches what belongs to somebody else', async () => {
-  const before = JSON.stringify(service.world.units.get('unidad-mixta'));
+  const records = someRecords(service.world);
+  const before = JSON.stringify(records);
   const reached: string[] = [];
-  for (const { call, method, path } of known()) {
-    if (
-      !/:(unitId|id)\b/.test(call) ||
-      /favorite|DELETE.*(notifications|saved-places|proximity)/.test(call)
-    )
-      continue;
-    const { status } = await outsider.call(method, path, bodyFor(method));
-    if (status < 400 || status >= 500) reached.push(`${status} ${call}`);
+  for (const { call, method, route } of known()) {
+    if (!/:\w*[iI]d\b|driver\/location/.test(route) || /favorite/.test(route)) continue;
+    // Who takes away what isn't there has what they want.
+    if (/DELETE.*(notifications|saved-places|proximity)/.test(call)) continue;
+    for (const { id } of records) {
+      const path = route.replace(':unitId', 'unidad-mixta').replace(/:\w+/, id);
+      const statuses: number[] = [];
+      for (const answer of ANSWERS) {
+        const body = bodyFor(method, { ...GOOD_BODY, ...answer });
+        statuses.push((await outsider.call(method, path, body)).status);
+      }
+      // One of the answers may be none for this call.
+      const isUnknown =
+        statuses.includes(404) && statuses.every((each) => [400, 404].includes(each));
+      if (!isUnknown) reached.push(`${statuses.join()} ${call} ${id}`);
+    }
   }
   expect(reached).toEqual([]);
-  expect(JSON.stringify(service.world.units.get('unidad-mixta'))).toBe(before);
+  expect(JSON.stringify(records)).toBe(before);
 });
+
+/** One of each kind that a call can name, of a passenger and of a driver who are at it. */
+function someRecords(world: World) {
+  const unit = world.units.get('unidad-mixta')!;
+  const passenger = world.accounts.get('cuenta-pasajera')!;
+  const ride = createRide(world, passenger.id, sampleRide());
+  matchRide(world, ride, unit);
+  const quote = { id: 'cotizacion-1', wishes: sampleRide() };
+  const reservations = book(world, passenger, quote, {
+    scheduledAt: world.clock.now() + 7_200_000,
+    preference: 'DRIVER',
+    driverId: 'cuenta-mixta',
+    frequency: 'ONCE',
+    occurrenceCount: 1,
+    fallbackAllowed: false,
+  });
+  const sides = [
+    { accountId: passenger.id, mode: 'PASSENGER', purpose: 'RECHARGE' },
+    { accountId: 'cuenta-mixta', mode: 'DRIVER', purpose: 'DEBT' },
+  ] as const;
+  return [
+    unit,
+    ride,
+    ...reservations,
+    raiseCharge(world, { accountId: passenger.id, unit, cents: 75 }),
+    ...sides.flatMap(({ accountId, mode, purpose }) => [
+      createOrder(world, { accountId, purpose, cents: 500 }),
+      openTicket(world, { accountId, mode, category: 'OTHER', subject: 'Duda', message: 'Ayuda' }),
+    ]),
+  ];
+}
 
 test('input that makes no sense is refused or ignored, and never a fault of the service', async () => {
   const fault = jest.spyOn(console, 'error').mockImplementation();

@@ -4,8 +4,17 @@ import type { Point } from '@/domain/geometry';
 import { directionOfRide, dropoffPoint } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 
+/** Of trips that are over: a passenger's year is asked for again and again. */
+const measured = new WeakMap<Ride, number>();
+
 /** Along the trayecto, from where the passenger got on to where they got off. */
 export function tripKm(ride: Ride): number {
+  const km = measured.get(ride) ?? measureKm(ride);
+  if (ride.endedAt !== null) measured.set(ride, km);
+  return km;
+}
+
+function measureKm(ride: Ride): number {
   const line = directionOfRide(ride)?.line ?? [];
   const end = dropoffPoint(ride) ?? line.at(-1);
   if (!end) return 0;

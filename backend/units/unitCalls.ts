@@ -6,7 +6,7 @@ import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
 import type { LegalDocuments } from '../legal/documents';
-import { totalCents } from '../rides/ride';
+import { paidCents } from '../rides/ride';
 import type { World } from '../world';
 import { reportIncident } from './incidents';
 import { motionStats } from './motion';
@@ -95,7 +95,7 @@ function daySummary(world: World, unit: Unit, workday: Workday): DaySummary {
     .ridesOfUnit(unit.id)
     .filter(({ boardedAt }) => boardedAt && boardedAt >= workday.startedAt);
   const left = today.filter(({ status }) => status === 'COMPLETED');
-  const cents = left.reduce((sum, ride) => sum + totalCents(ride), 0);
+  const cents = left.reduce((sum, ride) => sum + paidCents(ride), 0);
   const seats = (rides: typeof today) => rides.reduce((sum, ride) => sum + ride.partySize, 0);
   return {
     activeMinutes: Math.round(workday.activeMs / 60_000),
