@@ -9,14 +9,14 @@ import { payingPassenger, paymentShows } from './figures';
 import type { Work } from './work';
 
 /** Cash that a passenger aboard has paid: confirmed once, and only the amount that stands now. */
-export function createCashActions({ unitId, store, get, set, say, ...work }: Work) {
+export function createCashActions({ unitId, store, get, set, say, sayFailed, ...work }: Work) {
   async function confirmBoardedPayment(): Promise<void> {
     const shown = payingPassenger(get());
     const stopId = shown && paymentPickupStop(get(), shown)?.id;
     if (!shown || !stopId || get().busy) return;
     const cash = { requestId: shown.requestId, stopId, shown };
 
-    /** What the driver reads of it. */
+    /** Resolves to what is confirmed, and fails with what the driver should know. */
     async function confirm(): Promise<string> {
       if (!get().online) throw new Error('Necesitas conexión para confirmar un cobro presencial.');
       const cents = cashToConfirm(
@@ -25,21 +25,23 @@ export function createCashActions({ unitId, store, get, set, say, ...work }: Wor
         'El importe o método de pago cambió. Revisa la cantidad actualizada antes de confirmar.',
       );
       const { isPaid, failure } = await confirmCash(unitId, cash, cents);
-      if (failure) haptics.warning();
-      else if (isPaid) haptics.success();
-      if (isPaid) return `Pago de ${shown?.passengerName || 'pasajero'} confirmado por Kelto.`;
-      return failure
-        ? 'El cobro quedó sin respuesta verificable. Revisa el estado en Kelto antes de volver a confirmar.'
-        : 'La solicitud de cobro fue enviada. Actualiza y verifica el estado antes de intentar nuevamente.';
+      if (isPaid) {
+        haptics.success();
+        return `Pago de ${shown?.passengerName || 'pasajero'} confirmado por Kelto.`;
+      }
+      throw new Error(
+        failure
+          ? 'El cobro quedó sin respuesta verificable. Revisa el estado en Kelto antes de volver a confirmar.'
+          : 'La solicitud de cobro fue enviada. Actualiza y verifica el estado antes de intentar nuevamente.',
+      );
     }
 
     await work.busyWhile(async () => {
-      const outcome = await confirm().catch((failure) => {
+      await confirm().then(say, (failure) => {
         haptics.warning();
-        return messageOf(failure, 'No pudimos verificar este cobro.');
+        sayFailed(messageOf(failure, 'No pudimos verificar este cobro.'));
       });
       set({ payingId: null });
-      say(outcome);
       // Until the new picture has come the same cash could be confirmed again.
       await work.look();
     });

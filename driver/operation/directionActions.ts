@@ -12,7 +12,7 @@ import type { Work } from './work';
 
 /** The other way along the same trayecto, without ending the day. */
 export function createDirectionActions(work: Work) {
-  const { unitId, store, get, set, say, look, change } = work;
+  const { unitId, store, get, set, say, sayFailed, look, change } = work;
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (!unitId || get().directionIsBusy) return;
@@ -28,13 +28,13 @@ export function createDirectionActions(work: Work) {
         await setKeltoJourneyAutoDirection(unitId, !get().journey?.autoDirectionEnabled);
         await look();
       },
-      (error) => say(messageOf(error, 'No se pudo actualizar el cambio automático.')),
+      (error) => sayFailed(messageOf(error, 'No se pudo actualizar el cambio automático.')),
     );
   }
 
   async function changeDirection(zone: WorkZone): Promise<void> {
     if (!get().online) {
-      say('Necesitas conexión para cambiar de sentido.');
+      sayFailed('Necesitas conexión para cambiar de sentido.');
       return;
     }
     await run(
@@ -77,7 +77,7 @@ export function createDirectionActions(work: Work) {
             if (isWanted) set({ directionChoices: zones.filter(isChoice(get())) });
           })
           .catch((error) => {
-            if (isWanted) say(messageOf(error, 'No se pudieron cargar los sentidos'));
+            if (isWanted) sayFailed(messageOf(error, 'No se pudieron cargar los sentidos'));
           })
           .finally(() => {
             if (isWanted) set({ directionsAreLoading: false });

@@ -15,7 +15,7 @@ import type { Work } from './work';
 
 /** New passengers: one by one, or the group that the service recommends. */
 export function createOfferActions(work: Work) {
-  const { unitId, store, get, set, say, ask, look, change } = work;
+  const { unitId, store, get, set, say, sayFailed, ask, look, change } = work;
   let isActing = false;
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
@@ -72,7 +72,7 @@ export function createOfferActions(work: Work) {
         say('Pasajero ignorado. Kelto lo ofrecerá a otro conductor compatible.');
         await look();
       },
-      (error) => say(messageOf(error, 'No pudimos ignorar este pasajero.')),
+      (error) => sayFailed(messageOf(error, 'No pudimos ignorar este pasajero.')),
     );
   }
 

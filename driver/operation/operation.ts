@@ -128,7 +128,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   }
 
   function clearLater(text: string) {
-    if (!text || !leavesByItself(text)) return undefined;
+    if (!text || !leavesByItself(get())) return undefined;
     const timer = setTimeout(() => set({ toast: '' }), TOAST_MS);
     return () => clearTimeout(timer);
   }

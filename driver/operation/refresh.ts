@@ -51,7 +51,7 @@ export function createRefresh(store: OperationStore): Refresh {
       if (!isNewest()) return;
       const { toast, ...shown } = store.getState();
       // A failure stays until the driver has read it: the line often comes back right after one.
-      const isOver = toast === complaint || (!silent && leavesByItself(toast));
+      const isOver = toast === complaint || (!silent && leavesByItself(store.getState()));
       store.setState({
         // What hasn't changed stays the same object, and nobody draws it again.
         ...replaceEqualDeep(pick(shown, answer), answer),
@@ -69,7 +69,7 @@ export function createRefresh(store: OperationStore): Refresh {
       const isTaken = toast !== '' && toast !== complaint;
       if (!isKnown && !isTaken) {
         complaint = messageOf(failure, 'No pudimos actualizar la operación.');
-        store.setState({ toast: complaint });
+        store.setState({ toast: complaint, failure: complaint });
       }
       store.setState({ loading: false });
     } finally {

@@ -5,7 +5,7 @@ import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
 import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
 import type { OperationFix, OperationState } from './state';
-import { leavesByItself, resolveToastMeta } from './toast';
+import { leavesByItself, lookOf, resolveToastMeta } from './toast';
 
 const nowMs = Date.parse('2026-01-05T12:00:00Z');
 const fix = (changes: Partial<OperationFix> = {}, ageMs = 44_000): OperationFix => ({
@@ -163,5 +163,11 @@ test.each([
   ['Hola', 'info', true],
 ])('%s: %s', (text, tone, leaves) => {
   expect(resolveToastMeta(text).tone).toBe(tone);
-  expect(leavesByItself(text)).toBe(leaves);
+  expect(leavesByItself({ toast: text, failure: '' })).toBe(leaves);
+});
+
+test('a refusal that is worded like good news looks like what it is, and stays', () => {
+  const toast = 'Tu unidad no tiene un recorrido activo.';
+  expect(lookOf({ toast, failure: toast }).tone).toBe('danger');
+  expect(leavesByItself({ toast, failure: toast })).toBe(false);
 });

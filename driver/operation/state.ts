@@ -76,6 +76,8 @@ export interface OperationState {
   busy: boolean;
   directionIsBusy: boolean;
   toast: string;
+  /** The last message that told of a failure. */
+  failure: string;
   question: Question | null;
   sheet: OperationSheet | null;
   waitIsOpen: boolean;
@@ -122,6 +124,7 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   busy: false,
   directionIsBusy: false,
   toast: '',
+  failure: '',
   question: null,
   sheet: null,
   waitIsOpen: false,

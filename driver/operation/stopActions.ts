@@ -21,7 +21,7 @@ const DIALOG_LEAVES_MS = 90;
 
 /** What a driver does at the next stop. */
 export function createStopActions(work: Work, turn: StopTurn) {
-  const { unitId, get, set, say, ask } = work;
+  const { unitId, get, set, say, sayFailed, ask } = work;
   const { run, verifyStopTransition, arrive, complete, release } = turn;
   /** For which stop the guide's arrival has been asked about. */
   let guidedStopId: string | null = null;
@@ -113,7 +113,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     const isPickup = stop.type === 'PICKUP';
     const method = methodOf(stop);
     if (isPickup && !keltoBoardingPaymentReady(method, stop.paymentStatus)) {
-      say(NOT_READY[method] ?? 'KELTO aún no ha confirmado el pago.');
+      sayFailed(NOT_READY[method] ?? 'KELTO aún no ha confirmado el pago.');
       return;
     }
     await run({

@@ -1,3 +1,5 @@
+import type { OperationState } from './state';
+
 /** How the screen's one-line messages look: by what they say, since the service writes some of them. */
 export type ToastTone = 'info' | 'success' | 'warning' | 'danger';
 
@@ -22,8 +24,16 @@ export function resolveToastMeta(text: string) {
   return SUCCESS.test(words) ? LOOKS.success : LOOKS.info;
 }
 
-/** A message that asks for nothing goes by itself; the others stay until they are read. */
-export function leavesByItself(text: string): boolean {
-  const { tone } = resolveToastMeta(text);
-  return tone === 'success' || tone === 'info' || text.startsWith('Bajada registrada.');
+type Message = Pick<OperationState, 'toast' | 'failure'>;
+
+/** A refusal may be worded like good news: "Tu unidad no tiene un recorrido activo." */
+export function lookOf({ toast, failure }: Message) {
+  const look = resolveToastMeta(toast);
+  return toast === failure && asksForNothing(look) ? LOOKS.danger : look;
 }
+
+/** A message that asks for nothing goes by itself; the others stay until they are read. */
+export const leavesByItself = (message: Message): boolean =>
+  asksForNothing(lookOf(message)) || message.toast.startsWith('Bajada registrada.');
+
+const asksForNothing = ({ tone }: { tone: ToastTone }) => tone === 'success' || tone === 'info';

@@ -23,7 +23,20 @@ const ASK_AGAIN_MS = 10_000;
 
 /** The unit itself: its seats, its breaks, its reports and the end of its day. */
 export function createUnitActions(work: Work, userId: string | undefined) {
-  const { unitId, store, get, set, say, ask, refresh, look, change, services, busyWhile } = work;
+  const {
+    unitId,
+    store,
+    get,
+    set,
+    say,
+    sayFailed,
+    ask,
+    refresh,
+    look,
+    change,
+    services,
+    busyWhile,
+  } = work;
   const post = (action: string, body?: object) => tell(unitPath(unitId, action), body);
   let isChangingStatus = false;
   /** The day's summary has been shown. */
@@ -69,13 +82,13 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       );
       showAtHome(unitId, resumes ? 'ACTIVE' : 'PAUSED');
       if (isTold) {
-        if (trackingIssue) say(trackingIssue);
+        if (trackingIssue) sayFailed(trackingIssue);
         await look();
       } else {
         const what = resumes ? 'Reanudación' : 'Pausa';
         say(`${what} guardada. Se sincronizará al recuperar conexión.`);
       }
-    }).catch((refusal) => say(messageOf(refusal)));
+    }).catch((refusal) => sayFailed(messageOf(refusal)));
     isChangingStatus = false;
   }
 
@@ -112,7 +125,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       const mode = get().autopilot ? 'Autopiloto activo.' : 'Modo manual activo.';
       say(manualFull ? 'Unidad llena. Nuevas solicitudes pausadas.' : `Cupos habilitados. ${mode}`);
       await look();
-    }).catch((failure) => say(messageOf(failure, 'No pudimos actualizar la capacidad.')));
+    }).catch((failure) => sayFailed(messageOf(failure, 'No pudimos actualizar la capacidad.')));
   }
 
   async function confirmStop(): Promise<void> {
@@ -133,7 +146,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       await finish();
       haptics.success();
     }).catch((failure) => {
-      say(messageOf(failure, 'No pudimos finalizar la jornada.'));
+      sayFailed(messageOf(failure, 'No pudimos finalizar la jornada.'));
       haptics.error();
       // It may have ended all the same: then the next look finds out.
       void refresh();
@@ -205,7 +218,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
           : 'Incidencia guardada. Se enviará cuando vuelva internet.',
       );
       if (isTold) void refresh();
-    }).catch((refusal) => say(messageOf(refusal)));
+    }).catch((refusal) => sayFailed(messageOf(refusal)));
   }
 
   async function toggleAutopilot(): Promise<void> {

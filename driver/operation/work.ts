@@ -15,6 +15,8 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   set(patch: Partial<OperationState>): void;
   /** The screen's one message. */
   say(text: string): void;
+  /** The same for a deed that was not done: it stays until it is read. */
+  sayFailed(text: string): void;
   /** Reads what a deed has changed; a line that died since then gives the screen back all the same. */
   look(): Promise<void>;
   /**
@@ -39,6 +41,8 @@ export function createWork(
   let settle: ((isYes: boolean) => void) | null = null;
   let running = 0;
 
+  const sayFailed = (text: string) => store.setState({ toast: text, failure: text });
+
   function answer(isYes: boolean) {
     const asked = settle;
     settle = null;
@@ -55,11 +59,12 @@ export function createWork(
     get: store.getState,
     set: store.setState,
     say: (toast) => store.setState({ toast }),
+    sayFailed,
     look: () => within(LOOK_MS, refresh()).catch(() => undefined),
     complain(failure, unknown) {
       const before = stopsIn(store.getState());
       const text = messageOf(failure, unknown);
-      store.setState({ toast: text });
+      sayFailed(text);
       void refresh();
       if (!ambiguousMatchingFailure(failure)) return;
       const end = store.subscribe(clearWhenDone);

@@ -12,7 +12,7 @@ import { type Tone, useTones } from '@/driver/kit/useTones';
 
 import { canAct, isOffRoute } from '../gate';
 import type { OperationState } from '../state';
-import { resolveToastMeta, type ToastTone } from '../toast';
+import { lookOf, type ToastTone } from '../toast';
 import { useActions, useOperation } from './operationContext';
 
 const TONES: Record<ToastTone, Tone> = {
@@ -81,7 +81,7 @@ function Toast() {
   const { colors } = useThemed(sheet);
   const { dismissToast } = useActions();
   const text = useOperation(({ toast }) => toast);
-  const { tone, icon, title } = resolveToastMeta(text);
+  const { tone, icon, title } = useOperation(lookOf);
   return (
     <Row
       {...(tone === 'danger' && ANNOUNCED_ERROR)}

@@ -26,6 +26,9 @@ export function PassengerSheet() {
   const { closePassenger, driveOn, confirmCashOf, completeFlexibleDropoff } = useActions();
   const passenger = useOperation(selectedPassenger);
   const mayAct = useOperation(canAct);
+  const condition = useOperation(({ online }) =>
+    online ? 'Detente en un lugar seguro' : 'Necesitas conexión',
+  );
   const owes = useOperation((state) =>
     paymentDuePassengers(state).some(({ requestId }) => requestId === passenger?.requestId),
   );
@@ -90,7 +93,7 @@ export function PassengerSheet() {
         />
       )}
       {owes && !mayAct && !mayDrop && !notice && (
-        <Text style={styles.text}>Detente en un lugar seguro para registrar el cobro.</Text>
+        <Text style={styles.text}>{condition} para registrar el cobro.</Text>
       )}
       {mayDrop && (
         <>
@@ -105,9 +108,7 @@ export function PassengerSheet() {
           />
           {!mayAct && (
             <Text style={styles.text}>
-              {owes
-                ? 'Detente en un lugar seguro para registrar el cobro y la bajada.'
-                : 'Detente en un lugar seguro para registrar la bajada.'}
+              {condition} para registrar {owes ? 'el cobro y la bajada' : 'la bajada'}.
             </Text>
           )}
         </>
