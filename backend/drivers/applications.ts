@@ -141,8 +141,15 @@ export function decideApplication(
   };
   accounts.update(account, { application: decided, driver });
   const { id } = account;
-  const code = `K-${201 + world.units.size}`;
-  world.units.add(newUnit(`unidad-${id}`, id, code, application.vehicle));
+  world.units.add(newUnit(`unidad-${id}`, id, freeCode(world), application.vehicle));
+}
+
+/** Passengers look for it on the vehicle. The town's own ones come and go: their count alone won't do. */
+function freeCode({ units }: World): string {
+  const taken = new Set(units.all().map(({ code }) => code));
+  let number = 201 + units.size;
+  while (taken.has(`K-${number}`)) number += 1;
+  return `K-${number}`;
 }
 
 export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({
