@@ -26,7 +26,8 @@ const readPending = async () =>
 const LOOK_MS = 4000;
 
 export function useReputation() {
-  const shared = { networkMode: 'always', refetchOnMount: 'always' } as const;
+  // A failure is told at once: its card and its notice offer the next try.
+  const shared = { networkMode: 'always', refetchOnMount: 'always', retry: false } as const;
   const reputation = useScreenQuery(
     {
       ...shared,

@@ -18,6 +18,8 @@ const pathOf = (id: string) => `${PATH}/${encodeURIComponent(id)}`;
 const ticketKey = (id: string) => ['support-ticket', id];
 
 const POLL_MS = 2500;
+/** Until the list has come for the first time. */
+const LIST_MS = 5000;
 /** So long the button waits for the message to appear. */
 const LOOK_MS = 4000;
 
@@ -32,6 +34,9 @@ export function useDriverSupport() {
       select: (answer) => identifiedRows<SupportTicket>(answer?.items),
       networkMode: 'always',
       refetchOnMount: 'always',
+      // Told at the first failure, and asked again by itself: nothing on the screen does.
+      retry: false,
+      refetchInterval: ({ state }) => !state.data && LIST_MS,
     },
     driverQueries,
   );
