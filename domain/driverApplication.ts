@@ -8,6 +8,9 @@ export const LICENSE_GRADES = [
 
 export type LicenseGrade = (typeof LICENSE_GRADES)[number];
 
+export const gradeLabel = (grade: string) =>
+  LICENSE_GRADES.find(({ value }) => value === grade)?.label ?? grade;
+
 /** Pays out by Pago Móvil. */
 export interface PayoutBank {
   code: string;
@@ -44,3 +47,16 @@ export const VENEZUELA_BANKS: readonly PayoutBank[] = [
   { code: '0178', name: 'N58 Banco Digital', aliases: 'N58' },
   { code: '0191', name: 'Banco Nacional de Crédito', aliases: 'BNC' },
 ];
+
+export const bankOf = (code: string) => VENEZUELA_BANKS.find((bank) => bank.code === code);
+
+/** The photos that come with it. */
+export const DOCUMENT_KINDS = [
+  'PROFILE_PHOTO',
+  'LICENSE_FRONT',
+  'LICENSE_BACK',
+  'VEHICLE_FRONT',
+  'VEHICLE_SIDE',
+  'VEHICLE_BACK',
+  'VEHICLE_PLATE',
+] as const;

@@ -1,4 +1,4 @@
-import type { LicenseGrade } from './driverApplication';
+import type { DOCUMENT_KINDS, LicenseGrade } from './driverApplication';
 import type { DriverUnit, MotionStats } from './units';
 import type { Badge, Day, Iso, Url } from './values';
 
@@ -79,14 +79,7 @@ export type ApplicationStatus =
   | 'APPROVED'
   | 'REJECTED';
 
-export type DocumentKind =
-  | 'PROFILE_PHOTO'
-  | 'LICENSE_FRONT'
-  | 'LICENSE_BACK'
-  | 'VEHICLE_FRONT'
-  | 'VEHICLE_SIDE'
-  | 'VEHICLE_BACK'
-  | 'VEHICLE_PLATE';
+export type DocumentKind = (typeof DOCUMENT_KINDS)[number];
 
 export interface DriverApplication {
   status: ApplicationStatus;

@@ -1,4 +1,4 @@
-import type { DocumentKind } from '@/domain/drivers';
+import { DOCUMENT_KINDS } from '@/domain/driverApplication';
 import type { SavedPlace } from '@/domain/passengers';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
@@ -150,7 +150,7 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
       { ...HOME, documentId: 'V-10000006', city: 'Maturín', address: 'Tipuro, calle 3, casa 8' },
       {
         status: 'CHANGES_REQUIRED',
-        documents: Object.fromEntries(DOCUMENTS.map((kind) => [kind, blue()])),
+        documents: Object.fromEntries(DOCUMENT_KINDS.map((kind) => [kind, blue()])),
         reviewComment: 'Necesitamos una foto más clara de tu licencia.',
         changesRequested: ['Foto de la licencia por delante'],
       },
@@ -159,16 +159,6 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
 }
 
 const HOME = { birthDate: '1988-04-12', state: 'Monagas', emergencyPhone: '' };
-const DOCUMENTS: DocumentKind[] = [
-  'PROFILE_PHOTO',
-  'LICENSE_FRONT',
-  'LICENSE_BACK',
-  'VEHICLE_FRONT',
-  'VEHICLE_SIDE',
-  'VEHICLE_BACK',
-  'VEHICLE_PLATE',
-];
-
 const application = (
   personal: Application['personal'],
   decision: Pick<Application, 'status'> & Partial<Application>,

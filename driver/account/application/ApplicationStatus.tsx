@@ -98,7 +98,9 @@ export function ApplicationStatus() {
           {!!error && (
             <View {...ANNOUNCED_ERROR} style={styles.line}>
               <Icon name="alert-circle" size={19} color={colors.danger} />
-              <Text style={[styles.text, styles.danger]}>{error}</Text>
+              <Text maxFontSizeMultiplier={1.4} style={[styles.text, styles.danger]}>
+                {error}
+              </Text>
             </View>
           )}
           {next && (

@@ -90,7 +90,14 @@ export function PhotoCard({
   );
 }
 
+/** Compact cards, two in a row. */
+export function PhotoGrid({ children }: { children: ReactNode }) {
+  const { styles } = useThemed(sheet);
+  return <View style={styles.grid}>{children}</View>;
+}
+
 const sheet = createThemedStyleSheet((c) => ({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 10 },
   whole: { width: '100%', height: '100%' },
   card: {
     flexDirection: 'row',

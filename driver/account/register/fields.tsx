@@ -40,6 +40,12 @@ export function Field({ icon, style, ...input }: FieldProps) {
   );
 }
 
+/** Above a field or a group that needs more words. */
+export function FieldLabel({ text }: { text: string }) {
+  const { styles } = useThemed(sheet);
+  return <Text style={styles.label}>{text}</Text>;
+}
+
 interface SelectProps {
   icon: IconName;
   label: string;
@@ -150,6 +156,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   select: { minHeight: 62, paddingVertical: 8 },
   words: { flex: 1, minWidth: 0, gap: 2 },
+  label: { ...texts.eyebrow, marginTop: 5, fontSize: 11, color: c.muted },
   caption: { ...texts.note, color: c.muted },
   value: { fontFamily: fonts.bold, fontSize: 15, color: c.text },
   placeholder: { fontFamily: fonts.regular, color: c.muted },

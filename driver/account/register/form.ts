@@ -1,4 +1,4 @@
-import { LICENSE_GRADES } from '@/domain/driverApplication';
+import { bankOf, LICENSE_GRADES } from '@/domain/driverApplication';
 import type { SessionUser } from '@/domain/session';
 import { inferVenezuelanState, isCityInState, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
 
@@ -6,7 +6,6 @@ import type { KnownApplication } from '../enterHome';
 import { ADULT_YEARS } from './calendar';
 import { isoToday, toIsoDate, validIsoDate } from './dates';
 import type { Photos } from './photos';
-import { bankOf } from './pickerSearch';
 
 /** What the applicant fills in, as it stands in the fields. */
 export interface DriverApplicationForm {

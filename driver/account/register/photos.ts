@@ -1,4 +1,5 @@
 import { pictures } from '@/device/pictures';
+import { DOCUMENT_KINDS } from '@/domain/driverApplication';
 import type { DocumentKind } from '@/domain/drivers';
 
 import type { KnownApplication } from '../enterHome';
@@ -13,20 +14,10 @@ export interface ApplicationDocument {
 
 export type Photos = Partial<Record<DocumentKind, ApplicationDocument>>;
 
-const KINDS: readonly DocumentKind[] = [
-  'PROFILE_PHOTO',
-  'LICENSE_FRONT',
-  'LICENSE_BACK',
-  'VEHICLE_FRONT',
-  'VEHICLE_SIDE',
-  'VEHICLE_BACK',
-  'VEHICLE_PLATE',
-];
-
 /** Those that the service has. */
 export function knownPhotos({ prefill, application }: KnownApplication): Photos {
   const photos: Photos = {};
-  for (const kind of KINDS) {
+  for (const kind of DOCUMENT_KINDS) {
     const own = kind === 'PROFILE_PHOTO' ? prefill?.avatarUrl : null;
     const address = own || application?.documents?.[kind];
     if (address) {
@@ -39,7 +30,7 @@ export function knownPhotos({ prefill, application }: KnownApplication): Photos 
 /** What is still to be sent. On a first application the account's own photo serves as the profile's. */
 export const newPhotos = (photos: Photos, isCorrection: boolean) =>
   Object.fromEntries(
-    KINDS.flatMap((kind) => {
+    DOCUMENT_KINDS.flatMap((kind) => {
       const photo = photos[kind];
       if (!photo?.imageBase64 || (kind === 'PROFILE_PHOTO' && !isCorrection)) return [];
       const { imageBase64, mimeType } = photo;

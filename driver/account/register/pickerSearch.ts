@@ -13,5 +13,3 @@ export function matchingBanks(search: string): readonly PayoutBank[] {
     normalizeLocationName(`${name} ${code} ${aliases}`).includes(wanted),
   );
 }
-
-export const bankOf = (code: string) => VENEZUELA_BANKS.find((bank) => bank.code === code);

@@ -37,13 +37,14 @@ export async function getDriverTermsConsent(): Promise<LegalConsent | null> {
   return { type: 'DRIVER_TERMS', version, sha256, accepted: true };
 }
 
+export const checkDriverTerms = async () => (await getDriverTermsConsent()) !== null;
+
 /** Rejects unless the service says afterwards that it has the consent. */
 export async function acceptDriverTerms(consent: LegalConsent): Promise<void> {
-  const isAccepted = async () => (await getDriverTermsConsent()) !== null;
   await settled<unknown>(tell('/legal/accept', consent), async () =>
-    (await isAccepted()) ? true : undefined,
+    (await checkDriverTerms()) ? true : undefined,
   );
-  if (!(await isAccepted())) {
+  if (!(await checkDriverTerms())) {
     throw new Error('No pudimos confirmar tu aceptación. Intenta nuevamente.');
   }
 }
@@ -121,6 +122,8 @@ export function submissionOf(
   };
 }
 
+type DriverApplicationSubmission = ReturnType<typeof submissionOf>;
+
 export const isWaiting = ({ status }: KnownApplication) =>
   status === 'SUBMITTED' || status === 'UNDER_REVIEW';
 
@@ -128,7 +131,7 @@ export const isWaiting = ({ status }: KnownApplication) =>
 const APPLICATION_MS = 5 * 60_000;
 
 /** One whose answer was lost has arrived all the same when the service says that it waits, or more. */
-export const sendApplication = (body: object, isCorrection: boolean) =>
+export const sendApplication = (body: DriverApplicationSubmission, isCorrection: boolean) =>
   settled<unknown>(
     tell(APPLICATION, body, {
       method: isCorrection ? 'PATCH' : 'POST',

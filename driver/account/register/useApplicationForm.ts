@@ -20,6 +20,7 @@ import {
 import { choosePhoto, knownPhotos } from './photos';
 import {
   acceptDriverTerms,
+  checkDriverTerms,
   getDriverTermsConsent,
   isWaiting,
   refusalOf,
@@ -67,8 +68,8 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
   async function checkTerms() {
     const isNewest = termChecks.start();
     setTerms('checking');
-    const found = await getDriverTermsConsent().then(
-      (consent) => (consent ? 'accepted' : 'required'),
+    const found = await checkDriverTerms().then(
+      (isAccepted) => (isAccepted ? 'accepted' : 'required'),
       () => 'error' as const,
     );
     if (isNewest()) setTerms(found);

@@ -41,7 +41,6 @@ export function useWhatsApp() {
   if (link?.linked && code) setCode('');
 
   return {
-    user,
     isPassenger,
     isDriver: driverHomeAllowed(user),
     link,

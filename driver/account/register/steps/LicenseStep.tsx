@@ -1,17 +1,13 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 
-import { LICENSE_GRADES } from '@/domain/driverApplication';
+import { gradeLabel } from '@/domain/driverApplication';
 
 import { displayDate } from '../dates';
 import { Intro, SelectField } from '../fields';
 import { KeltoDateCalendar } from '../KeltoDateCalendar';
 import { LicenseGradeDialog } from '../LicenseGradeDialog';
-import { PhotoCard } from '../PhotoCard';
+import { PhotoCard, PhotoGrid } from '../PhotoCard';
 import type { ApplicationFormState } from '../useApplicationForm';
-
-export const gradeLabel = (grade: string) =>
-  LICENSE_GRADES.find(({ value }) => value === grade)?.label ?? grade;
 
 export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationFormState) {
   const [picker, setPicker] = useState<'grade' | 'expiry' | null>(null);
@@ -37,7 +33,7 @@ export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationForm
         value={displayDate(form.licenseExpiresAt)}
         onPress={() => setPicker('expiry')}
       />
-      <View style={photoGrid.grid}>
+      <PhotoGrid>
         <PhotoCard
           compact
           title="Frontal"
@@ -50,7 +46,7 @@ export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationForm
           photo={photos.LICENSE_BACK}
           onPress={() => void pickPhoto('LICENSE_BACK')}
         />
-      </View>
+      </PhotoGrid>
 
       {picker === 'grade' && (
         <LicenseGradeDialog
@@ -77,7 +73,3 @@ export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationForm
     </>
   );
 }
-
-export const photoGrid = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 10 },
-});

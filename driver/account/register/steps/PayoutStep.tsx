@@ -1,16 +1,12 @@
 import { useState } from 'react';
-import { Text } from 'react-native';
 
-import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { texts } from '@/core/ui/texts';
+import { bankOf } from '@/domain/driverApplication';
 
-import { Field, Intro, SelectField } from '../fields';
+import { Field, FieldLabel, Intro, SelectField } from '../fields';
 import { KeltoBankPicker } from '../KeltoBankPicker';
-import { bankOf } from '../pickerSearch';
 import type { ApplicationFormState } from '../useApplicationForm';
 
 export function PayoutStep({ form, field, choose }: ApplicationFormState) {
-  const { styles } = useThemed(sheet);
   const [isPicking, setIsPicking] = useState(false);
   const bank = bankOf(form.bankCode);
   return (
@@ -20,7 +16,7 @@ export function PayoutStep({ form, field, choose }: ApplicationFormState) {
         title="Recibir tus ganancias"
         text="Estos datos se utilizarán para tus liquidaciones."
       />
-      <Text style={styles.label}>BANCO PARA PAGO MÓVIL *</Text>
+      <FieldLabel text="BANCO PARA PAGO MÓVIL *" />
       <SelectField
         icon="business-outline"
         label="Banco de cobro"
@@ -59,7 +55,3 @@ export function PayoutStep({ form, field, choose }: ApplicationFormState) {
     </>
   );
 }
-
-const sheet = createThemedStyleSheet((c) => ({
-  label: { ...texts.eyebrow, marginTop: 5, fontSize: 11, color: c.muted },
-}));

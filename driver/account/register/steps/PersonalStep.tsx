@@ -8,7 +8,7 @@ import { texts } from '@/core/ui/texts';
 import { citiesForState, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
 
 import { displayDate } from '../dates';
-import { Field, Intro, SelectField } from '../fields';
+import { Field, FieldLabel, Intro, SelectField } from '../fields';
 import { KeltoDateCalendar } from '../KeltoDateCalendar';
 import { KeltoLocationPicker } from '../KeltoLocationPicker';
 import { AccountAvatar, PhotoCard } from '../PhotoCard';
@@ -88,7 +88,7 @@ export function PersonalStep(state: ApplicationFormState) {
           {...field('city')}
         />
       )}
-      <Text style={styles.label}>DIRECCIÓN DE RESIDENCIA *</Text>
+      <FieldLabel text="DIRECCIÓN DE RESIDENCIA *" />
       <Field
         icon="home-outline"
         placeholder="Sector, calle, número de casa y referencia"
@@ -157,5 +157,4 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0, gap: 1 },
   name: { ...texts.section, color: c.text },
   note: { ...texts.body, color: c.muted },
-  label: { ...texts.eyebrow, marginTop: 5, fontSize: 11, color: c.muted },
 }));

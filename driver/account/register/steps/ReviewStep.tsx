@@ -5,13 +5,12 @@ import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { bankOf, gradeLabel } from '@/domain/driverApplication';
 
 import { displayDate } from '../dates';
 import { Intro, ReviewRow } from '../fields';
 import { seatsOf } from '../form';
-import { bankOf } from '../pickerSearch';
 import type { ApplicationFormState, DriverTermsState } from '../useApplicationForm';
-import { gradeLabel } from './LicenseStep';
 
 const TERMS: Record<DriverTermsState, string> = {
   accepted: 'Aceptados y registrados en Kelto',

@@ -7,11 +7,10 @@ import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
-import { Field, Intro } from '../fields';
+import { Field, FieldLabel, Intro } from '../fields';
 import { seatsOf } from '../form';
-import { PhotoCard } from '../PhotoCard';
+import { PhotoCard, PhotoGrid } from '../PhotoCard';
 import type { ApplicationFormState } from '../useApplicationForm';
-import { photoGrid } from './LicenseStep';
 
 const PHOTOS = [
   ['VEHICLE_FRONT', 'Frontal'],
@@ -71,7 +70,7 @@ export function VehicleStep(state: ApplicationFormState) {
       />
       <Card style={styles.line}>
         <View style={styles.words}>
-          <Text style={styles.label}>PUESTOS PARA PASAJEROS</Text>
+          <FieldLabel text="PUESTOS PARA PASAJEROS" />
           <Text style={styles.note}>No cuentes el puesto del conductor.</Text>
         </View>
         <IconButton
@@ -111,8 +110,8 @@ export function VehicleStep(state: ApplicationFormState) {
           );
         })}
       </Card>
-      <Text style={styles.label}>FOTOS DEL VEHÍCULO</Text>
-      <View style={photoGrid.grid}>
+      <FieldLabel text="FOTOS DEL VEHÍCULO" />
+      <PhotoGrid>
         {PHOTOS.map(([kind, title]) => (
           <PhotoCard
             key={kind}
@@ -122,7 +121,7 @@ export function VehicleStep(state: ApplicationFormState) {
             onPress={() => void pickPhoto(kind)}
           />
         ))}
-      </View>
+      </PhotoGrid>
     </>
   );
 }
@@ -132,7 +131,6 @@ const sheet = createThemedStyleSheet((c) => ({
   half: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 13 },
   words: { flex: 1, minWidth: 0, gap: 3 },
-  label: { ...texts.eyebrow, fontSize: 11, color: c.muted },
   note: { ...texts.note, color: c.muted },
   seats: {
     minWidth: 26,
