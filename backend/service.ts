@@ -3,6 +3,8 @@ import { randomBytes } from 'node:crypto';
 import type { AddressInfo } from 'node:net';
 import { Server as SocketServer } from 'socket.io';
 
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import { Outbox } from './accounts/outbox';
 import type { Mail } from './accounts/outbox';
 import { hashPassword, isPassword } from './accounts/passwords';
@@ -171,6 +173,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   await openDemoAccounts();
   if (settings.isFresh || world.accounts.size === 0) reset();
   sessions.forgetOld();
+  clock.every(DAY_MS, () => sessions.forgetOld());
   resumeSearches(world);
   resumeOrders(world);
   resumePayouts(world);

@@ -35,8 +35,8 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
   const paid = trips.filter(isPaid);
   const deposits = rechargesOf(world, accountId).filter(({ paidAt }) => (paidAt ?? 0) >= since);
   const refunds = world.ledger
-    .entriesOf(`wallet/${accountId}`)
-    .filter(({ id, at }) => isRefund(id) && at >= since);
+    .entriesSince(`wallet/${accountId}`, since)
+    .filter(({ id }) => isRefund(id));
   const tickets = ticketsOf(world, { accountId, mode: 'PASSENGER' });
 
   return {

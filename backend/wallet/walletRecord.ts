@@ -48,8 +48,8 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
       .reduce((sum, { id }) => sum + ledger.balance(`ride/${id}`), 0);
   const reserved = heldFor(({ boardedAt }) => boardedAt === null);
   const refunded = ledger
-    .entriesOf(`wallet/${account.id}`)
-    .filter(({ id, at }) => isRefund(id) && at > clock.now() - 30 * DAY_MS)
+    .entriesSince(`wallet/${account.id}`, clock.now() - 30 * DAY_MS)
+    .filter(({ id }) => isRefund(id))
     .reduce((sum, { cents }) => sum + cents, 0);
   const [lastOrder] = rechargesOf(world, account.id);
   const charge = pendingCharge(world, account.id);
