@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -19,6 +19,7 @@ const METRICS = [
 /** The period in columns. */
 export function Evolution({ points }: { points: ActivityDashboard['chart'] }) {
   const { styles } = useThemed(sheet);
+  const strip = useRef<ScrollView>(null);
   const [metric, setMetric] = useState<(typeof METRICS)[number]['key']>('trips');
   const values = points.map((point) => displayedNumber(point[metric]) ?? 0);
   const scale = Math.max(1, ...values);
@@ -29,7 +30,10 @@ export function Evolution({ points }: { points: ActivityDashboard['chart'] }) {
       <Choices items={METRICS} value={metric} onChange={setMetric} />
       {values.some((value) => value > 0) ? (
         <ScrollView
+          ref={strip}
           horizontal
+          // The latest columns are what somebody looks for.
+          onContentSizeChange={() => strip.current?.scrollToEnd({ animated: false })}
           showsHorizontalScrollIndicator={false}
           style={styles.chart}
           contentContainerStyle={styles.columns}

@@ -106,7 +106,7 @@ const sheet = createThemedStyleSheet((c) => ({
     ...texts.eyebrow,
     color: c.muted,
   },
-  title: { ...texts.title, color: c.text },
+  title: { ...texts.title, textAlign: 'center', color: c.text },
   text: {
     fontFamily: fonts.medium,
     fontSize: 14,
