@@ -35,6 +35,12 @@ const BODY_LIMIT = 64 * 1024;
 /** For calls with photos: the seven of a driver's application travel as text in one body. */
 export const PHOTOS_LIMIT = 8 * 1024 * 1024;
 
+/**
+ * A call must be here by then: phones that lose their line in the middle of a photo say no farewell. The
+ * app itself gives up after five minutes.
+ */
+const SLOWEST_CALL_MS = 6 * 60_000;
+
 const TOO_LARGE = 'El archivo es demasiado grande.';
 const UNREADABLE = 'No pudimos leer la solicitud. Inténtalo nuevamente.';
 const BROKEN = 'Algo falló de nuestro lado. Inténtalo nuevamente en unos segundos.';
@@ -47,6 +53,7 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
     // Behind a proxy of the house the caller is who the proxy names.
     trustProxy: publicOrigin ? ['loopback', 'linklocal', 'uniquelocal'] : false,
     bodyLimit: BODY_LIMIT,
+    requestTimeout: SLOWEST_CALL_MS,
     // Open sockets of an app must not hold up the end of the service.
     forceCloseConnections: true,
     frameworkErrors: answerFailure,
