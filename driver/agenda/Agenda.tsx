@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
-import { FlatList, Text, useWindowDimensions, View } from 'react-native';
+import { FlatList, Text, View } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
@@ -11,6 +11,7 @@ import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
+import { useLargeLetters } from '@/core/ui/useLargeLetters';
 import { plural } from '@/domain/plural';
 import type { ScheduleTab } from '@/domain/schedule';
 import { venezuelaTime } from '@/domain/venezuelaTime';
@@ -25,9 +26,6 @@ import { type DriverAgenda, useDriverAgenda } from './useDriverAgenda';
 
 const TABS: readonly unknown[] = ['TODAY', 'UPCOMING', 'AVAILABLE', 'HISTORY'];
 
-/** With letters this much larger the overview would leave no room for the rides: it scrolls with them. */
-const LARGE_LETTERS = 1.3;
-
 const isTab = (value: unknown): value is ScheduleTab => TABS.includes(value);
 
 /** The reservations that a driver took, and those that they may take. */
@@ -36,7 +34,7 @@ export default function Agenda() {
   const { tab } = useLocalSearchParams();
   const agenda = useDriverAgenda(isTab(tab) ? tab : null);
   const { isAllowed, isFirst, busy, refresh } = agenda;
-  const isLarge = useWindowDimensions().fontScale > LARGE_LETTERS;
+  const isLarge = useLargeLetters();
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.page}>
       <KeltoBackground />

@@ -5,6 +5,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { useLargeLetters } from '@/core/ui/useLargeLetters';
 import { Choices } from '@/driver/home/kit/Choices';
 import { Figures } from '@/driver/home/kit/Figures';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
@@ -43,8 +44,9 @@ export function ActivityView({
   const pull = usePull(refreshing, onRefresh);
   const report = activity ?? {};
   const rhythm = rhythmOf(report);
-  return (
-    <View style={styles.view}>
+  const isLarge = useLargeLetters();
+  const head = (
+    <>
       <ScreenReveal>
         <SectionHead
           large
@@ -82,9 +84,14 @@ export function ActivityView({
         />
       </ScreenReveal>
       <Choices choices={TABS} chosen={tab} onChoose={setTab} />
-      {/* A new one for each tab, which so begins at its top. */}
+    </>
+  );
+  return (
+    <View style={styles.view}>
+      {!isLarge && head}
+      {/* A new one for each tab, which so begins at its top; not while the tabs are in it. */}
       <ScrollView
-        key={tab}
+        key={isLarge ? '' : tab}
         // Whoever has only keys scrolls what has the focus.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
@@ -92,6 +99,7 @@ export function ActivityView({
         style={styles.scroll}
         contentContainerStyle={styles.content}
       >
+        {isLarge && head}
         <ScreenReveal style={styles.body}>
           {tab === 'resumen' && (
             <Summary
@@ -138,6 +146,6 @@ const sheet = createThemedStyleSheet((c) => ({
   heroNote: { ...texts.note, color: '#BFD0E4', __keltoFixedColors: true },
   heroTime: { fontFamily: fonts.black, fontSize: 32, lineHeight: 39, color: c.white },
   scroll: { flex: 1 },
-  content: { paddingBottom: 18 },
+  content: { gap: 10, paddingBottom: 18 },
   body: { gap: 12 },
 }));

@@ -5,6 +5,7 @@ import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { useLargeLetters } from '@/core/ui/useLargeLetters';
 import { motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
 import { Figures } from '@/driver/home/kit/Figures';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
@@ -125,8 +126,9 @@ interface SnapshotProps {
 
 function ActivitySnapshot({ icon, value, label }: SnapshotProps) {
   const { styles, colors } = useThemed(sheet);
+  const isLarge = useLargeLetters();
   return (
-    <Card accessible style={styles.tile}>
+    <Card accessible style={[styles.tile, isLarge && styles.wide]}>
       <View style={styles.badge}>
         <Icon name={icon} size={18} color={colors.navy} />
       </View>
@@ -147,8 +149,17 @@ const sheet = createThemedStyleSheet((c) => ({
   words: { flex: 1, minWidth: 0, gap: 1 },
   strong: { ...texts.strong, color: c.text },
   note: { ...texts.note, lineHeight: 16, color: c.muted },
-  tiles: { flexDirection: 'row', gap: 10 },
-  tile: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 9, padding: 12 },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  tile: {
+    flexGrow: 1,
+    flexBasis: '46%',
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    padding: 12,
+  },
+  wide: { flexBasis: '100%' },
   badge: {
     width: 36,
     height: 36,

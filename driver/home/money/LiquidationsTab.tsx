@@ -73,7 +73,9 @@ function Current({ liquidation }: { liquidation: Liquidation }) {
     <Card accessible style={styles.current}>
       <View style={[styles.dot, { backgroundColor: tone }]} />
       <View style={styles.words}>
-        <Text style={styles.eyebrow}>LIQUIDACIÓN ACTUAL</Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.eyebrow}>
+          LIQUIDACIÓN ACTUAL
+        </Text>
         <Text style={styles.title}>{amounts(liquidation)}</Text>
       </View>
       <Text style={styles.status}>{withdrawalLabel(liquidation.status)}</Text>

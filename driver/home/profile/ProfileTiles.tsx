@@ -5,6 +5,7 @@ import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { useLargeLetters } from '@/core/ui/useLargeLetters';
 
 interface DataProps {
   icon: IconName;
@@ -15,8 +16,9 @@ interface DataProps {
 
 export function ProfileDataTile({ icon, label, value, secondary }: DataProps) {
   const { styles, colors } = useThemed(sheet);
+  const isLarge = useLargeLetters();
   return (
-    <Card accessible style={styles.tile}>
+    <Card accessible style={[styles.tile, isLarge && styles.wide]}>
       <View style={styles.head}>
         <Icon name={icon} size={16} color={colors.blueText} />
         <Text style={styles.eyebrow}>{label}</Text>
@@ -41,8 +43,12 @@ interface QuickProps {
 
 export function ProfileQuickTile({ icon, title, caption, onPress, accent }: QuickProps) {
   const { styles, colors } = useThemed(sheet);
+  const isLarge = useLargeLetters();
   return (
-    <Press onPress={onPress} style={[styles.quick, accent && styles.accent]}>
+    <Press
+      onPress={onPress}
+      style={[styles.quick, isLarge && styles.wide, accent && styles.accent]}
+    >
       <View style={styles.quickHead}>
         <View style={[styles.badge, accent && styles.accentBadge]}>
           <Icon name={icon} size={18} color={accent ? colors.onLime : colors.navy} />
@@ -101,6 +107,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.surface,
   },
+  wide: { flexBasis: '100%' },
   quickHead: {
     flexDirection: 'row',
     alignItems: 'center',

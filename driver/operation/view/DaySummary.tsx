@@ -70,15 +70,16 @@ export function DaySummary() {
           <Text style={styles.muted}>Sin medición verificada de esta jornada.</Text>
         )}
         <Gross dollars={summary.grossUsd} />
-        <Button
-          large
-          label="Volver al inicio"
-          onPress={() => {
-            closeSummary();
-            goHome();
-          }}
-        />
       </ScrollView>
+      <Button
+        large
+        label="Volver al inicio"
+        onPress={() => {
+          closeSummary();
+          goHome();
+        }}
+        style={styles.way}
+      />
     </SafeDialogModal>
   );
 }
@@ -105,13 +106,16 @@ export function SummaryCell(props: { icon: IconName; value: string; label: strin
     <View accessible style={styles.cell}>
       <Icon name={props.icon} size={20} color={colors.navy} />
       <Text style={styles.value}>{props.value}</Text>
-      <Text style={styles.label}>{props.label}</Text>
+      <Text maxFontSizeMultiplier={1.2} style={styles.label}>
+        {props.label}
+      </Text>
     </View>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
   page: { flexGrow: 1, justifyContent: 'center', gap: 14, padding: 22 },
+  way: { marginHorizontal: 22, marginTop: 8, marginBottom: 22 },
   mark: { alignSelf: 'center' },
   kicker: { ...texts.eyebrow, fontSize: 12, textAlign: 'center', color: c.text },
   title: { fontFamily: fonts.black, fontSize: 26, textAlign: 'center', color: c.text },

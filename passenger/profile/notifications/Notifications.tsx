@@ -1,4 +1,4 @@
-import { Text, useWindowDimensions, View } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -6,6 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { ProfileEmpty } from '@/core/ui/ProfileEmpty';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
+import { useLargeLetters } from '@/core/ui/useLargeLetters';
 import { Chip } from '@/passenger/kit/Chips';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { NoticeDialog } from '@/passenger/kit/dialogs/NoticeDialog';
@@ -22,11 +23,9 @@ import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './
 import { NotificationSummary } from './NotificationSummary';
 import { useNotifications } from './useNotifications';
 
-const LARGE_LETTERS = 1.3;
-
 export function Notifications() {
-  const { fontScale } = useWindowDimensions();
   const { styles, colors } = useThemed(sheet);
+  const scrollsAsWhole = useLargeLetters();
   const page = useNotifications();
   const { query, rows, visible, unreadOnly } = page;
 
@@ -50,8 +49,6 @@ export function Notifications() {
     );
   }
 
-  // Beside it the list would have no room.
-  const scrollsAsWhole = fontScale > LARGE_LETTERS;
   const readCount = rows.length - query.unreadCount;
   const summary = (
     <NotificationSummary
