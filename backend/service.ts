@@ -51,6 +51,7 @@ import { resumeTickets } from './support/tickets';
 import { townLife } from './town/townLife';
 import { publicChannel } from './tracking/publicChannel';
 import { watchUnits } from './tracking/watch';
+import { resumePlaces } from './units/units';
 import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
@@ -174,6 +175,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   if (settings.isFresh || world.accounts.size === 0) reset();
   sessions.forgetOld();
   clock.every(DAY_MS, () => sessions.forgetOld());
+  resumePlaces(world);
   resumeSearches(world);
   resumeOrders(world);
   resumePayouts(world);

@@ -2,7 +2,9 @@ import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
 import { followUnit, forgetInTime } from './following';
 
-const REPEAT_MS = 5000;
+const TICK_MS = 1000;
+/** With the next tick it is five seconds at most. */
+const REPEAT_MS = 4000;
 
 /**
  * Tells whoever waits for a unit that it is coming. A parked phone sends no positions: while its app is
@@ -16,7 +18,7 @@ export function watchUnits(world: World): void {
     const now = world.clock.now();
     const units = world.units.all().filter(({ id }) => world.ridesAboard(id).length > 0);
     isRepeating = units.length > 0;
-    if (isRepeating) world.clock.after(REPEAT_MS, repeat);
+    if (isRepeating) world.clock.after(TICK_MS, repeat);
     else toldAt.clear();
     for (const unit of units) {
       const fix = world.fixes.get(unit.id);
@@ -29,7 +31,7 @@ export function watchUnits(world: World): void {
   const begin = () => {
     if (isRepeating) return;
     isRepeating = true;
-    world.clock.after(REPEAT_MS, repeat);
+    world.clock.after(TICK_MS, repeat);
   };
 
   world.onEvent((event) => {

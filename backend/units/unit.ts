@@ -32,7 +32,7 @@ export interface PastDay extends Workday {
   readonly unitId: string;
 }
 
-/** Where a unit was last. Not kept over a restart: the next position is seconds away. */
+/** Where a unit was last. After a restart the day's motion knows it. */
 export interface Fix extends Point {
   heading: number;
   /** Metres per second. */

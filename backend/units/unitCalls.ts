@@ -14,7 +14,15 @@ import { applyOffline, OfflineItems } from './offlineSync';
 import type { Unit, Workday } from './unit';
 import { IncidentReport, Position } from './unitInput';
 import { unitRecord } from './unitRecord';
-import { ownUnit, pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from './units';
+import {
+  needWorkday,
+  ownUnit,
+  pauseUnit,
+  recordFix,
+  resumeUnit,
+  startUnit,
+  stopUnit,
+} from './units';
 import { pastDaysOf } from './workdays';
 
 const OneUnit = Type.Object({ unitId: Id });
@@ -71,6 +79,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
 
   api.post('/driver/units/:unitId/location', position, async ({ account, params, body }) => {
     const unit = ownUnit(world, account, params.unitId);
+    needWorkday(unit);
     const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
     return { accepted: !isStale && recordFix(world, unit, body) };
   });

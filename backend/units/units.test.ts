@@ -1,3 +1,6 @@
+import { workingUnit } from '@/testing/workingUnit';
+
+import { acceptRide } from '../journeys/offers';
 import {
   arriveAtPickup,
   boardPassenger,
@@ -8,6 +11,7 @@ import {
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { TRAYECTOS } from '../town/trayectos';
@@ -228,4 +232,22 @@ test('a unit drives on when the machine’s clock was put back', async () => {
   while (ticks.length < 3) await new Promise((resolve) => setTimeout(resolve, 20));
   callOff();
   now.mockRestore();
+});
+
+test('a parked unit is still on the map after a restart, also for who waits for it', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const first = await startService(options);
+  const unit = workingUnit(first);
+  acceptRide(first.world, unit, createRide(first.world, 'cuenta-pasajera', sampleRide()));
+  const { lat, lng } = first.world.fixes.get(unit.id)!;
+  await first.stop();
+
+  const second = await startService(options);
+  await (await signIn(second, 'mixta')).call('GET', '/driver/me');
+  const { call } = await signIn(second, 'pasajera');
+  const { data: ride } = await call('GET', '/client/ride-requests/active');
+  expect(ride.matchedJourney.unit).toMatchObject({ lat, lng });
+  const { data } = await call('GET', '/client/tracking');
+  expect(data.units).toMatchObject([{ id: unit.id, signal: 'LIVE', lat, lng }]);
+  await second.stop();
 });

@@ -56,6 +56,11 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
   return workday;
 }
 
+export function needWorkday({ workday }: Unit): Workday {
+  if (workday) return workday;
+  throw notNow('Tu unidad no está en servicio.');
+}
+
 export function pauseUnit(world: World, unit: Unit, at?: number): void {
   setPaused(world, unit, true, at);
 }
@@ -65,8 +70,7 @@ export function resumeUnit(world: World, unit: Unit, at?: number): void {
 }
 
 function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.now()): void {
-  const { workday } = unit;
-  if (!workday) throw notNow('Tu unidad no está en servicio.');
+  const workday = needWorkday(unit);
   // Also when nothing changes: what waited on a phone since before must not undo it.
   world.units.update(unit, {
     workday: { ...workday, activeMs: activeMs(workday, at), changedAt: at, paused },
@@ -87,18 +91,26 @@ export function stopUnit(world: World, unit: Unit): void {
 export const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>
   activeMs + (paused ? 0 : Math.max(0, at - changedAt));
 
+/** After a restart: a parked phone sends no position, and its passengers still wait for it. */
+export function resumePlaces(world: World): void {
+  for (const { id, workday } of world.units.all()) {
+    const place = workday?.motion.lastPlace;
+    if (place) world.fixes.set(id, { ...place, heading: 0, speed: 0 });
+  }
+}
+
 /**
  * The one way in for positions, whoever sends them and however late. False for one that is older than
  * what is known already; refused while the unit isn't in service.
  */
 export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
-  if (!unit.workday) throw notNow('Tu unidad no está en servicio.');
+  const workday = needWorkday(unit);
   const now = world.clock.now();
   const captured = sent.capturedAt ? Date.parse(sent.capturedAt) : now;
   // A phone's clock may run ahead; passengers must never see a position from the future.
   const at = Number.isNaN(captured) ? now : Math.min(captured, now);
   const last = world.fixes.get(unit.id);
-  const lastAt = last?.at ?? unit.workday.motion.lastPlace?.at;
+  const lastAt = last?.at ?? workday.motion.lastPlace?.at;
   // One from the future was dated before the machine's clock was put back.
   if (lastAt && at <= lastAt && lastAt <= now) return false;
 
@@ -112,8 +124,8 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   };
   world.fixes.set(unit.id, fix);
   const line = findTrayecto(unit.routeId)?.line ?? [];
-  const motion = addMove(unit.workday.motion, line, fix);
-  world.units.update(unit, { workday: { ...unit.workday, motion } });
+  const motion = addMove(workday.motion, line, fix);
+  world.units.update(unit, { workday: { ...workday, motion } });
   followVehicle(world, unit, fix);
   world.raise({ type: 'unit-moved', unit, fix });
   return true;
