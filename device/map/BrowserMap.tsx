@@ -144,7 +144,7 @@ export function MapView(props: MapProps) {
 }
 
 export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props }: MarkerProps) {
-  const { title = '', accessibilityLabel = title, image, flat = false } = props;
+  const { title = '', description = '', accessibilityLabel = title, image, flat = false } = props;
   const { onPress, children } = props;
   const { latitude, longitude } = coordinate;
   const { map, markers } = useMap();
@@ -189,6 +189,8 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   return createPortal(
     <div
       ref={held}
+      // Shown by the mouse.
+      title={[title, description].filter(Boolean).join(' · ') || undefined}
       style={{ ...MARKER, zIndex: zIndex ?? 0, cursor: onPress && 'pointer' }}
       // A mouse that begins on a picture moves the map, and takes no copy of the picture along.
       onDragStart={(event) => event.preventDefault()}

@@ -1,3 +1,5 @@
+import { lazy } from 'react';
+
 import { trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
 
 import { gpsSignal } from './dashboard/figures';
@@ -17,6 +19,7 @@ export const phoneWays: HomeWays = {
     return null;
   },
   Connect: ConnectSlide,
+  TrayectoMap: lazy(() => import('@/driver/maps/TrayectoMap')),
   operationParams: ({ unit, direction, trayecto }) => ({
     unitId: unit?.id ?? '',
     zoneName: direction?.name ?? '',

@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import type { showKeltoAlert, showKeltoConfirm } from '@/core/ui/dialogs';
 import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import type { TrayectoMapProps } from '@/driver/maps/TrayectoMapModal';
 
 import type { Signal } from './dashboard/figures';
 import type { DriverProfile } from './driverProfile';
@@ -28,6 +29,8 @@ export interface HomeWays {
   Duties: ComponentType<{ work: Work; home: HomeStore }>;
   /** Begins and ends the day, and says what is missing for it. */
   Connect: ComponentType<ConnectProps>;
+  /** A trayecto's line, before it is chosen. */
+  TrayectoMap: ComponentType<TrayectoMapProps>;
   /** Above the content of the sections that scroll. */
   Notice?: ComponentType<{ work: Work }>;
   operationParams(work: Work): Record<string, string> | undefined;

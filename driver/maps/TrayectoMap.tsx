@@ -1,16 +1,7 @@
-import type { Region } from '@/device/map/types';
-import type { Coordinates } from '@/domain/coordinates';
-
 import KeltoNativeMap, { Marker, Polyline } from './KeltoNativeMap';
+import type { TrayectoMapProps } from './TrayectoMapModal';
 
-interface Props {
-  region: Region;
-  line: Coordinates[];
-  origin: string;
-  destination: string;
-}
-
-export default function TrayectoMap({ region, line, origin, destination }: Props) {
+export default function TrayectoMap({ region, line, origin, destination }: TrayectoMapProps) {
   const [first] = line;
   const last = line.at(-1);
   return (

@@ -6,6 +6,7 @@ import { resetPhone } from '@/device/simulated/phone';
 import { encodePolyline } from '@/domain/geometry';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 
+import TrayectoMap from './TrayectoMap';
 import { TrayectoMapModal } from './TrayectoMapModal';
 
 beforeEach(resetPhone);
@@ -29,6 +30,7 @@ const open = (changes: Partial<Trayecto> = {}) =>
     <KeltoDriverThemeProvider>
       <TrayectoMapModal
         open
+        Map={TrayectoMap}
         trayecto={{ ...trayecto, ...changes }}
         activeUnits={3}
         onClose={() => undefined}

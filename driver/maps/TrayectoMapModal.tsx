@@ -1,4 +1,4 @@
-import { lazy, Suspense, useMemo } from 'react';
+import { type ComponentType, Suspense, useMemo } from 'react';
 import { Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
@@ -8,12 +8,22 @@ import { Icon } from '@/core/ui/Icon';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
+import type { Region } from '@/device/map/types';
+import type { Coordinates } from '@/domain/coordinates';
 import { decodePolyline, trayectoRegion } from '@/driver/dispatch/trayectos/lines';
 import { type Trayecto, trayectoDisplayEndpoints } from '@/driver/dispatch/trayectos/trayectos';
 
-const TrayectoMap = lazy(() => import('./TrayectoMap'));
+export interface TrayectoMapProps {
+  /** All of the line, with some room round it. */
+  region: Region;
+  line: Coordinates[];
+  origin: string;
+  destination: string;
+}
 
 interface Props {
+  /** Phones and browsers have different ones; it comes late. */
+  Map: ComponentType<TrayectoMapProps>;
   open: boolean;
   trayecto: Trayecto | null;
   /** Units that work on it now. */
@@ -22,7 +32,7 @@ interface Props {
 }
 
 /** A trayecto's authorised line on the map, before it is chosen. */
-export function TrayectoMapModal({ open, trayecto, activeUnits, onClose }: Props) {
+export function TrayectoMapModal({ Map, open, trayecto, activeUnits, onClose }: Props) {
   const { styles, colors } = useThemed(sheet);
   const line = useMemo(() => decodePolyline(trayecto?.polyline), [trayecto?.polyline]);
   const region = useMemo(() => trayectoRegion(trayecto), [trayecto]);
@@ -56,7 +66,7 @@ export function TrayectoMapModal({ open, trayecto, activeUnits, onClose }: Props
         </View>
         {region && line.length > 1 ? (
           <Suspense fallback={<Spinner size="large" color={colors.tealDark} style={styles.map} />}>
-            <TrayectoMap
+            <Map
               region={region}
               line={line}
               origin={trayecto?.origin || 'Origen'}

@@ -1,3 +1,5 @@
+import { lazy } from 'react';
+
 import type { DriverUnit } from '@/domain/units';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { gpsSignal } from '@/driver/home/dashboard/figures';
@@ -14,6 +16,7 @@ export const browserWays: HomeWays = {
   selectUnit,
   Duties: BrowserDuties,
   Connect: ConnectButton,
+  TrayectoMap: lazy(() => import('@/web/maps/TrayectoMap')),
   Notice: ApplicationCard,
   operationParams: ({ unit, trayecto, direction }) =>
     unit

@@ -1,7 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { Image, StyleSheet, Text, View } from 'react-native';
 
 import { fonts } from '@/core/theme/driverTheme';
-import { Icon } from '@/core/ui/Icon';
 import { Marker } from '@/device/map';
 import type { Point } from '@/domain/geometry';
 
@@ -53,9 +52,11 @@ export function VehicleMark({ at, heading }: { at: Point; heading: number }) {
       zIndex={100}
       title="Tu unidad"
     >
-      <View style={styles.vehicle}>
-        <Icon name="arrow-up" size={24} color={NAVY} />
-      </View>
+      <Image
+        source={require('@/assets/vehicles/kelto-vehicle-lime.png')}
+        aria-hidden
+        style={styles.vehicle}
+      />
     </Marker>
   );
 }
@@ -73,14 +74,5 @@ const styles = StyleSheet.create({
     borderRadius: 16,
   },
   label: { fontFamily: fonts.black, fontSize: 12 },
-  vehicle: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    width: 44,
-    height: 44,
-    borderWidth: 3,
-    borderColor: NAVY,
-    borderRadius: 22,
-    backgroundColor: LIME,
-  },
+  vehicle: { width: 58, height: 58 },
 });

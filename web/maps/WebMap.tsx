@@ -1,17 +1,10 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
 
-import { MAP_SOURCE } from '@/core/settings';
-import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
-import { ANNOUNCED_ERROR } from '@/core/ui/announced';
-import { texts } from '@/core/ui/texts';
-import { MapView } from '@/device/map';
 import type { MapCommands, Region } from '@/device/map/types';
 import type { Point } from '@/domain/geometry';
 import { anchoredCenter } from '@/driver/maps/geometry';
 
-import { NIGHT_MAP_STYLE } from './nightStyle';
+import { MapFrame } from './MapFrame';
 
 interface Props {
   center: Point;
@@ -42,14 +35,12 @@ export function WebMap({
   ...props
 }: Props) {
   const { onExplore, onReady, onTurnable, children } = props;
-  const { styles } = useThemed(sheet);
-  const { isDark } = useKeltoDriverTheme();
   const map = useRef<MapCommands>(null);
   const [isDrawn, setDrawn] = useState(false);
   const [height, setHeight] = useState(0);
-  const [failure, setFailure] = useState('');
+  const [hasFailed, setFailed] = useState(false);
   const [turns, setTurns] = useState(false);
-  const canTurn = turns && failure === '';
+  const canTurn = turns && !hasFailed;
   const up = canTurn ? heading : 0;
   const [first] = useState<Region>(() => ({
     latitude: center.lat,
@@ -71,52 +62,26 @@ export function WebMap({
   useEffect(() => {
     tell.current.onTurnable?.(canTurn);
   }, [canTurn]);
-  const isReady = isDrawn && failure === '';
+  const isReady = isDrawn && !hasFailed;
   useEffect(() => {
     tell.current.onReady?.(isReady);
     return () => tell.current.onReady?.(false);
   }, [isReady]);
 
   return (
-    <View style={styles.frame}>
-      <MapView
-        ref={map}
-        source={MAP_SOURCE}
-        style={StyleSheet.absoluteFill}
-        accessibilityLabel="Mapa"
-        customMapStyle={isDark ? NIGHT_MAP_STYLE : undefined}
-        initialRegion={first}
-        zoomEnabled={!follow}
-        rotateEnabled={false}
-        turnable
-        onTurnable={setTurns}
-        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-        onMapReady={() => setDrawn(true)}
-        onMapFailure={setFailure}
-        onPanDrag={onExplore}
-        onRegionChangeComplete={(_region, { isGesture }) => isGesture && onExplore?.()}
-      >
-        {children}
-      </MapView>
-      {failure !== '' && (
-        <View {...ANNOUNCED_ERROR} pointerEvents="none" style={styles.notice}>
-          <Text style={styles.title}>Mapa no disponible</Text>
-          <Text style={styles.text}>{failure}</Text>
-        </View>
-      )}
-    </View>
+    <MapFrame
+      ref={map}
+      initialRegion={first}
+      zoomEnabled={!follow}
+      turnable
+      onTurnable={setTurns}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      onMapReady={() => setDrawn(true)}
+      onMapFailure={() => setFailed(true)}
+      onPanDrag={onExplore}
+      onRegionChangeComplete={(_region, { isGesture }) => isGesture && onExplore?.()}
+    >
+      {children}
+    </MapFrame>
   );
 }
-
-const sheet = createThemedStyleSheet((c) => ({
-  frame: { flex: 1, overflow: 'hidden', backgroundColor: c.surfaceAlt },
-  notice: {
-    ...StyleSheet.absoluteFill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 6,
-    padding: 24,
-  },
-  title: { ...texts.section, color: c.text },
-  text: { ...texts.body, textAlign: 'center', color: c.muted },
-}));

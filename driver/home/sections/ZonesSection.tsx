@@ -48,6 +48,7 @@ export function ZonesSection({ work, home, onOperate }: Props) {
         onPreviewTrayecto={setPreview}
       />
       <TrayectoMapModal
+        Map={home.ways.TrayectoMap}
         open={preview !== null}
         trayecto={preview}
         activeUnits={
