@@ -22,7 +22,7 @@ export function ActivityDetails({ entry }: { entry: ActivityEntry }) {
         {detailsOf(entry).map(({ label, value }) => (
           <View key={label} style={styles.detail}>
             <Text style={styles.label}>{label}</Text>
-            <Text numberOfLines={3} style={styles.value}>
+            <Text numberOfLines={2} maxFontSizeMultiplier={1.4} style={styles.value}>
               {value}
             </Text>
           </View>
