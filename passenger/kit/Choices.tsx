@@ -38,7 +38,12 @@ export function Choices<Key extends string | number>(props: Props<Key>) {
               {label}
             </Text>
             {count !== undefined && (
-              <Text style={[styles.count, isChosen && styles.chosenLabel]}>{count}</Text>
+              <Text
+                maxFontSizeMultiplier={1.3}
+                style={[styles.count, isChosen && styles.chosenLabel]}
+              >
+                {count}
+              </Text>
             )}
           </Press>
         );

@@ -2,6 +2,7 @@ import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { backButtonControls } from '@/device/back-button/index.simulated';
+import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -93,6 +94,17 @@ test('a review that was lost with the connection comes back with it', async () =
     expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
   );
   expect(rides()).toHaveLength(0);
+});
+
+test('what a notification tells is looked up at once', async () => {
+  await open();
+  await screen.findByText('Mis reservas');
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Programar un viaje' })).toBeEnabled(),
+  );
+  const asked = service.faults.calls(BOOKINGS);
+  act(() => void notificationsControls.receive({ title: 'Reserva', body: '', data: {} }));
+  await waitFor(() => expect(service.faults.calls(BOOKINGS)).toBe(asked + 1));
 });
 
 test('one cent short is not enough', async () => {

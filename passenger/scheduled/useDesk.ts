@@ -1,8 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent } from 'react';
 
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
+import { notifications } from '@/device/notifications';
 import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
 import { balanceIn, type Desk, deskOf } from './records';
@@ -43,6 +45,11 @@ export function useDesk(userId: string, city: string, isResting: boolean) {
     },
     gcTime: 0,
   });
+  // "A driver has accepted" must not stand above a card that still waits for one.
+  const look = useEffectEvent(() => {
+    if (!isResting) void cache.invalidateQueries({ queryKey: KEY });
+  });
+  useEffect(() => notifications.onReceived(() => look()), []);
   const wallet = useAccessWallet({ ...pace, retry: false });
 
   return {
