@@ -11,7 +11,7 @@ import { TRAYECTOS } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { World } from '../world';
 import { addVehicles, demoDirections } from './demoFleet';
-import { demoRunOf } from './demoRuns';
+import { demoRunOf, endDemoRun } from './demoRuns';
 import type { DemoRun } from './demoRuns';
 
 const TICK_MS = 1000;
@@ -69,7 +69,11 @@ function bringToLife(world: World, run: DemoRun): void {
     }
   };
   tick();
-  const stop = world.clock.every(TICK_MS, () => (isOn() ? tick() : stop()));
+  const stop = world.clock.every(TICK_MS, () => {
+    if (isOn()) return tick();
+    if (world.demoRuns.get(accountId) === run) endDemoRun(world, accountId);
+    return stop();
+  });
 }
 
 function move(town: World, vehicle: Vehicle): void {

@@ -133,6 +133,8 @@ test.each<[string, Partial<RideWishes>, number, boolean]>([
   ['that chose another unit', { aimedUnitId: 'unidad-sinfoto' }, 20, false],
   ['that chose this unit', { aimedUnitId: 'unidad-mixta' }, 20, true],
   ['that wants the unit alone', { exclusive: true }, 20, true],
+  ['of four who want it alone', { exclusive: true, partySize: 4 }, 20, false],
+  ['that has just left this unit', { excludedUnitId: 'unidad-mixta' }, 20, false],
 ])('a ride %s: offered %#', async (_, changes, index, isOffered) => {
   await startDay(3);
   await drive(10);

@@ -45,7 +45,7 @@ export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): bo
   // Whoever drives themselves would be paid, rated and rewarded for nothing.
   if (ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
-  if (aim && aim !== unit.id) return false;
+  if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;
 
   const { seatsAvailable, occupiedSeats, reservedSeats } = seatsOf(world, journey);

@@ -4,9 +4,9 @@ import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import type { Journey } from './journey';
 
-/** A private ride keeps the whole unit. */
+/** A private ride keeps the whole unit, and needs a seat for each of its people all the same. */
 export const seatsToReserve = (ride: Ride, { seatCapacity }: Journey) =>
-  ride.exclusive ? seatCapacity : ride.partySize;
+  ride.exclusive ? Math.max(seatCapacity, ride.partySize) : ride.partySize;
 
 const seatsWith = (rides: readonly Ride[], status: Ride['status'], journey: Journey) =>
   rides.reduce(

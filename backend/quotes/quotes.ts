@@ -134,5 +134,6 @@ const wishesFor = (
   arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
   ...ride,
   aimedUnitId: chosen?.unit.id ?? null,
+  excludedUnitId: request.automaticExcludeUnitId,
   isAutomatic: isAutomatic(request),
 });

@@ -17,7 +17,7 @@ export function vehicleFor(
     if (request.quickUnitId && unit.id !== request.quickUnitId) return false;
     if (request.automaticExcludeUnitId === unit.id) return false;
     if (comfort !== 'ANY' && (comfort === 'AIR') !== hasAir) return false;
-    return isQuick && seatsAvailable >= (exclusiveRide ? capacity : partySize);
+    return isQuick && seatsAvailable >= (exclusiveRide ? Math.max(capacity, partySize) : partySize);
   });
   return firstToCome(world, fitting, corridor);
 }

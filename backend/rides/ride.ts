@@ -31,6 +31,8 @@ export interface RideWishes {
   readonly timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };
   /** The unit that the passenger chose; the request goes to it alone. */
   readonly aimedUnitId: string | null;
+  /** The passenger has just given this one up, and wants another. */
+  readonly excludedUnitId?: string;
   /** Asked for by the automatic request. */
   readonly isAutomatic: boolean;
   /** Known by it, a repeated request makes no second ride. */

@@ -71,6 +71,7 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
 
 function hasRoomFor(world: World, vehicle: Vehicle, ride: Ride): boolean {
   const { unit } = vehicle;
+  if (ride.excludedUnitId === unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== unit.hasAirConditioning) return false;
   const free = freeSeats(world, vehicle);
   return ride.exclusive ? free === unit.capacity : ride.partySize <= free;
