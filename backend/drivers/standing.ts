@@ -28,7 +28,7 @@ export interface Standing {
 
 export function standingOf(world: World, driverId: string): Standing {
   const { taken, completed, missed, ratings, stars } = careerOf(world, driverId);
-  const ratingAverage = twoDecimals(stars / (ratings || 1));
+  const ratingAverage = average(stars, ratings);
   // Only what the driver themselves gave up counts against them.
   const reliabilityPct = taken > 0 ? Math.round((100 * (taken - missed)) / taken) : 100;
   const now = world.clock.now();
@@ -60,7 +60,6 @@ export function standingOf(world: World, driverId: string): Standing {
 const isReached = (level: Level, reached: Reached): boolean =>
   (Object.keys(reached) as (keyof Reached)[]).every((name) => reached[name] >= level[name]);
 
-/** As people read it. */
-const twoDecimals = (number: number) => Math.round(number * 100) / 100;
-export const average = (ratings: readonly number[]): number =>
-  twoDecimals(ratings.reduce((sum, rating) => sum + rating, 0) / (ratings.length || 1));
+/** Two decimals, as people read it; 0 of none. */
+export const average = (sum: number, count: number): number =>
+  Math.round((100 * sum) / (count || 1)) / 100;
