@@ -120,6 +120,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const notifications = new Notifications(clock, journal);
   const phones = new Phones({ io, sessions, journal });
   const browsers = new Browsers({
+    sessions,
     clock,
     journal,
     keys: keys.current().webPush,

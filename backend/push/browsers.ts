@@ -1,5 +1,6 @@
 import { sign } from 'jsonwebtoken';
 
+import type { Sessions } from '../accounts/sessions';
 import type { Clock } from '../clock';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
@@ -18,6 +19,8 @@ type Post = (address: string, headers: Record<string, string>, body: Buffer) => 
 interface Owner {
   readonly id: string;
   readonly accountId: string;
+  /** As on a phone, the messages end with the session that asked for them. */
+  readonly sessionId: string;
   readonly subscription: Subscription;
 }
 
@@ -25,6 +28,7 @@ interface Owner {
 export const DESK_BROWSERS = 'https://desk.localhost/';
 
 interface Options {
+  sessions: Pick<Sessions, 'isAlive'>;
   journal: Journal;
   keys: WebPushKeys;
   clock: Clock;
@@ -51,9 +55,11 @@ export class Browsers {
     return this.options.keys.publicKey;
   }
 
-  subscribe(accountId: string, subscription: Subscription): void {
-    const { endpoint, keys } = subscription;
-    this.owners.add({ id: endpoint, accountId, subscription: { endpoint, keys } });
+  subscribe(
+    { accountId, sessionId }: Pick<Owner, 'accountId' | 'sessionId'>,
+    { endpoint, keys }: Subscription,
+  ): void {
+    this.owners.add({ id: endpoint, accountId, sessionId, subscription: { endpoint, keys } });
   }
 
   unsubscribe(accountId: string, { endpoint }: Subscription): void {
@@ -69,10 +75,11 @@ export class Browsers {
     mode: Mode,
     message: { type: string; title: string; body: string },
   ) {
-    const { post, toDesk } = this.options;
+    const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };
     await Promise.all(
-      this.#of(accountId).map(({ subscription }) => {
+      this.#of(accountId).map(({ id, sessionId, subscription }) => {
+        if (!sessions.isAlive(sessionId)) return this.owners.remove(id);
         if (subscription.endpoint.startsWith(DESK_BROWSERS)) {
           return toDesk?.(subscription.endpoint, payload);
         }

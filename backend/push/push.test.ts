@@ -133,12 +133,14 @@ describe('messages to browsers', () => {
     const sent: [string, Record<string, string>, Buffer][] = [];
     const post = async (...call: (typeof sent)[number]) => (sent.push(call) === 1 ? 201 : 410);
     const browsers = new Browsers({
+      sessions: { isAlive: (id) => id === 'sesion-a' },
       clock: new Clock(),
       journal: await Journal.open(),
       keys: newWebPushKeys(),
       post,
     });
-    browsers.subscribe('cuenta-a', subscription);
+    const owner = { accountId: 'cuenta-a', sessionId: 'sesion-a' };
+    browsers.subscribe(owner, subscription);
     const message = { type: 'INFO', title: 'Hola', body: 'Mundo' };
     const push = () => browsers.push('cuenta-a', 'passenger', message);
 
@@ -155,6 +157,8 @@ describe('messages to browsers', () => {
     });
 
     await push(); // answered by 410: gone
+    await push();
+    browsers.subscribe({ ...owner, sessionId: 'ended' }, subscription);
     await push();
     expect(sent).toHaveLength(2);
   });

@@ -20,11 +20,11 @@ export function webPushCalls(api: Api, browsers: Browsers): void {
   }));
 
   const subscription = { schema: { body: Subscription } };
-  api.post('/web-push/subscription', subscription, async ({ account, body }) => {
+  api.post('/web-push/subscription', subscription, async ({ account, sessionId, body }) => {
     if (body.accountId && body.accountId !== account.id) {
       throw notNow('La cuenta cambió. Inténtalo nuevamente.');
     }
-    browsers.subscribe(account.id, body);
+    browsers.subscribe({ accountId: account.id, sessionId }, body);
     return {};
   });
 
