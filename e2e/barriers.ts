@@ -1,5 +1,4 @@
 import axe from 'axe-core';
-import type { AxeResults, NodeResult } from 'axe-core';
 import type { Frame } from 'playwright-core';
 
 /** Inks that the service's look fixes, although some are faint on light ground. */
@@ -44,35 +43,33 @@ const WORDS_IN_NAME = 'label-content-name-mismatch';
 /** What keeps somebody from hearing, reading or reaching what the screen shows. */
 export async function barriersOn(app: Frame): Promise<string[]> {
   await app.evaluate(axe.source);
-  const { violations } = await app.evaluate(
-    (rule) =>
-      (globalThis as unknown as { axe: typeof axe }).axe.run({
-        rules: { [rule]: { enabled: true } },
-      }) as Promise<AxeResults>,
-    WORDS_IN_NAME,
-  );
-  const barriers: string[] = [];
-  for (const { id, help, nodes } of violations) {
-    for (const node of nodes) {
-      if (isFixedInk(node)) continue;
-      if (id === WORDS_IN_NAME && (await isCalledByName(app, node))) continue;
-      barriers.push(`${help}: ${node.html}`);
-    }
-  }
-  return barriers;
+  const found = await app.evaluate(async (rule) => {
+    const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run({
+      rules: { [rule]: { enabled: true } },
+      elementRef: true,
+    });
+    // Read at once: a message may leave, and another one take its place.
+    return violations.flatMap(({ id, help, nodes }) =>
+      nodes.map(({ html, any, element }) => ({
+        id,
+        barrier: [help, html, any[0]?.message].join(': '),
+        ink: any[0]?.data?.fgColor as string,
+        name: element?.ariaLabel ?? '',
+        text: element?.isConnected ? element.innerText : '',
+      })),
+    );
+  }, WORDS_IN_NAME);
+  return found
+    .filter(({ ink }) => !(ink in FIXED_INKS))
+    .filter(({ id, name, text }) => id !== WORDS_IN_NAME || !isCalledByName(name, text))
+    .map(({ barrier }) => barrier);
 }
-
-const isFixedInk = ({ any }: NodeResult) => any[0]?.data?.fgColor in FIXED_INKS;
 
 /**
  * Who steers by voice says what stands on a control. The rule wants all of it in the name, down to a
  * card's figures; here one of its lines is enough.
  */
-async function isCalledByName(app: Frame, { target }: NodeResult): Promise<boolean> {
-  const [name, text] = await app.evaluate((selector) => {
-    const control = document.querySelector<HTMLElement>(selector);
-    return [control?.ariaLabel ?? '', control?.innerText ?? ''];
-  }, String(target[0]));
+function isCalledByName(name: string, text: string): boolean {
   const lines = text.split('\n').map(plain);
   const words = lines.filter((line) => line.length > 2); // no initials
   return (
