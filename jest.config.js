@@ -4,6 +4,8 @@
  *  - phone:   the app on the simulated phone (`index.simulated.ts` wins over `index.ts`)
  *  - browser: `*.web.test.ts(x)`, the app as the browser build sees it (`index.web.ts` wins)
  */
+require('./testing/quickEnd');
+
 process.env.EXPO_PUBLIC_USE_RN_FETCH = '1';
 process.env.TZ = 'UTC';
 

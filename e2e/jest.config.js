@@ -1,4 +1,6 @@
 /** Whole journeys, in a real browser against the real service. `npm run journeys` builds first. */
+require('../testing/quickEnd');
+
 module.exports = {
   rootDir: '..',
   testEnvironment: 'node',
