@@ -2,6 +2,9 @@ import { useEffect, useState } from 'react';
 
 import { motion } from '@/device/motion';
 
+/** The last answer: what comes up later need not wait for its own. */
+let known: boolean | null = null;
+
 /** Whether the user wants less movement; true until the system has answered. */
 export function useReduceMotion(): boolean {
   return useReduceMotionAnswer() ?? true;
@@ -9,14 +12,18 @@ export function useReduceMotion(): boolean {
 
 /** The same with a third state: null while the system has not answered yet. */
 export function useReduceMotionAnswer(): boolean | null {
-  const [reduced, setReduced] = useState<boolean | null>(null);
+  const [reduced, setReduced] = useState(known);
   useEffect(() => {
     let mounted = true;
-    const stop = motion.onChange(setReduced);
+    const tell = (answer: boolean) => {
+      known = answer;
+      if (mounted) setReduced(answer);
+    };
+    const stop = motion.onChange(tell);
     motion
       .isReduced()
       .catch(() => false)
-      .then((answer) => mounted && setReduced(answer));
+      .then(tell);
     return () => {
       mounted = false;
       stop();

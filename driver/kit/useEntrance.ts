@@ -8,8 +8,8 @@ export function useEntrance(
   durationMs: number,
   { delayMs = 0, curve = Easing.cubic } = {},
 ): Animated.Value {
-  const [shown] = useState(() => new Animated.Value(0));
   const reduceMotion = useReduceMotionAnswer();
+  const [shown] = useState(() => new Animated.Value(reduceMotion ? 1 : 0));
   useEffect(() => {
     if (reduceMotion) {
       shown.setValue(1);
