@@ -127,5 +127,5 @@ const sheet = createThemedStyleSheet((c) => ({
   middle: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
   // Its tip stands on the middle of the map.
   pin: { marginBottom: 2 * PIN.tip - PIN.height },
-  foot: { gap: 10, paddingHorizontal: 16 },
+  foot: { gap: 10, width: '100%', maxWidth: 560, alignSelf: 'center', paddingHorizontal: 16 },
 }));

@@ -64,6 +64,7 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
     set({ isQuoting: true });
     // Why the passenger was led back here has to stay: the price is asked for again by itself.
     if (remark && get().message === remark) say('');
+    remark = '';
     try {
       const quote = await askForQuote(quoteRequest(state, destination, origin));
       if (!isNewest()) return quote;

@@ -79,6 +79,28 @@ test('a short cut of the line costs one more press, not the way back', async () 
   expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
 });
 
+test('why a request failed stays on the screen, also when a price failed with the same words', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  await planTrip();
+  const PREVIEW = `${CREATE}/preview`;
+  service.faults.next(PREVIEW, { status: 500 });
+  // Where all of a request stands on one page, this is its step.
+  actions.goToStep(2);
+  await actions.retryQuote();
+  const { message } = plan();
+  expect(message).toMatch(/./);
+  await actions.retryQuote();
+  expect(plan().message).toBe('');
+
+  service.faults.next(CREATE, { status: 500 });
+  await actions.requestRide();
+  expect(plan().message).toBe(message);
+  // The price is asked for again by itself.
+  const asked = service.faults.calls(PREVIEW);
+  await until(() => service.faults.calls(PREVIEW) > asked && !plan().isQuoting);
+  expect(plan().message).toBe(message);
+});
+
 test('who presses after the price has run out is led back, and told why', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();

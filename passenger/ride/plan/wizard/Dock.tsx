@@ -11,6 +11,7 @@ import { fareFigures, isQuickDock, isQuoteValid, needsPickupChoice } from '../qu
 import type { PlanState } from '../state';
 import { pickupIsMissing } from '../steps';
 import { Note } from './Note';
+import { QuoteTrouble, useQuoteTrouble } from './QuoteTrouble';
 import { routeTexts, seatsText } from './texts';
 
 /** The raised button of the tab bar stands between the two. */
@@ -27,6 +28,7 @@ export function Dock() {
     <View style={[styles.dock, isDirect && { paddingBottom: Math.max(6, bottom) }]}>
       {isQuick && <Summary />}
       {isLast && !isQuick && <Quotation />}
+      <QuoteTrouble />
       {isLast ? <Request /> : <Steps />}
     </View>
   );
@@ -107,6 +109,7 @@ function Summary() {
   );
   const hasMethod = usePlan(({ paymentMethod }) => paymentMethod !== null);
   const missing = usePlan(pickupIsMissing);
+  const trouble = useQuoteTrouble();
   const message = useMessage() || missing || (isValid && hasMethod ? paymentIssue : '');
   return (
     <View style={styles.summary}>
@@ -115,7 +118,7 @@ function Summary() {
         text={line}
         total={isValid ? totalText : isQuoting ? 'Calculando…' : '—'}
       />
-      {!!message && (
+      {!!message && !trouble && (
         <Note icon="warning-outline" tone="warning">
           {message}
         </Note>

@@ -9,6 +9,7 @@ import { fareFigures, isQuickDock, isQuoteValid, matchedQuote } from '../quoteFi
 import type { PlanState } from '../state';
 import { pickupIsMissing } from '../steps';
 import { Note } from './Note';
+import { RetryQuote, useQuoteTrouble } from './QuoteTrouble';
 import { surchargeText } from './texts';
 
 interface Bar {
@@ -50,7 +51,7 @@ function barOf(state: PlanState): Bar {
 /** The price under the options, while they are being chosen. */
 export function FareBar() {
   const { styles, colors } = useThemed(sheet);
-  const { retryQuote, returnToSearch } = usePlanActions();
+  const { returnToSearch } = usePlanActions();
   const isValid = usePlan(isQuoteValid);
   const isQuick = usePlan(isQuickDock);
   const isDirect = usePlan((state) => state.isDirect);
@@ -59,6 +60,7 @@ export function FareBar() {
   const figures = usePlan(fareFigures);
   const isRefused = usePlan((state) => matchedQuote(state)?.available === false);
   const missing = usePlan(pickupIsMissing);
+  const trouble = useQuoteTrouble();
   const message = useMessage() || missing;
   if (isQuick && isValid && !figures.hasSurcharges) return null;
   const surcharge = isQuick && isValid ? surchargeText(figures, 'incluido en el total') : '';
@@ -77,13 +79,8 @@ export function FareBar() {
           {`Otros recargos incluidos: ${figures.part(figures.otherExtra)}`}
         </Text>
       )}
-      {!isValid && !isQuoting && (
-        <Press onPress={retryQuote} style={styles.action}>
-          <Icon name="refresh" size={16} color={colors.blueText} />
-          <Text style={styles.actionWord}>Reintentar cotización</Text>
-        </Press>
-      )}
-      {!isQuick && !!message && (
+      {!isValid && !isQuoting && !trouble && <RetryQuote />}
+      {!isQuick && !trouble && !!message && (
         <Note icon="warning-outline" tone="warning" lines={isDirect ? 5 : 3}>
           {message}
         </Note>
