@@ -1,7 +1,7 @@
 import type { ActivityDashboard } from '@/domain/money';
 import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
-import { usd, ves } from '../ledger/money';
+import { sumOf, usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
 import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
@@ -22,8 +22,6 @@ const WEEKDAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PAID';
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + paidCents(ride), 0);
-const total = (list: readonly { cents: number }[]) =>
-  list.reduce((sum, { cents }) => sum + cents, 0);
 
 /** A passenger's trips and money of so many days, today included. */
 export function dashboardOf(world: World, accountId: string, days: number): ActivityDashboard {
@@ -53,8 +51,8 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
       ).length,
       paymentReviewCount: trips.filter(({ paymentStatus }) => paymentStatus === 'REVIEW').length,
       cancelledTrips: rides.filter((ride) => ride.endedAt && ride.status !== 'COMPLETED').length,
-      totalDepositedUsd: usd(total(deposits)),
-      totalRefundedUsd: usd(total(refunds)),
+      totalDepositedUsd: usd(sumOf(deposits)),
+      totalRefundedUsd: usd(sumOf(refunds)),
       openSupportCases: tickets.filter(({ status }) => !['RESOLVED', 'CLOSED'].includes(status))
         .length,
     },
@@ -65,7 +63,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
         label,
         trips: ended.length,
         spentUsd: usd(spentCents(ended)),
-        depositedUsd: usd(total(deposits.filter(({ paidAt }) => isIn(paidAt)))),
+        depositedUsd: usd(sumOf(deposits.filter(({ paidAt }) => isIn(paidAt)))),
       };
     }),
     paymentBreakdown: METHODS.map(({ method, of, label }) => {

@@ -3,7 +3,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { careerOf } from '../drivers/career';
 import type { Entry } from '../ledger/ledger';
-import { usd } from '../ledger/money';
+import { sumOf, usd } from '../ledger/money';
 import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
@@ -57,7 +57,7 @@ export function breakdown(list: readonly Earning[]): DriverFinance['earningsBrea
 export function lifetimeOf(world: World, driverId: string) {
   const { settled, grossCents, commissionCents } = careerOf(world, driverId);
   const charges = world.ledger.rareEntriesOf('charge', `driver/${driverId}`);
-  const chargedCents = charges.reduce((sum, { cents }) => sum + cents, 0);
+  const chargedCents = sumOf(charges);
   return {
     count: settled + charges.length,
     grossCents: grossCents + chargedCents,

@@ -5,7 +5,7 @@ import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { tripsOfDays } from '../drivers/career';
 import { standingOf } from '../drivers/standing';
-import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
+import { EXCHANGE_RATE, sumOf, usd, ves } from '../ledger/money';
 import type { World } from '../world';
 import { creditOf } from './credit';
 import { breakdown, earningOf, lifetimeOf, net } from './earnings';
@@ -40,8 +40,8 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
     availableForLiquidationUsd: usd(available),
     availableForLiquidationVes: ves(available),
     walletPositionUsd: usd(position),
-    pendingLiquidationUsd: usd(sum(payouts.filter((each) => !isPaid(each)))),
-    totalPaidUsd: usd(sum(payouts.filter(isPaid))),
+    pendingLiquidationUsd: usd(sumOf(payouts.filter((each) => !isPaid(each)))),
+    totalPaidUsd: usd(sumOf(payouts.filter(isPaid))),
     amountDueToKeltoUsd: usd(debt),
     amountDueToKeltoVes: ves(debt),
     exchangeRate: EXCHANGE_RATE,
@@ -101,8 +101,6 @@ function latestMovements(world: World, driverId: string): FinanceMovement[] {
   return rows;
 }
 
-const sum = (list: readonly { cents: number }[]) =>
-  list.reduce((total, { cents }) => total + cents, 0);
 function commission(world: World, driverId: string): DriverFinance['commission'] {
   const { level, nextLevel, ratingAverage, completedTrips } = standingOf(world, driverId);
   return {

@@ -7,6 +7,9 @@ export const usd = (cents: number): number => cents / 100;
 /** Bolívares with two decimals; half a cent goes up. */
 export const ves = (cents: number, rate = EXCHANGE_RATE): number => Math.round(cents * rate) / 100;
 
+export const sumOf = (amounts: readonly { readonly cents: number }[]): number =>
+  amounts.reduce((sum, { cents }) => sum + cents, 0);
+
 /** A part of an amount in whole cents; half a cent goes up. */
 export const percentOf = (cents: number, percent: number): number =>
   Math.round((cents * percent) / 100);

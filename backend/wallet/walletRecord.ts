@@ -3,7 +3,7 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { pendingCharge } from '../fares/fareCharges';
-import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL, usd, ves } from '../ledger/money';
+import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL, sumOf, usd, ves } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { rechargesOf } from '../orders/recharges';
 import type { Ride } from '../rides/ride';
@@ -47,10 +47,9 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
       .filter(isMeant)
       .reduce((sum, { id }) => sum + ledger.balance(`ride/${id}`), 0);
   const reserved = heldFor(({ boardedAt }) => boardedAt === null);
-  const refunded = ledger
+  const refunds = ledger
     .entriesSince(`wallet/${account.id}`, clock.now() - 30 * DAY_MS)
-    .filter(({ id }) => isRefund(id))
-    .reduce((sum, { cents }) => sum + cents, 0);
+    .filter(({ id }) => isRefund(id));
   const [lastOrder] = rechargesOf(world, account.id);
   const charge = pendingCharge(world, account.id);
 
@@ -61,7 +60,7 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
       reservedRideUsd: usd(reserved),
       totalWithReservedUsd: usd(balance + reserved),
       heldTripUsd: usd(heldFor(({ boardedAt }) => boardedAt !== null)),
-      refundedLast30Usd: usd(refunded),
+      refundedLast30Usd: usd(sumOf(refunds)),
       exchangeRate: EXCHANGE_RATE,
       exchangeRateLabel: EXCHANGE_RATE_LABEL,
     },
