@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
@@ -33,12 +34,23 @@ export function PendingRatings({ pending, onSelect }: PendingProps) {
   ));
 }
 
-type FormProps = PassengerRating & { passenger: PendingPassengerRating };
+interface FormProps extends PassengerRating {
+  passenger: PendingPassengerRating;
+  /** How far down the page it stands: below the list, which may be long. */
+  onAppear: (y: number) => void;
+}
 
-export function RatingForm({ passenger, stars, comment, busy, ...form }: FormProps) {
+export function RatingForm({ passenger, stars, comment, busy, onAppear, ...form }: FormProps) {
   const { styles, colors } = useThemed(sheet);
+  const hasAppeared = useRef(false);
   return (
-    <Card style={styles.form}>
+    <Card
+      onLayout={({ nativeEvent: { layout } }) => {
+        if (!hasAppeared.current) onAppear(layout.y);
+        hasAppeared.current = true;
+      }}
+      style={styles.form}
+    >
       <Text accessibilityRole="header" style={styles.title}>
         {`Calificar a ${passenger.passengerName}`}
       </Text>

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { RefreshControl, ScrollView, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -31,6 +32,7 @@ export function ReputationScreen() {
   const state = useReputation();
   const { reputation, isLoading, isRefreshing, error, refresh } = state;
   const pull = usePull(isRefreshing, refresh);
+  const page = useRef<ScrollView>(null);
   return (
     <View style={styles.page}>
       <KeltoBackground />
@@ -42,6 +44,7 @@ export function ReputationScreen() {
         <Icon name="shield-checkmark" size={26} color={colors.tealDark} />
       </PageHeader>
       <ScrollView
+        ref={page}
         // Whoever has only keys scrolls what has the focus.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
@@ -51,7 +54,11 @@ export function ReputationScreen() {
         contentContainerStyle={[styles.content, isTabletLandscape && styles.wide]}
       >
         {reputation ? (
-          <Sections {...state} reputation={reputation} />
+          <Sections
+            {...state}
+            reputation={reputation}
+            onForm={(y) => page.current?.scrollTo({ y: y - GAP })}
+          />
         ) : isLoading ? (
           <Waiting />
         ) : (
@@ -70,9 +77,21 @@ export function ReputationScreen() {
   );
 }
 
-type Props = ReturnType<typeof useReputation> & { reputation: KnownReputation };
+interface Props extends ReturnType<typeof useReputation> {
+  reputation: KnownReputation;
+  /** The rating's form stands so far down. */
+  onForm: (y: number) => void;
+}
 
-function Sections({ reputation, error, pending, hasPendingFailed, refresh, rating }: Props) {
+function Sections({
+  onForm,
+  reputation,
+  error,
+  pending,
+  hasPendingFailed,
+  refresh,
+  rating,
+}: Props) {
   const { styles } = useThemed(sheet);
   const standing = standingOf(reputation);
   const { badges } = reputation;
@@ -112,7 +131,14 @@ function Sections({ reputation, error, pending, hasPendingFailed, refresh, ratin
           />
         </Press>
       )}
-      {rating.passenger && <RatingForm {...rating} passenger={rating.passenger} />}
+      {rating.passenger && (
+        <RatingForm
+          key={rating.passenger.id}
+          {...rating}
+          passenger={rating.passenger}
+          onAppear={onForm}
+        />
+      )}
       <Title text="Logros" />
       <Card style={styles.badges}>
         {badges?.length ? (
@@ -155,11 +181,13 @@ function Badge({ icon, label }: { icon: string; label: string }) {
   );
 }
 
+const GAP = 12;
+
 const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   fill: { flex: 1, minWidth: 0 },
   header: { borderBottomWidth: 1, borderBottomColor: c.line, backgroundColor: c.surface },
-  content: { gap: 12, width: '100%', maxWidth: 720, alignSelf: 'center', padding: 13 },
+  content: { gap: GAP, width: '100%', maxWidth: 720, alignSelf: 'center', padding: 13 },
   wide: { maxWidth: 980, paddingHorizontal: 24 },
   foot: { backgroundColor: c.bg },
   unknown: { gap: 10, minHeight: 220, justifyContent: 'center' },
