@@ -114,10 +114,10 @@ export function ApplicationForm({ application, isCorrection }: Props) {
               onPress={isLast ? () => void state.submit() : state.next}
               style={styles.main}
             />
-            {/* A second tap on "Continuar" sends nothing. */}
-            <FirstMoment of={isLast} />
           </View>
         </View>
+        {/* A second tap skips no step, sends nothing, and doesn't throw the form away. */}
+        <FirstMoment of={step} />
       </KeyboardAvoidingView>
       <LegalConsentModal
         visible={state.isConsentOpen}

@@ -5,6 +5,7 @@ import { type StyleProp, Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
 interface PictureProps {
@@ -47,6 +48,8 @@ interface Props {
   /** A photo that the account already has. */
   existingUri?: string;
   compact?: boolean;
+  /** A new one is on its way: a cheap phone needs seconds to make it small. */
+  busy?: boolean;
   onPress: () => void;
 }
 
@@ -60,6 +63,7 @@ export function PhotoCard({
   photo,
   existingUri,
   compact = false,
+  busy = false,
   onPress,
 }: Props) {
   const { styles, colors } = useThemed(sheet);
@@ -68,13 +72,18 @@ export function PhotoCard({
   return (
     <Press
       accessibilityLabel={`${title}. ${action}`}
+      aria-busy={busy}
       onPress={onPress}
       style={[styles.card, compact && styles.compact, !!uri && styles.filled]}
     >
       <View style={styles.thumbnail}>
-        <Picture uri={uri} style={styles.whole}>
-          <Icon name="camera-outline" size={compact ? 22 : 28} color={colors.tealDark} />
-        </Picture>
+        {busy ? (
+          <Spinner size="small" color={colors.tealDark} />
+        ) : (
+          <Picture uri={uri} style={styles.whole}>
+            <Icon name="camera-outline" size={compact ? 22 : 28} color={colors.tealDark} />
+          </Picture>
+        )}
       </View>
       <View style={styles.words}>
         <Text maxFontSizeMultiplier={LARGEST} style={styles.title}>

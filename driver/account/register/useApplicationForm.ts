@@ -44,6 +44,8 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
   const [form, setForm] = useState(() => filledForm(application, user ?? {}));
   const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
   const [photos, setPhotos] = useState(() => knownPhotos(application));
+  /** Photos that are being chosen and made small; of one kind there may be two. */
+  const [picking, setPicking] = useState<readonly DocumentKind[]>([]);
   const [step, setStep] = useState(0);
   const [problem, setProblem] = useState('');
   const [terms, setTerms] = useState<DriverTermsState>('checking');
@@ -126,6 +128,19 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
     } else setProblem(messageOf(failure, 'No pudimos enviar tu postulación.'));
   }
 
+  async function pickPhoto(kind: DocumentKind) {
+    setProblem('');
+    setPicking((now) => [...now, kind]);
+    try {
+      const photo = await choosePhoto();
+      if (photo) setPhotos((now) => ({ ...now, [kind]: photo }));
+    } catch (failure) {
+      setProblem(messageOf(failure));
+    } finally {
+      setPicking((now) => now.filter((_, index) => index !== now.indexOf(kind)));
+    }
+  }
+
   const change = (patch: Partial<DriverApplicationForm>) =>
     setForm((now) => ({ ...now, ...patch }));
 
@@ -156,17 +171,13 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
       setProblem('');
     },
     isCityTyped,
-    photos,
     accountPhoto,
-    async pickPhoto(kind: DocumentKind) {
-      setProblem('');
-      try {
-        const photo = await choosePhoto();
-        if (photo) setPhotos((now) => ({ ...now, [kind]: photo }));
-      } catch (failure) {
-        setProblem(messageOf(failure));
-      }
-    },
+    /** For the card of one photo. */
+    photo: (kind: DocumentKind) => ({
+      photo: photos[kind],
+      busy: picking.includes(kind),
+      onPress: () => void pickPhoto(kind),
+    }),
     step,
     problem,
     busy,

@@ -9,7 +9,7 @@ import { LicenseGradeDialog } from '../LicenseGradeDialog';
 import { PhotoCard, PhotoGrid } from '../PhotoCard';
 import type { ApplicationFormState } from '../useApplicationForm';
 
-export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationFormState) {
+export function LicenseStep({ form, choose, photo }: ApplicationFormState) {
   const [picker, setPicker] = useState<'grade' | 'expiry' | null>(null);
   const close = () => setPicker(null);
   return (
@@ -34,18 +34,8 @@ export function LicenseStep({ form, choose, photos, pickPhoto }: ApplicationForm
         onPress={() => setPicker('expiry')}
       />
       <PhotoGrid>
-        <PhotoCard
-          compact
-          title="Frontal"
-          photo={photos.LICENSE_FRONT}
-          onPress={() => void pickPhoto('LICENSE_FRONT')}
-        />
-        <PhotoCard
-          compact
-          title="Posterior"
-          photo={photos.LICENSE_BACK}
-          onPress={() => void pickPhoto('LICENSE_BACK')}
-        />
+        <PhotoCard compact title="Frontal" {...photo('LICENSE_FRONT')} />
+        <PhotoCard compact title="Posterior" {...photo('LICENSE_BACK')} />
       </PhotoGrid>
 
       {picker === 'grade' && (

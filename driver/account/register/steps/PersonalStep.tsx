@@ -48,9 +48,8 @@ export function PersonalStep(state: ApplicationFormState) {
             ? 'Tu foto de Kelto; puedes actualizarla aquí'
             : 'Debe verse claramente tu rostro'
         }
-        photo={state.photos.PROFILE_PHOTO}
         existingUri={accountPhoto}
-        onPress={() => void state.pickPhoto('PROFILE_PHOTO')}
+        {...state.photo('PROFILE_PHOTO')}
       />
       <Field
         icon="card-outline"

@@ -26,7 +26,7 @@ const ANSWERS = [
 
 export function VehicleStep(state: ApplicationFormState) {
   const { styles, colors } = useThemed(sheet);
-  const { form, field, change, choose, photos, pickPhoto } = state;
+  const { form, field, change, choose, photo } = state;
   const seats = seatsOf(form);
   const stepTo = (count: number) => change({ capacity: String(count) });
   return (
@@ -113,13 +113,7 @@ export function VehicleStep(state: ApplicationFormState) {
       <FieldLabel text="FOTOS DEL VEHÍCULO" />
       <PhotoGrid>
         {PHOTOS.map(([kind, title]) => (
-          <PhotoCard
-            key={kind}
-            compact
-            title={title}
-            photo={photos[kind]}
-            onPress={() => void pickPhoto(kind)}
-          />
+          <PhotoCard key={kind} compact title={title} {...photo(kind)} />
         ))}
       </PhotoGrid>
     </>
