@@ -68,7 +68,7 @@ export function activateReservation(world: World, reservation: Reservation): voi
     throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
   }
   const { wishes, passengerId, quoteId, unitId, fallbackAllowed } = reservation;
-  const isThere = isAtWork(world, world.units.get(unitId));
+  const isThere = canCome(world, world.units.get(unitId), wishes.routeId);
   if (!isThere && !fallbackAllowed) throw notNow('Tu conductor todavía no está conectado.');
   const ride = createRide(world, passengerId, {
     ...wishes,
@@ -85,7 +85,10 @@ export function activateReservation(world: World, reservation: Reservation): voi
   });
 }
 
-const isAtWork = (world: World, unit: Unit | undefined) =>
+/** The town's own drivers come from anywhere; others must be at work on that trayecto. */
+const canCome = (world: World, unit: Unit | undefined, routeId: string) =>
   unit !== undefined &&
   (world.vehicles.has(unit.id) ||
-    (unit.workday?.paused === false && lastSeen(world, unit)?.isLost === false));
+    (unit.workday?.paused === false &&
+      unit.routeId === routeId &&
+      lastSeen(world, unit)?.isLost === false));

@@ -8,6 +8,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
+import { startUnit } from '../units/units';
 
 const MINUTE = 60_000;
 const line = DIRECTIONS[0]?.line ?? [];
@@ -212,7 +213,12 @@ test('the town always has three reservations for real drivers, and its people co
   expect(['ACTIVATED', 'SEARCHING', 'ACCEPTED']).toContain(own.status);
 });
 
-test('when an absent driver’s ride opens to all, it belongs to whoever takes it', async () => {
+test.each([
+  ['is absent', null],
+  ['works elsewhere', 'trayecto-t-02'],
+])('when a driver %s, their ride belongs to whoever takes it', async (_, routeId) => {
+  const own = service.world.units.get('unidad-mixta')!;
+  if (routeId) startUnit(service.world, own, routeId, from);
   await reserve(20, { fallbackAllowed: true });
   const [offer] = await agenda();
   await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });

@@ -21,7 +21,7 @@ const STOP_METERS = 60;
 const CHANGE_METERS = 3000;
 const PROPOSAL_MS = 120_000;
 
-export const GONE_BY = 'Tu Kelto ya pasó por ese punto.';
+const GONE_BY = 'Tu Kelto ya pasó por ese punto.';
 const CHANGED = 'El viaje cambió. Actualiza la pantalla.';
 
 function mustBeAboard(ride: Ride): void {
