@@ -203,6 +203,16 @@ test.each([
   expect(other.status).toBe('PICKED_UP');
 });
 
+test('whoever waits for a driver who vanished is free again, with their money', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  await clock.advance(110 * 60_000);
+  expect(ride.status).toBe('MATCHED');
+  await clock.advance(11 * 60_000);
+  expect(ride).toMatchObject({ status: 'CANCELLED', paymentStatus: 'REFUNDED' });
+  expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
+});
+
 test('a vehicle that drives by may have missed its passenger, until it comes back', () => {
   const { world } = service;
   const ride = matchedRide();
