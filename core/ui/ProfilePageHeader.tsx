@@ -1,8 +1,8 @@
-import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { useWayBack } from '@/core/tools/useWayBack';
 
 import { IconButton } from './IconButton';
 import { ProfileAvatar } from './ProfileAvatar';
@@ -18,11 +18,11 @@ interface Props {
 /** The head of the pages behind "Perfil". */
 export function ProfilePageHeader({ title, subtitle, onBack, compact = false }: Props) {
   const { styles } = useThemed(sheet);
-  const router = useRouter();
+  const goBack = useWayBack('/passenger/(tabs)/profile');
   const { user } = useAuth();
   return (
     <View style={[styles.header, compact && styles.compact]}>
-      <IconButton icon="arrow-back" label="Volver" onPress={onBack ?? router.back} />
+      <IconButton icon="arrow-back" label="Volver" onPress={onBack ?? goBack} />
       <View style={styles.texts}>
         <Text style={styles.eyebrow}>MI CUENTA</Text>
         <Text

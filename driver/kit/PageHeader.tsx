@@ -1,8 +1,8 @@
-import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useWayBack } from '@/core/tools/useWayBack';
 import { IconButton } from '@/core/ui/IconButton';
 import { texts } from '@/core/ui/texts';
 
@@ -25,15 +25,10 @@ interface Props {
 /** The head of a page that lies over the driver's home. */
 export function PageHeader({ title, eyebrow, note, onBack, disabled, style, children }: Props) {
   const { styles } = useThemed(sheet);
-  const router = useRouter();
+  const goBack = useWayBack('/');
   return (
     <View style={[styles.header, style]}>
-      <IconButton
-        icon="arrow-back"
-        label="Volver"
-        disabled={disabled}
-        onPress={onBack ?? router.back}
-      />
+      <IconButton icon="arrow-back" label="Volver" disabled={disabled} onPress={onBack ?? goBack} />
       <View style={styles.words}>
         {!!eyebrow && (
           <Text maxFontSizeMultiplier={LARGEST} style={styles.eyebrow}>

@@ -1,8 +1,9 @@
-import { useRouter } from 'expo-router';
+import { useNavigation } from 'expo-router';
 import { useState } from 'react';
 
 import { insist } from '@/core/api/insist';
 import { useAction } from '@/core/tools/useAction';
+import { useWayBack } from '@/core/tools/useWayBack';
 import type { ClientProfile } from '@/domain/passengers';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { useClientProfile } from '@/passenger/kit/passengerProfile';
@@ -11,7 +12,8 @@ import { useProfileChange } from '../kit/ownAnswer';
 import { bodyOf, formOf, problemOf, type ProfileForm } from './profileForm';
 
 export function useEditProfile() {
-  const router = useRouter();
+  const screen = useNavigation();
+  const goBack = useWayBack('/passenger/(tabs)/profile');
   const query = useClientProfile();
   const loaded = formOf(query.data ?? {});
   // Only what was touched: a newer answer of the service still fills the rest.
@@ -32,7 +34,8 @@ export function useEditProfile() {
       await keep(saved);
       setEdits((now) => withoutSent(now, form));
       KeltoAlert.alert('Perfil actualizado', 'Tus datos quedaron guardados.', [
-        { text: 'Listo', onPress: router.back },
+        // Who has gone elsewhere meanwhile stays there.
+        { text: 'Listo', onPress: () => screen.isFocused() && goBack() },
       ]);
     });
   }

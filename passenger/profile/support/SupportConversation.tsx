@@ -1,10 +1,11 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { KeyboardAvoidingView, ScrollView, Text, View } from 'react-native';
 
 import { serviceNow } from '@/core/api/serviceTime';
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { localTime } from '@/core/tools/localTime';
+import { useWayBack } from '@/core/tools/useWayBack';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { ChatBubble } from '@/core/ui/chat/ChatBubble';
 import { ChatComposer } from '@/core/ui/chat/ChatComposer';
@@ -95,10 +96,10 @@ export function SupportConversation() {
 
 function Head({ isOpen }: { isOpen: boolean }) {
   const { styles } = useThemed(sheet);
-  const router = useRouter();
+  const goBack = useWayBack('/passenger/(tabs)/profile/support');
   return (
     <View style={styles.head}>
-      <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
+      <IconButton icon="arrow-back" label="Volver" onPress={goBack} />
       <StaffAvatar size={42} isPresent={isOpen} />
       <View style={styles.fill}>
         <Text accessibilityRole="header" style={styles.title}>

@@ -8,6 +8,7 @@ import { isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
+import { useWayBack } from '@/core/tools/useWayBack';
 import type { IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import type { QuoteOption } from '@/domain/rides';
@@ -196,7 +197,6 @@ function Message({ params, state }: Omit<PartProps, 'search'>) {
 
 function Foot({ search, params, state }: PartProps) {
   const { styles } = useThemed(sheet);
-  const router = useRouter();
   const { wishes, busy, isUncertain, message } = state;
   const quote = liveQuote(state);
   const hasEstimate = estimatesUsd(wishes, params.directions).length > 0;
@@ -213,7 +213,7 @@ function Foot({ search, params, state }: PartProps) {
   const isUnpaid = !wishes.payment && !params.demoRunId && !busy;
   const issue = quote && !isUncertain && !busy ? searchPaymentIssue(state) : null;
   const hint = isUnpaid ? 'Selecciona el método de pago para continuar.' : issue;
-  const back = () => (router.canGoBack() ? router.back() : router.replace('/passenger/(tabs)'));
+  const back = useWayBack('/passenger/(tabs)');
   return (
     <View style={styles.foot}>
       <RideTotal

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { KeyboardAvoidingView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -11,6 +10,7 @@ import {
   shadow,
   useThemed,
 } from '@/core/theme/passengerTheme';
+import { useWayBack } from '@/core/tools/useWayBack';
 import { IconButton } from '@/core/ui/IconButton';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 
@@ -28,14 +28,12 @@ export function AuthPage({ children }: { children: ReactNode }) {
 }
 
 export function BackButton() {
-  const router = useRouter();
   return (
     <IconButton
       icon="arrow-back"
       label="Volver"
       size={BACK_BUTTON_SIZE}
-      // A page that was opened by its address has nothing behind it.
-      onPress={() => (router.canGoBack() ? router.back() : router.replace('/passenger/login'))}
+      onPress={useWayBack('/passenger/login')}
     />
   );
 }

@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { identifiedRows } from '@/core/tools/rows';
+import { useWayBack } from '@/core/tools/useWayBack';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
@@ -38,12 +39,12 @@ const RouteMap = lazy(() => import('./RouteMap'));
 export function RouteDetail() {
   const page = useRouteDetail();
   const { query, route } = page;
-  const router = useRouter();
+  const goBack = useWayBack('/passenger/(tabs)');
   if (query.isPending) {
     return (
       <Screen>
         <OfflineBar />
-        <TopRow onBack={router.back} />
+        <TopRow onBack={goBack} />
         <LoadingState label="Preparando el recorrido…" />
       </Screen>
     );
@@ -52,7 +53,7 @@ export function RouteDetail() {
     return (
       <Screen>
         <OfflineBar />
-        <TopRow onBack={router.back} />
+        <TopRow onBack={goBack} />
         <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
@@ -63,6 +64,7 @@ export function RouteDetail() {
 function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
+  const goBack = useWayBack('/passenger/(tabs)');
   const { units, tracking, favorites, isFavorite, favoriteChange } = page;
   const { toggle } = favorites;
   const color = routeColor(route.color);
@@ -81,7 +83,7 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
     <Screen refreshing={page.query.isRefetching} onRefresh={page.refresh}>
       <OfflineBar />
       <TopRow
-        onBack={router.back}
+        onBack={goBack}
         code={route.code}
         name={route.name}
         actions={

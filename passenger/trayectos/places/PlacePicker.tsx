@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { useAction } from '@/core/tools/useAction';
+import { useWayBack } from '@/core/tools/useWayBack';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
@@ -51,6 +52,7 @@ function Picker({ params }: { params: PickerParams }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
   const screen = useNavigation();
+  const goBack = useWayBack('/passenger/(tabs)');
   const { busy, error, run } = useAction();
   const mode = modeOf(params);
   const look = MODES[mode];
@@ -74,7 +76,7 @@ function Picker({ params }: { params: PickerParams }) {
   return (
     <Screen scroll={false} fill edgeToEdge>
       <View style={styles.head}>
-        <IconButton icon="arrow-back" label="Volver" onPress={router.back} />
+        <IconButton icon="arrow-back" label="Volver" onPress={goBack} />
         <View style={styles.texts}>
           <Text style={styles.eyebrow}>{look.eyebrow}</Text>
           <Text accessibilityRole="header" maxFontSizeMultiplier={1.3} style={styles.title}>
