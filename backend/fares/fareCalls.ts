@@ -49,12 +49,14 @@ function chargeRecord(world: World, charge: Charge): FareCharge {
   const unit = world.units.get(charge.unitId);
   const trayecto = findTrayecto(unit?.routeId);
   const total = fareCents + feeCents;
+  const [totalVes, feeVes] = [ves(total), ves(feeCents)];
   return {
     id,
     status,
-    baseAmountVes: ves(fareCents),
-    feeAmountVes: ves(feeCents),
-    totalAmountVes: ves(total),
+    // What is left, so that the bill adds up: each amount rounded by itself may be a hundredth off.
+    baseAmountVes: Math.round((totalVes - feeVes) * 100) / 100,
+    feeAmountVes: feeVes,
+    totalAmountVes: totalVes,
     totalUsd: usd(total),
     totalUsdCents: total,
     exchangeRate: EXCHANGE_RATE,

@@ -119,6 +119,11 @@ test('a fare on board is taken once, with Kelto’s part on top', async () => {
   expect(world.ledger.balance('driver/cuenta-mixta') - earned).toBe(75);
   expect((await call('GET', 'fare-charges/pending')).data).toBe('');
 
+  const odd = raise(85);
+  const { charge: bill } = (await call('GET', 'fare-charges/pending')).data;
+  expect(bill.baseAmountVes + bill.feeAmountVes).toBeCloseTo(bill.totalAmountVes, 5);
+  await call('POST', `fare-charges/${odd.id}/reject`, {});
+
   const dear = raise(world.ledger.balance('wallet/cuenta-pasajera')); // nothing left for the fee
   expect(await call('POST', `fare-charges/${dear.id}/confirm`, {})).toMatchObject({
     status: 409,
