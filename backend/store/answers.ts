@@ -11,7 +11,7 @@ export function answerWhenSaved(api: Api, journal: Journal): void {
     route.handler = async function answer(request, reply) {
       const work = async () => handler.call(this, request, reply);
       // Whoever only reads gets the answer all the same.
-      const isRead = request.method === 'GET';
+      const isRead = request.method === 'GET' || request.method === 'HEAD';
       const { result, isSaved } = await journal.follow(work, isRead);
       if (!isSaved) throw new Refusal(503, NOT_WRITTEN);
       return result;
