@@ -4,19 +4,28 @@ const PAUSE_MS = 120;
 export type Send = (event: string, payload: object) => void;
 
 export function paced(socket: { emit: Send }): { send: Send; stop: () => void } {
-  const waiting: [string, object][] = [];
+  /** By what they tell of: news that still wait give way to newer ones, or a drive would lag behind. */
+  const waiting = new Map<string, [event: string, payload: object]>();
   let pause: ReturnType<typeof setTimeout> | undefined;
 
   const sendNext = () => {
-    const next = waiting.shift();
+    const [next] = waiting;
     pause = next && setTimeout(sendNext, PAUSE_MS);
-    if (next) socket.emit(...next);
+    if (!next) return;
+    const [subject, news] = next;
+    waiting.delete(subject);
+    socket.emit(...news);
   };
   return {
     send(event, payload) {
-      waiting.push([event, payload]);
+      waiting.set(subjectOf(event, payload), [event, payload]);
       if (!pause) sendNext();
     },
     stop: () => clearTimeout(pause),
   };
+}
+
+function subjectOf(event: string, payload: object): string {
+  const { id, requestId, unitId } = payload as Record<string, unknown>;
+  return [event, id, requestId, unitId].join();
 }

@@ -100,6 +100,20 @@ test('two events leave with a pause between them, or the app may see only the la
   expect(sentAt[1]! - sentAt[0]!).toBeGreaterThan(110);
 });
 
+test('of many places that come at once the app hears the last, and then what came after', async () => {
+  const heard: unknown[] = [];
+  const { send } = paced({ emit: (...news) => heard.push(news) });
+  for (let lat = 0; lat < 100; lat += 1) {
+    send('kelto:driver:location', { requestId: 'viaje-1', unit: { lat } });
+  }
+  send('kelto:ride:updated', { id: 'viaje-1' });
+  while (heard.length < 3) await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(heard.slice(1)).toEqual([
+    ['kelto:driver:location', { requestId: 'viaje-1', unit: { lat: 99 } }],
+    ['kelto:ride:updated', { id: 'viaje-1' }],
+  ]);
+});
+
 test('a socket without a token is welcome but hears nothing of any account', async () => {
   const { socket, hears } = await listen({});
   socket.emit('kelto:resync');
