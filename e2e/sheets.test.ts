@@ -1,9 +1,13 @@
 import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
 import { raiseCharge } from '@/backend/fares/fareCharges';
+import { momentOf, needJourney } from '@/backend/journeys/journeys';
 import { orderOfRide, payOrder } from '@/backend/orders/orders';
 import { createRide } from '@/backend/rides/rides';
 import { signIn as signInByCall } from '@/backend/testing/people';
 import { directionsOf } from '@/backend/town/trayectos';
+import type { Unit } from '@/backend/units/unit';
+import type { World } from '@/backend/world';
+import type { StopChangeProposal } from '@/domain/rides';
 import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
 
 import { barriersOn } from './barriers';
@@ -70,6 +74,11 @@ journey("a driver's sections and sheets are open to everybody", async ({ open, s
   const unit = '/driver/units/unidad-mixta';
   await call('POST', `${unit}/start`, { routeId: 'trayecto-t-01', ...there?.line[5] });
   await call('POST', `${unit}/kelto-journey`, { targetZoneId: there?.zoneId });
+  // The home reads its account again when the driver comes back to it.
+  await phone.hand('appState', 'set', 'background');
+  await phone.hand('appState', 'set', 'active');
+  await phone.app.getByText('Desliza para desconectar').waitFor();
+  await judge();
   await phone.app.goto(new URL('/operation?unitId=unidad-mixta', phone.app.url()).href);
   await visit('Herramientas');
   await visit(/^Cambiar sentido/);
@@ -194,6 +203,30 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   expect(barriers).toEqual([]);
 });
 
+const anotherStop = (now: number): StopChangeProposal => ({
+  id: 'cambio',
+  status: 'REQUESTED',
+  dest: { lat: 9.75, lng: -63.17, label: 'Hospital' },
+  extraCents: 50,
+  oldTotalCents: 75,
+  newTotalCents: 125,
+  seconds: 200,
+  expiresAt: now + 60_000,
+  itinerary: { plannedBranches: 1, remainingBranchSeconds: 200, affectedStops: 0 },
+  otherPassengers: 0,
+});
+
+/** As the service does it for a driver who has been without passengers for a while. */
+function adviseAnotherEnd(world: World, unit: Unit) {
+  const expiresAt = world.clock.now() + 60_000;
+  momentOf(world, needJourney(world, unit)).guidance = {
+    batchId: 'guia',
+    status: 'OFFERED',
+    expiresAt,
+  };
+  world.raise({ type: 'journey-changed', unit });
+}
+
 journey('what a driver settles with passengers is open to everybody', async ({ open, service }) => {
   const { world } = service;
   const unit = workingUnit(service);
@@ -236,8 +269,16 @@ journey('what a driver settles with passengers is open to everybody', async ({ o
   await see('Confirma el cobro');
   await page.keyboard.press('Escape');
 
+  world.rides.update(ride, { stopChange: anotherStop(world.clock.now()) });
+  await app.getByRole('heading', { name: 'Solicitud de cambio de parada' }).waitFor();
+  await judge();
+  await press('Rechazar');
+
   takeStep(world, other, 'CANCEL');
   takeStep(world, ride, 'COMPLETE');
+  adviseAnotherEnd(world, unit);
+  await see('Dirígete a Tipuro');
+  await press(/^Ahora no/);
   await press('Herramientas');
   await press('Reportar');
   await see('Reportar incidencia');
