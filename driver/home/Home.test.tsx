@@ -84,6 +84,15 @@ test('who can’t be read may leave all the same, unless this phone is at work',
   await leadsTo('/');
 });
 
+test('an app that starts without coverage doesn’t call its unit off line, and asks again', async () => {
+  service.faults.always('/driver/me', { status: 503 });
+  await openScreen('home', Home, { as: 'mixta@example.com' });
+  await screen.findByText('SIN CONEXIÓN');
+  screen.getByLabelText('Esperando conexión…');
+  service.faults.clear();
+  await screen.findByText('FUERA DE LÍNEA', {}, { timeout: 15_000 });
+});
+
 test('a new day begins without the last answers of the one before', async () => {
   await openHome('mixta@example.com');
   const goOnline = async () => {

@@ -10,7 +10,7 @@ import { KeltoVehicleHero } from './KeltoVehicleHero';
 import { LivePulse } from './LivePulse';
 
 interface Props {
-  work: Pick<Work, 'unit' | 'online' | 'paused'>;
+  work: Pick<Work, 'unit' | 'online' | 'paused' | 'isUnreached'>;
   busy: boolean;
   /** On line, but no new passengers until a debt is lower. */
   blocked: boolean;
@@ -51,7 +51,8 @@ export function VehicleScene({ work, busy, blocked, size, short }: Props) {
   );
 }
 
-function stateWord({ online, paused }: Props['work'], blocked: boolean): string {
+function stateWord({ online, paused, isUnreached }: Props['work'], blocked: boolean): string {
+  if (isUnreached) return 'SIN CONEXIÓN';
   if (online) return blocked ? 'RECEPCIÓN BLOQUEADA' : 'DISPONIBLE';
   return paused ? 'PAUSADO' : 'FUERA DE LÍNEA';
 }

@@ -32,6 +32,7 @@ export function ConnectSlide({ work, home }: ConnectProps) {
 
 /** The first thing that keeps the unit off line, in the order in which a tap explains it. */
 function missingFor(work: Work): string | undefined {
+  if (work.isUnreached) return 'Esperando conexión…';
   if (!work.driver) return undefined;
   if (!work.approved) return 'Cuenta pendiente';
   if (!work.unit) return 'Sin unidad asignada';

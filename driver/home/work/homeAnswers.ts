@@ -1,6 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
 
+import { isRefusal } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
@@ -31,6 +32,8 @@ const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus
 /** Of a running unit only: the next day must not begin with the last answer of this one. */
 const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
 
+const UNKNOWN_MS = 5000;
+
 const NO_TRAYECTOS: Trayecto[] = [];
 const NO_ZONES: WorkZone[] = [];
 
@@ -48,8 +51,12 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
       queryKey: driverKeys.me,
       queryFn: (): Promise<DriverProfile | null> => readDriver(),
       // The unit's last position stands in this record, and grows old; and a pause may wait to be told.
-      refetchInterval: ({ state }) =>
-        isOnTop && isAtWork(selectUnit(state.data ?? null, unitId)) && 60_000,
+      refetchInterval: ({ state: { data, error } }) => {
+        if (!isOnTop) return false;
+        // An app that starts in a tunnel doesn't know whether its unit works.
+        if (data === undefined) return error !== null && !isRefusal(error) && UNKNOWN_MS;
+        return isAtWork(selectUnit(data, unitId)) && 60_000;
+      },
     },
     driverQueries,
   );
@@ -130,6 +137,8 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     accountError: textOf(accountFailure, 'No pudimos consultar tu cuenta.'),
     /** The service knows the account, and has no driver's record for it. */
     lacksDriverSide: [403, 404].includes(statusOf(accountFailure)),
+    /** Nobody has told yet whether the unit works. */
+    isUnreached: driver === null && accountFailure !== null && !isRefusal(accountFailure),
     trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
     trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
