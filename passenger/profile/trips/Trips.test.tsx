@@ -35,3 +35,12 @@ test('the last favourite driver leaves an empty page', async () => {
   fireEvent.press(await screen.findByRole('button', { name: /^Quitar de favoritos/ }));
   await screen.findByText('Sin conductores favoritos');
 });
+
+test('a page that was opened by its address leads back to the profile', async () => {
+  const { leadsTo } = await openScreen('passenger/(tabs)/profile/trips', TripsScreen, {
+    ...AS,
+    neighbours: ['passenger/(tabs)/profile/index'],
+  });
+  fireEvent.press(await screen.findByRole('button', { name: 'Volver' }));
+  await leadsTo('/passenger/profile');
+});
