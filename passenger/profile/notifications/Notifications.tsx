@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { Text, useWindowDimensions, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
@@ -23,9 +23,13 @@ import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './
 import { NotificationSummary } from './NotificationSummary';
 import { useNotifications } from './useNotifications';
 
+/** The summary would take half of it from the list. */
+const LOW_SCREEN = 700;
+
 export function Notifications() {
   const { styles, colors } = useThemed(sheet);
-  const scrollsAsWhole = useLargeLetters();
+  const isLow = useWindowDimensions().height < LOW_SCREEN;
+  const scrollsAsWhole = useLargeLetters() || isLow;
   const page = useNotifications();
   const { query, rows, visible, unreadOnly } = page;
 
