@@ -2,6 +2,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { messageOf } from '@/core/tools/useAction';
 
 import { isInControl, isOperable, isOwned } from './figures';
+import { PLEAS } from './pleas';
 import { readUnit, type Refresh } from './refresh';
 import { matchesWebSession, safeWebStop, validWebFix } from './rules';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
@@ -39,7 +40,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
 
   function mayBegin(): boolean {
     const isReady = isInControl(get());
-    if (!isReady) say('Abre el mapa de nuevo y comprueba tu conexión.');
+    if (!isReady) say(PLEAS.connect);
     return isReady;
   }
 

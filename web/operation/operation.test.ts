@@ -3,6 +3,7 @@ import { waitFor } from '@testing-library/react-native';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -102,6 +103,23 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
 });
 
+test('what goes wrong on the way to the service is told until it is mended', async () => {
+  const { see, until, actions } = await startDay();
+  const before = service.faults.calls(`${UNIT_PATH}/pause`);
+  reachabilityControls.set(false);
+  await actions.pause();
+  expect(see().message).toBe('Abre el mapa de nuevo y comprueba tu conexión.');
+  expect(service.faults.calls(`${UNIT_PATH}/pause`)).toBe(before);
+  reachabilityControls.set(true);
+  await until(() => messageShown(see()) === '' && isOperable(see()));
+
+  service.faults.next(`${UNIT_PATH}/location`, { status: 503 });
+  await standAt(3);
+  await until(() => messageShown(see()) !== '');
+  await standAt(4);
+  await until(() => messageShown(see()) === '');
+});
+
 test('a second page waits and takes over; without the id of the day it is another device’s', async () => {
   const first = await startDay();
   const second = openPage();
@@ -125,16 +143,6 @@ test('a start whose answer is lost is this browser’s all the same', async () =
   const { see } = await startDay();
   expect(isOwned(see())).toBe(true);
   expect(starts()).toBe(before + 2);
-});
-
-test('a position that did not arrive is spoken of until the next one does', async () => {
-  const { see, until } = await startDay();
-  await until(() => messageShown(see()) === ''); // the start’s own word
-  service.faults.next(`${UNIT_PATH}/location`, { status: 503 });
-  await standAt(3);
-  await until(() => messageShown(see()) !== '');
-  await standAt(4);
-  await until(() => messageShown(see()) === '');
 });
 
 test('a break whose answers are lost, and a unit whose journey is missing', async () => {

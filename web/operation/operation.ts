@@ -12,6 +12,7 @@ import { createDayActions } from './dayActions';
 import { canAct, isOnDuty, isOwned } from './figures';
 import { createFrame } from './frame';
 import { createOfferActions } from './offerActions';
+import { isPleaMet } from './pleas';
 import { createSender, followPosition } from './position';
 import { createRefresh } from './refresh';
 import { createSetup, type Driver, type SetupRequest } from './setup';
@@ -92,6 +93,9 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
           return () => clearTimeout(timer);
         },
       ),
+      follow(store, isPleaMet, (isMet) => {
+        if (isMet) set({ message: '' });
+      }),
       listenWebPush(({ targetMode }) => {
         if (targetMode === 'driver') void looks.refreshIfIdle();
       }),

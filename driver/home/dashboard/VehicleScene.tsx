@@ -61,7 +61,7 @@ const sheet = createThemedStyleSheet((c) => ({
   scene: {},
   // The button below must stay in sight, also under a browser's own lines.
   low: {},
-  smaller: { width: '80%', alignSelf: 'center' },
+  smaller: { width: '80%', marginTop: 7, alignSelf: 'center' },
   compact: { minHeight: 188 },
   usual: { minHeight: 218 },
   tall: { minHeight: 230 },

@@ -12,8 +12,8 @@ import { SetupPanel } from './SetupPanel';
 
 const HIGHEST = 0.46;
 
-/** All that the driver can do now; it scrolls, and leaves the map its place. */
-export function LowerPanel() {
+/** All that the driver can do now; it scrolls, and leaves the map its place, unless it is free. */
+export function LowerPanel({ isFree }: { isFree: boolean }) {
   const { styles, colors } = useThemed(sheet);
   const { height } = useWindowDimensions();
   const { loadSetup } = useActions();
@@ -25,7 +25,7 @@ export function LowerPanel() {
   );
   const isAway = useDay(({ visible, online }) => !visible || !online);
   return (
-    <View style={[styles.panel, { maxHeight: height * HIGHEST }]}>
+    <View style={[styles.panel, !isFree && { maxHeight: height * HIGHEST }]}>
       {!!news && (
         // Also who has scrolled down learns what became of the last deed.
         <View style={styles.news}>

@@ -49,7 +49,7 @@ export function MapStage() {
 }
 
 /** So much of the map belongs to the unit: the rest of the words goes. */
-const LOW = 220;
+const LOW = 280;
 
 function TownMap() {
   const { explore, showMap, turnMap } = useActions();

@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { ScrollView, Text, useWindowDimensions, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
@@ -19,12 +19,15 @@ import { PassengerDock } from './PassengerDock';
 import { StatusStrip } from './StatusStrip';
 import { StopChanges } from './StopChanges';
 
+const LOW = 500;
+
 export function OperationPage() {
   const { styles, colors } = useThemed(sheet);
   const loading = useDay((state) => state.loading);
   const isApproved = useDay(({ profile }) => profile?.approved === true);
-  const isJourney = useDay((state) => stageOf(state) === 'journey');
-  const expanded = useDay((state) => state.expanded);
+  const { width, height } = useWindowDimensions();
+  // A phone across its holder, or a page that is shown twice as large: below the map is no room.
+  const isLying = height < LOW && width > height;
   if (loading) {
     return (
       <View style={[styles.page, styles.middle]}>
@@ -40,7 +43,27 @@ export function OperationPage() {
       <StatusStrip />
       <MessageLine />
       <AlertStrip />
-      <MapStage />
+      <View style={[styles.body, isLying && styles.beside]}>
+        <MapStage />
+        {isLying ? (
+          <ScrollView tabIndex={0} style={styles.side}>
+            <Panels isFree />
+          </ScrollView>
+        ) : (
+          <Panels />
+        )}
+      </View>
+      <Dialogs />
+    </SafeAreaView>
+  );
+}
+
+/** `isFree`: they are as high as they like, and something round them scrolls. */
+function Panels({ isFree = false }) {
+  const isJourney = useDay((state) => stageOf(state) === 'journey');
+  const expanded = useDay((state) => state.expanded);
+  return (
+    <>
       {isJourney && (
         <>
           <PassengerDock />
@@ -48,9 +71,8 @@ export function OperationPage() {
           <StopChanges />
         </>
       )}
-      {(!isJourney || expanded) && <LowerPanel />}
-      <Dialogs />
-    </SafeAreaView>
+      {(!isJourney || expanded) && <LowerPanel isFree={isFree} />}
+    </>
   );
 }
 
@@ -75,6 +97,9 @@ function NotAvailable() {
 
 const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
+  body: { flex: 1 },
+  beside: { flexDirection: 'row' },
+  side: { flex: 1, borderLeftWidth: 1, borderLeftColor: c.line },
   middle: { alignItems: 'center', justifyContent: 'center', gap: 12, padding: 16 },
   card: { width: '100%', maxWidth: 440, gap: 12 },
   title: { ...texts.title, color: c.text },

@@ -13,6 +13,7 @@ import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { type Tone, useTones } from '@/driver/kit/useTones';
 
 import { canAct } from '../figures';
+import { PLEAS } from '../pleas';
 import { useActions, useDay } from './context';
 
 /** Who is aboard or awaited, and how they stand with their payment. */
@@ -66,10 +67,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const mayOpen = useDay((state) => state.busy || canAct(state));
   const { passengerName, passengerAvatarUrl, seats, requestId, status, paymentStatus } = passenger;
   const { word, icon, tone } = stateOf(passenger);
-  const open = () =>
-    mayOpen
-      ? selectPassenger(requestId)
-      : say('Detén el vehículo para ver los detalles del pasajero.');
+  const open = () => (mayOpen ? selectPassenger(requestId) : say(PLEAS.stop));
   return (
     <Press
       accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
