@@ -43,6 +43,8 @@ export function AccountError({ section, text, refreshing }: Props) {
 const sheet = createThemedStyleSheet((c) => ({
   box: {
     flexDirection: 'row',
+    // With large letters the button stands below.
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 10,
     marginBottom: 10,
@@ -52,7 +54,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: '#F4D48B',
     backgroundColor: '#FFF8E8',
   },
-  words: { flex: 1, minWidth: 0 },
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   title: { ...texts.strong, color: c.text },
   text: { ...texts.note, color: c.muted },
 }));
