@@ -1,4 +1,4 @@
-import type { KnownApplication } from '../enterHome';
+import type { KnownApplication } from '../knownApplication';
 import { nextStep, pictureHeight, progressOf, shownStatus } from './statusRules';
 
 const userWith = (status?: string) => ({

@@ -1,7 +1,7 @@
 import type { IconName } from '@/core/ui/Icon';
 import type { SessionUser } from '@/domain/session';
 
-import { isApproved, type KnownApplication } from '../enterHome';
+import { isApproved, type KnownApplication } from '../knownApplication';
 
 /** How the account's application stands, as the status screen tells it. */
 

@@ -7,7 +7,7 @@ import { driverQueries } from '@/core/data/queryClient';
 import { useAuth } from '@/core/session/AuthProvider';
 import { messageOf, useAction } from '@/core/tools/useAction';
 
-import { APPLICATION, type KnownApplication, refreshAccount } from '../enterHome';
+import { APPLICATION, type KnownApplication, refreshAccount } from '../knownApplication';
 import { nextStep, shownStatus } from './statusRules';
 
 /** Leaves time to read the good news. */

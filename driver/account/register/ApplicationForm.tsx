@@ -13,7 +13,7 @@ import { texts } from '@/core/ui/texts';
 import { backButton } from '@/device/back-button';
 import { PageHeader } from '@/driver/kit/PageHeader';
 
-import type { KnownApplication } from '../enterHome';
+import type { KnownApplication } from '../knownApplication';
 import { APPLICATION_STEPS, REVIEW_STEP } from './form';
 import { LicenseStep } from './steps/LicenseStep';
 import { PayoutStep } from './steps/PayoutStep';

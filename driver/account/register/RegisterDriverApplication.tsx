@@ -14,9 +14,8 @@ import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
-import { APPLICATION, type KnownApplication, refreshAccount } from '../enterHome';
+import { APPLICATION, isWaiting, type KnownApplication, refreshAccount } from '../knownApplication';
 import { ApplicationForm } from './ApplicationForm';
-import { isWaiting } from './submission';
 
 /** The way to the form: who has nothing to fill in is led on. */
 export function RegisterDriverApplication() {

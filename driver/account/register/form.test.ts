@@ -1,6 +1,6 @@
 import { picturesControls } from '@/device/pictures/index.simulated';
 
-import type { KnownApplication } from '../enterHome';
+import type { KnownApplication } from '../knownApplication';
 import { type DriverApplicationForm, filledForm, isCityTyped, seatsOf, stepProblem } from './form';
 import { choosePhoto, knownPhotos, newPhotos, type Photos } from './photos';
 import { submissionOf } from './submission';

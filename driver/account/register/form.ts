@@ -2,7 +2,7 @@ import { bankOf, LICENSE_GRADES } from '@/domain/driverApplication';
 import type { SessionUser } from '@/domain/session';
 import { inferVenezuelanState, isCityInState, VENEZUELA_STATES } from '@/domain/venezuelanPlaces';
 
-import type { KnownApplication } from '../enterHome';
+import type { KnownApplication } from '../knownApplication';
 import { ADULT_YEARS } from './calendar';
 import { isoToday, toIsoDate, validIsoDate } from './dates';
 import type { Photos } from './photos';

@@ -2,7 +2,7 @@ import { pictures } from '@/device/pictures';
 import { DOCUMENT_KINDS } from '@/domain/driverApplication';
 import type { DocumentKind } from '@/domain/drivers';
 
-import type { KnownApplication } from '../enterHome';
+import type { KnownApplication } from '../knownApplication';
 
 /** One photo of the application. */
 export interface ApplicationDocument {

@@ -6,7 +6,7 @@ import { objectRows } from '@/core/tools/rows';
 import type { LegalConsent } from '@/domain/legal';
 import type { SessionUser } from '@/domain/session';
 
-import { APPLICATION, isApproved, type KnownApplication } from '../enterHome';
+import { APPLICATION, isApproved, isWaiting, type KnownApplication } from '../knownApplication';
 import { toIsoDate } from './dates';
 import { type DriverApplicationForm, seatsOf } from './form';
 import { type ApplicationDocument, newPhotos, type Photos } from './photos';
@@ -123,9 +123,6 @@ export function submissionOf(
 }
 
 type DriverApplicationSubmission = ReturnType<typeof submissionOf>;
-
-export const isWaiting = ({ status }: KnownApplication) =>
-  status === 'SUBMITTED' || status === 'UNDER_REVIEW';
 
 /** Seven photos take their time on a slow line. */
 const APPLICATION_MS = 5 * 60_000;

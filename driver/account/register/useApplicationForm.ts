@@ -9,7 +9,13 @@ import { mediaUrl } from '@/core/ui/mediaUrl';
 import type { DocumentKind } from '@/domain/drivers';
 import type { LegalConsent } from '@/domain/legal';
 
-import { APPLICATION, isApproved, type KnownApplication, refreshAccount } from '../enterHome';
+import {
+  APPLICATION,
+  isApproved,
+  isWaiting,
+  type KnownApplication,
+  refreshAccount,
+} from '../knownApplication';
 import {
   type DriverApplicationForm,
   filledForm,
@@ -22,7 +28,6 @@ import {
   acceptDriverTerms,
   checkDriverTerms,
   getDriverTermsConsent,
-  isWaiting,
   refusalOf,
   sendApplication,
   storeAccountPhoto,

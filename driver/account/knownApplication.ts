@@ -11,6 +11,10 @@ export type KnownApplication = Partial<DriverApplication>;
 export const isApproved = ({ approved, driverProfile, status }: KnownApplication) =>
   approved === true || driverProfile?.approved === true || status === 'APPROVED';
 
+/** Kelto has the next word. */
+export const isWaiting = ({ status }: KnownApplication) =>
+  status === 'SUBMITTED' || status === 'UNDER_REVIEW';
+
 /**
  * The signed-in account learns that it may drive: the home, its overlays and its notifications ask the
  * account. The way there stays open when the service doesn't answer.
