@@ -83,6 +83,10 @@ test.each([
       startUnit(service.world, unit, 'trayecto-t-01', sampleRide().origin);
     },
   ],
+  [
+    'a transfer for their last trip',
+    () => createOrder(service.world, { purpose: 'RIDE', accountId: 'cuenta-mixta', cents: 75 }),
+  ],
   ['a payout', () => service.world.ledger.move('fee/x', 'kelto', 'driver/cuenta-mixta', 2000)],
 ])('nobody leaves in the middle of %s', async (_, begin) => {
   const person = await signIn(service, 'mixta');

@@ -67,6 +67,11 @@ function refuseWhileBusy(world: World, id: string): void {
   if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
     throw notNow('Finaliza tu jornada antes de eliminar tu cuenta.');
   }
+  // Its driver waits for the money. An order that isn't paid lapses by itself: nobody is held back for long.
+  const isFareDue = world
+    .ordersOf(id)
+    .some(({ purpose, status }) => purpose === 'RIDE' && status === 'PENDING');
+  if (isFareDue) throw notNow('Paga tu último viaje antes de eliminar tu cuenta.');
   if (world.ledger.balance(`driver/${id}`) > 0) {
     const isAwaited = isComplete(world.accounts.get(id)?.driver?.payout);
     const step = isAwaited ? 'Espera la liquidación de' : 'Completa tus datos de pago para recibir';
