@@ -1,8 +1,9 @@
 import type { DemoSession } from '@/domain/rides';
 
 import { newId } from '../ids';
+import { followVehicle } from '../rides/approach';
 import { isRideEvent } from '../rides/rideNews';
-import { followVehicle, isLive } from '../rides/rides';
+import { isLive } from '../rides/rides';
 import { attend } from '../sim/attend';
 import { takeRides } from '../sim/takeRides';
 import type { Vehicle } from '../sim/vehicle';

@@ -3,6 +3,7 @@ import { nearestOnLine, pointAlong } from '@/domain/geometry';
 import { directionOf, journeyOf } from '../journeys/journeys';
 import { placeAt } from '../maps/places';
 import { notNow } from '../refusal';
+import { followVehicle } from '../rides/approach';
 import { plainRide } from '../rides/plainRide';
 import { directionOfRide } from '../rides/ride';
 import type { Ride, RideWishes } from '../rides/ride';
@@ -11,7 +12,6 @@ import {
   boardPassenger,
   cancelRide,
   completeRide,
-  followVehicle,
   matchRide,
 } from '../rides/rides';
 import { askEverybodyAboard } from '../rides/routeReview';

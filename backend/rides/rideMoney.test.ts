@@ -15,7 +15,7 @@ import {
   matchRide,
   missPassenger,
 } from './rides';
-import { decideStopChange, quoteStopChange } from './tripWishes';
+import { decideStopChange, quoteStopChange } from './stopChange';
 
 let service: Service;
 beforeAll(async () => {

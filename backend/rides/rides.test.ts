@@ -8,6 +8,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
 import { recordFix, startUnit } from '../units/units';
+import { followVehicle } from './approach';
 import type { Ride, RideWishes } from './ride';
 import {
   arriveAtPickup,
@@ -15,7 +16,6 @@ import {
   cancelRide,
   completeRide,
   createRide,
-  followVehicle,
   matchRide,
 } from './rides';
 

@@ -1,22 +1,16 @@
-import { distanceMeters } from '@/domain/geometry';
-import type { Point } from '@/domain/geometry';
 import type { RidePayment } from '@/domain/payments';
 
 import { newId } from '../ids';
 import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
 import { notNow } from '../refusal';
-import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { liveRideOf } from './ownRides';
-import { directionOfRide, dropoffPoint } from './ride';
 import type { Ride, RideWishes } from './ride';
 import { bookCash, holdFare, owesCash, refundRide, settleRide } from './rideMoney';
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
-const NEAR_PICKUP_METERS = 300;
-const NEAR_DROPOFF_METERS = 500;
 
 /** Searching, matched or aboard. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
@@ -222,29 +216,4 @@ const paymentWithoutTrip = ({ paymentStatus }: Ride): PaymentStatus =>
 
 function mustBe(ride: Ride, status: Ride['status']): void {
   if (ride.status !== status) throw notNow('El viaje cambió. Actualiza la pantalla.');
-}
-
-/** A vehicle that moves brings its rides closer to their meeting points and drop-offs. */
-export function followVehicle(world: World, unit: Unit, place: Point): void {
-  for (const ride of world.ridesAboard(unit.id)) {
-    const dropoff = dropoffPoint(ride);
-    followPastPickup(world, ride, place);
-    if (ride.phase === 'MATCHED') {
-      if (distanceMeters(ride.meetingPoint, place) > NEAR_PICKUP_METERS) continue;
-      world.rides.update(ride, { phase: 'DRIVER_NEAR' });
-      world.raise({ type: 'vehicle-near', ride });
-    } else if (ride.phase === 'IN_PROGRESS' && dropoff) {
-      if (distanceMeters(dropoff, place) > NEAR_DROPOFF_METERS) continue;
-      world.rides.update(ride, { phase: 'NEAR_DESTINATION' });
-    }
-  }
-}
-
-/** The driver may not have seen their passenger. */
-function followPastPickup(world: World, ride: Ride, place: Point): void {
-  if (ride.phase !== 'DRIVER_NEAR') return;
-  const line = directionOfRide(ride)?.line ?? [];
-  const along = (point: Point) => placeOnLine(line, point).alongMeters;
-  const isMissed = along(place) - along(ride.meetingPoint) > NEAR_PICKUP_METERS;
-  if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }

@@ -7,11 +7,10 @@ import type { World } from '../world';
 import { ownRide } from './ownRides';
 import { rideRecord } from './rideRecord';
 import { answerReview } from './routeReview';
+import { decideStopChange, quoteStopChange } from './stopChange';
 import {
   askForStop,
   callForHelp,
-  decideStopChange,
-  quoteStopChange,
   rateDriver,
   reportDropoff,
   stateTrip,

@@ -6,13 +6,8 @@ import type { Account } from '../accounts/account';
 import { liveRideOf } from '../rides/ownRides';
 import { directionOfRide, isFlexible, totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import {
-  askForStop,
-  decideStopChange,
-  quoteStopChange,
-  reportDropoff,
-  stateTrip,
-} from '../rides/tripWishes';
+import { decideStopChange, quoteStopChange } from '../rides/stopChange';
+import { askForStop, reportDropoff, stateTrip } from '../rides/tripWishes';
 import type { World } from '../world';
 import { townsperson } from './drivers';
 import type { Waits } from './waits';

@@ -1,6 +1,6 @@
 import { journeyOf } from '../journeys/journeys';
 import { unlessRefused } from '../refusal';
-import { followVehicle } from '../rides/rides';
+import { followVehicle } from '../rides/approach';
 import { rateDriver } from '../rides/tripWishes';
 import type { TownLife } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';

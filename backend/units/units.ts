@@ -5,7 +5,7 @@ import type { Account } from '../accounts/account';
 import { newId } from '../ids';
 import { endJourney, mustBeEmpty } from '../journeys/journeys';
 import { notFound, notNow } from '../refusal';
-import { followVehicle } from '../rides/rides';
+import { followVehicle } from '../rides/approach';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { addMove, newMotion } from './motion';

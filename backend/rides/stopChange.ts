@@ -1,0 +1,97 @@
+import type { Place } from '@/domain/geometry';
+import type { StopChangeProposal } from '@/domain/rides';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
+
+import { newId } from '../ids';
+import { notNow } from '../refusal';
+import type { World } from '../world';
+import { detourTo } from './detour';
+import { directionOfRide, dropoffPoint, totalCents } from './ride';
+import type { Ride } from './ride';
+import { CHANGED, GONE_BY, metersPast, mustBeAboard, mustRideFreely } from './tripWishes';
+
+/** A passenger aboard wants to get off beside the line: what it costs, and whether the driver is asked. */
+
+const CHANGE_METERS = 3000;
+const PROPOSAL_MS = 120_000;
+
+/** What another place to get off would cost. */
+export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChangeProposal {
+  mustRideFreely(ride);
+  const { paymentMethod: method, paymentStatus, exchangeRate } = ride;
+  const isCash = isManualKeltoPayment(method);
+  const isPaid = paymentStatus === 'PAID';
+  if (!isPaid && !(isCash && paymentStatus === 'DUE') && !ride.trial) {
+    throw notNow('Primero completa el pago de este viaje.');
+  }
+  const { stopChange } = ride;
+  // One that ran out is answered no more: the passenger may ask again.
+  if (stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now()) {
+    throw notNow('Tu conductor todavía no respondió.');
+  }
+
+  const line = directionOfRide(ride)?.line ?? [];
+  const detour = detourTo(world.life, line, dest);
+  if (detour.offMeters > CHANGE_METERS) throw notNow('Ese lugar está muy lejos del trayecto.');
+  if (metersPast(world, ride, dest) > 0) throw notNow(GONE_BY);
+  const others = world.ridesAboard(ride.unitId ?? '').filter(({ id }) => id !== ride.id);
+  const branches = others.filter(({ arrivalMode }) => arrivalMode === 'DIRECT_DESTINATION');
+  const secondsOf = (other: Ride) => {
+    const place = dropoffPoint(other);
+    return place ? detourTo(world.life, line, place).seconds : 0;
+  };
+  const total = totalCents(ride);
+  const proposal: StopChangeProposal = {
+    id: newId('cambio'),
+    status: 'QUOTED',
+    dest,
+    extraCents: detour.cents,
+    oldTotalCents: total,
+    newTotalCents: total + detour.cents,
+    seconds: Math.round(detour.seconds),
+    expiresAt: world.clock.now() + PROPOSAL_MS,
+    ...(isPaid && {
+      paymentPlan: { kind: isCash ? 'CASH_EXTRA' : 'WALLET_EXTRA', method, exchangeRate },
+    }),
+    itinerary: {
+      plannedBranches: branches.length,
+      remainingBranchSeconds: Math.round(
+        branches.reduce((sum, other) => sum + secondsOf(other), 0),
+      ),
+      affectedStops: others.length,
+    },
+    otherPassengers: others.length,
+  };
+  world.rides.update(ride, { stopChange: proposal });
+  return proposal;
+}
+
+export function decideStopChange(
+  world: World,
+  ride: Ride,
+  { proposalId, decision }: { proposalId: string; decision: 'REQUEST' | 'CANCEL' },
+): StopChangeProposal {
+  const { stopChange } = ride;
+  if (stopChange?.id !== proposalId) throw notNow(CHANGED);
+  const status = decision === 'REQUEST' ? 'REQUESTED' : 'CANCELLED';
+  if (stopChange.status === status) return stopChange;
+  const isAnswered = stopChange.status === 'ACCEPTED' || stopChange.status === 'REJECTED';
+  // The first answer may have been lost, and the driver quick.
+  if (isAnswered && status === 'REQUESTED') return stopChange;
+  const isOpen = stopChange.status === 'QUOTED' || stopChange.status === 'REQUESTED';
+  if (!isOpen) throw notNow('Tu conductor ya respondió.');
+  if (status === 'REQUESTED') {
+    mustBeAboard(ride);
+    if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
+  }
+  const decided: StopChangeProposal = { ...stopChange, status };
+  world.rides.update(ride, { stopChange: decided });
+  if (status === 'REQUESTED') {
+    world.raise({
+      type: 'passenger-asks',
+      ride,
+      message: 'Tu pasajero quiere bajar en otro lugar.',
+    });
+  }
+  return decided;
+}
