@@ -101,7 +101,11 @@ export function DialogHead({ icon, kicker, title, titleLines, text, color, tile 
       >
         {title}
       </Text>
-      {!!text && <Text style={styles.text}>{text}</Text>}
+      {!!text && (
+        <Text maxFontSizeMultiplier={1.3} style={styles.text}>
+          {text}
+        </Text>
+      )}
     </View>
   );
 }

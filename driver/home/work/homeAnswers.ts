@@ -51,12 +51,9 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
       queryKey: driverKeys.me,
       queryFn: (): Promise<DriverProfile | null> => readDriver(),
       // The unit's last position stands in this record, and grows old; and a pause may wait to be told.
-      refetchInterval: ({ state: { data, error } }) => {
-        if (!isOnTop) return false;
-        // An app that starts in a tunnel doesn't know whether its unit works.
-        if (data === undefined) return error !== null && !isRefusal(error) && UNKNOWN_MS;
-        return isAtWork(selectUnit(data, unitId)) && 60_000;
-      },
+      refetchInterval: ({ state }) =>
+        isOnTop &&
+        (untilKnown(state) || (isAtWork(selectUnit(state.data ?? null, unitId)) && 60_000)),
     },
     driverQueries,
   );
@@ -114,6 +111,7 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
       ...WITH_ACCOUNT,
       queryKey: driverKeys.activity,
       queryFn: () => read<DriverActivity>('/driver/activity'),
+      refetchInterval: ({ state }) => isOnTop && untilKnown(state),
     },
     driverQueries,
   );
@@ -122,7 +120,8 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
       ...WITH_ACCOUNT,
       queryKey: driverKeys.finance,
       queryFn: readFinance,
-      refetchInterval: isOnTop && financeInterval(section, isApproved),
+      refetchInterval: ({ state }) =>
+        isOnTop && (untilKnown(state) || financeInterval(section, isApproved)),
     },
     driverQueries,
   );
@@ -154,6 +153,10 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     isFinanceLoading: finance.isFetching,
   };
 }
+
+/** An app that starts in a tunnel asks until it has a first answer. */
+const untilKnown = ({ data, error }: { data: unknown; error: Error | null }) =>
+  data === undefined && error !== null && !isRefusal(error) && UNKNOWN_MS;
 
 const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCount: number }) =>
   isPending && failureCount === 0;

@@ -21,9 +21,15 @@ export function PaymentBox({ icon, caption, amount, text, isPaid = false }: Prop
     <View accessible style={[styles.box, isPaid && styles.paid]}>
       <Icon name={icon} size={26} color={isPaid ? tones.good : colors.text} />
       <View style={styles.words}>
-        <Text style={styles.caption}>{caption}</Text>
-        <Text style={styles.amount}>{amount}</Text>
-        <Text style={[styles.text, isPaid && { color: tones.good }]}>{text}</Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.caption}>
+          {caption}
+        </Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.amount}>
+          {amount}
+        </Text>
+        <Text maxFontSizeMultiplier={1.3} style={[styles.text, isPaid && { color: tones.good }]}>
+          {text}
+        </Text>
       </View>
     </View>
   );

@@ -74,8 +74,10 @@ function AutomaticRow() {
       style={styles.row}
     >
       <View style={styles.words}>
-        <Text style={styles.strong}>Detectar sentido automáticamente</Text>
-        <Text style={styles.text}>
+        <Text maxFontSizeMultiplier={1.3} style={styles.strong}>
+          Detectar sentido automáticamente
+        </Text>
+        <Text maxFontSizeMultiplier={1.3} style={styles.text}>
           Al iniciar el regreso por el extremo autorizado, KELTO cambia de sentido si no tienes
           compromisos pendientes.
         </Text>

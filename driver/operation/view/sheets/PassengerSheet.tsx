@@ -59,10 +59,10 @@ export function PassengerSheet() {
       <View style={styles.head}>
         <ProfileAvatar name={passengerName} uri={passengerAvatarUrl} size={46} />
         <View style={styles.words}>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.3} style={styles.title}>
             {title}
           </Text>
-          <Text style={styles.name}>
+          <Text maxFontSizeMultiplier={1.3} style={styles.name}>
             {passengerName || 'Pasajero'} · {seats || 1} puesto(s)
           </Text>
         </View>

@@ -73,7 +73,7 @@ function Pickups() {
         resolvePickup(stop.id, requestId, passengerName || 'el pasajero', wasNotPickedUp);
       return (
         <View key={requestId} style={styles.group}>
-          <Text style={styles.name}>
+          <Text maxFontSizeMultiplier={1.3} style={styles.name}>
             {passengerName || 'Pasajero'} · {seats || 1} puesto(s)
           </Text>
           {codeOf(stop.status) === 'ARRIVED' && (
@@ -162,7 +162,7 @@ function ElectronicPayments() {
           color={isPaid ? tones.good : colors.text}
         />
         <View style={styles.words}>
-          <Text style={styles.name}>
+          <Text maxFontSizeMultiplier={1.3} style={styles.name}>
             {passengerName || 'Pasajero'} · {keltoPaymentAmount(passenger)}
           </Text>
           <Text style={styles.text}>
@@ -223,13 +223,13 @@ function StopRow({ stop, position }: { stop: OperationStop; position: number }) 
         </Text>
       </View>
       <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={2} maxFontSizeMultiplier={1.3} style={styles.name}>
           {isPickup ? 'Recoger' : 'Dejar'} {stop.passengerName || 'pasajero'}
         </Text>
-        <Text numberOfLines={1} style={styles.text}>
+        <Text numberOfLines={2} maxFontSizeMultiplier={1.3} style={styles.text}>
           {stop.label}
         </Text>
-        <Text numberOfLines={1} style={styles.text}>
+        <Text numberOfLines={2} maxFontSizeMultiplier={1.3} style={styles.text}>
           {keltoPaymentShort(stop)}
         </Text>
       </View>
