@@ -163,9 +163,18 @@ test('who ends all sessions leaves, and is not told that the session has expired
     // Another call learns of it before the answer is there.
     await expect(api('/auth/me')).rejects.toMatchObject({ status: 401 });
   });
-  stop();
   expect(app.email()).toBeNull();
   expect(ended).not.toHaveBeenCalled();
+
+  // Ended on another phone before: then the deed wasn't done, and the user has to know why.
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const elsewhere = await signInElsewhere(service, 'pasajera');
+  await elsewhere.call('POST', '/client/security/revoke-sessions');
+  const deed = () => api('/client/security/password', { method: 'PUT' });
+  await expect(app.signOutBy(deed)).rejects.toMatchObject({ status: 401 });
+  expect(app.email()).toBeNull();
+  expect(ended).toHaveBeenCalledTimes(1);
+  stop();
 });
 
 test('a sign-in without a refresh token leaves none of the account before', async () => {

@@ -104,8 +104,8 @@ export function createSession() {
     biometrics: UNKNOWN_BIOMETRICS,
   }));
   let lastAccount: string | null = null;
-  /** The user's own deed ends the session just now. */
-  let isLeaving = false;
+  /** The user's own deed ends the session just now; tells whether it was done. */
+  let leaving: Promise<boolean> | null = null;
   /** Counts who comes and goes: an answer for the session before must not touch this one. */
   let entries = 0;
 
@@ -125,12 +125,16 @@ export function createSession() {
   const actions = sessionActions(store.getState, enter);
 
   async function signOutBy(deed: () => Promise<unknown>) {
-    isLeaving = true;
+    const done = deed();
+    leaving = done.then(
+      () => true,
+      () => false,
+    );
     try {
-      await deed();
+      await done;
       await actions.signOut({ forgetDevice: true });
     } finally {
-      isLeaving = false;
+      leaving = null;
     }
   }
 
@@ -143,11 +147,16 @@ export function createSession() {
       let isOpen = true;
       setSessionExpiredHandler(async () => {
         const { user, loading } = store.getState();
-        const wasExpected = isLeaving || (!user && !loading);
+        const wasExpected = !user && !loading;
+        const ownDeed = leaving;
         await revokeWebPush(false).catch(() => undefined);
         if (isOpen) enter({ user: null });
         // Who opens a locked app learns it from the unlock itself.
-        if (!wasExpected) sessionEnded.emit();
+        if (wasExpected) return;
+        if (!ownDeed) sessionEnded.emit();
+        // A deed that failed did not end the session: somebody else had, before it. Not awaited here,
+        // since the deed's own call waits for this.
+        else void ownDeed.then((wasDone) => !wasDone && sessionEnded.emit());
       });
       const own = entries;
       const isSame = () => isOpen && entries === own;
