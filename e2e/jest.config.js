@@ -1,4 +1,6 @@
 /** Whole journeys, in a real browser against the real service. `npm run journeys` builds first. */
+const { availableParallelism } = require('node:os');
+
 require('../testing/quickEnd');
 
 module.exports = {
@@ -8,7 +10,8 @@ module.exports = {
   testMatch: ['<rootDir>/e2e/**/*.test.ts'],
   // Each wait in a journey has a limit of its own: a busy machine is slow, not wrong.
   testTimeout: 240_000,
-  maxWorkers: 4,
+  // Each has a browser and a service beside it.
+  maxWorkers: Math.min(4, availableParallelism()),
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/$1' },
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
   // For Node itself: what a journey hands to the page must need no helpers from outside.

@@ -1,4 +1,5 @@
 import { readdirSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import type { Page } from 'playwright-core';
 
 import { barriersOn } from './barriers';
@@ -18,7 +19,9 @@ journey('every address of the browser build opens, to everybody', async ({ open 
   const browser = await open('web', '/login');
   const { page } = browser;
   const pages = [page];
-  while (pages.length < 4) pages.push(await page.context().newPage());
+  // More starts at once would only keep each other waiting.
+  const most = Math.min(4, availableParallelism() / 2);
+  while (pages.length < most) pages.push(await page.context().newPage());
   pages.slice(1).forEach((tab) => tab.on('pageerror', (error) => browser.errors.push(`${error}`)));
 
   // A fade would be judged half-way.

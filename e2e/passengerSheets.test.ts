@@ -1,0 +1,105 @@
+import { raiseCharge } from '@/backend/fares/fareCharges';
+
+import { barriersOn } from './barriers';
+import { journey, PASSWORD } from './journey';
+import { settle, walkWithKeys } from './keys';
+import { signIn } from './signIn';
+
+const PROFILE_PAGES = [
+  'edit',
+  'legal',
+  'preferences',
+  'social',
+  'favorite-drivers',
+  'favorites',
+  'trips',
+  'referrals',
+  'reputation',
+];
+journey(
+  "a passenger's sheets are open to everybody",
+  async ({ open }) => {
+    const phone = await open('passenger', '/passenger/register', { dark: true });
+    await settle(phone);
+    const { barriers, judge, press, visit } = walkWithKeys(phone);
+    await visit('Elegir estado y ciudad de inicio');
+    await visit('Abrir términos para leer y aceptar', 'checkbox');
+
+    const to = (path: string) => phone.app.goto(new URL(path, phone.app.url()).href);
+    await to('/login');
+    await signIn(phone, 'pasajera@example.com', PASSWORD);
+    await to('/passenger');
+    await press('Omitir');
+    await press('Omitir recorrido');
+    await judge();
+    await visit('Explorar mapa');
+    await to('/passenger/tracking');
+    await judge();
+
+    await to('/passenger/profile');
+    await judge();
+    for (const page of PROFILE_PAGES) {
+      await to(`/passenger/profile/${page}`);
+      await judge();
+    }
+    await to('/passenger/profile/security');
+    await visit(/^Cambiar contraseña/);
+    await visit(/^Eliminar mi cuenta/);
+    await to('/passenger/profile/support');
+    await visit('Nueva consulta');
+    await press(/^Resueltos/, 'tab');
+    await press(/^Mi recarga/);
+    await phone.app.getByText('Conversación cerrada').waitFor();
+    await judge();
+    expect(barriers).toEqual([]);
+  },
+  { sim: true },
+);
+journey("a passenger's money is open to everybody", async ({ open, service }) => {
+  const { world } = service;
+  const phone = await open('passenger', '/login', { dark: true });
+  await settle(phone);
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await signIn(phone, 'pasajera@example.com', PASSWORD);
+  const { app } = phone;
+  const to = (path: string) => app.goto(new URL(path, app.url()).href);
+
+  await to('/passenger/activity');
+  await judge();
+  await press('Movimientos', 'tab');
+  await press(/Pago pendiente/);
+  await judge();
+  await press('Pagar viaje');
+  await press('Generar orden de pago');
+  await judge();
+  await press(/^No he pagado/);
+  await app.getByRole('dialog').getByText('Esperando pago').waitFor();
+  await judge();
+
+  await to('/passenger/profile/subscription');
+  await press('Filtrar');
+  await judge();
+  await to('/passenger/profile/notifications');
+  await judge();
+
+  await to('/passenger/wallet');
+  await visit(/^Recargar saldo/);
+  await press(/^Recargar saldo/);
+  await press('Continuar');
+  await press('Reportar pago');
+  await press('Enviar');
+  await app.getByText('Ingresa una referencia válida.').waitFor();
+  // Not `judge`: the order waits for its payment for as long as it is on the screen.
+  barriers.push(...(await barriersOn(app)));
+  await press('Cerrar recarga');
+  await app.getByRole('dialog').waitFor({ state: 'detached' });
+
+  const unit = world.units.get('unidad-mixta')!;
+  raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
+  await app.getByRole('dialog', { name: 'Solicitud de cobro' }).locator(':focus').waitFor();
+  await judge();
+  await press('Confirmar pago');
+  await app.getByRole('heading', { name: 'PAGO EXITOSO' }).waitFor();
+  await judge();
+  expect(barriers).toEqual([]);
+});

@@ -1,0 +1,85 @@
+import { rideForTest, takeStep } from '@/backend/dev/rideLevers';
+import { orderOfRide, payOrder } from '@/backend/orders/orders';
+import { createRide } from '@/backend/rides/rides';
+import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
+
+import { journey, PASSWORD } from './journey';
+import { settle, walkWithKeys } from './keys';
+import { signIn } from './signIn';
+
+/** A seat in one vehicle, and in the next one that fits: all that other screens hand over. */
+const AIMED = new URLSearchParams({
+  quickNonce: '1',
+  quickUnitId: 'unidad-mixta',
+  quickJourneyId: 'jornada',
+  quickTargetZoneId: ZONE_ID,
+  quickFlexible: '1',
+  originMapLat: '9.7509',
+  originMapLng: '-63.1766',
+  destinationMapLat: '9.78',
+  destinationMapLng: '-63.2',
+});
+const AUTOMATIC = new URLSearchParams({ routeId: ROUTE.id, targetZoneId: ZONE_ID });
+
+journey("a ride's request and its sheets are open to everybody", async ({ open, service }) => {
+  const { world } = service;
+  workingUnit(service);
+  const phone = await open('passenger', '/login', { dark: true });
+  await settle(phone);
+  const { barriers, judge, press, visit } = walkWithKeys(phone);
+  await signIn(phone, 'pasajera@example.com', PASSWORD);
+  const { app } = phone;
+  const to = (path: string) => app.goto(new URL(path, app.url()).href);
+  const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
+
+  await to(`/passenger/automatic-request?${AUTOMATIC}`);
+  await see('Forma de pago');
+  await judge();
+  await to(`/passenger/quick-request?${AIMED}`);
+  await see('Forma de pago');
+  await judge();
+  await to('/passenger/routes');
+  await press('Universidad');
+  for (const step of ['Revisa tu ruta', 'Arma tu viaje', 'Forma de pago']) {
+    await see(step);
+    await judge();
+    if (step === 'Forma de pago')
+      await app.getByRole('radio', { name: 'Saldo Kelto' }).press('Enter');
+    await press('Continuar');
+  }
+  await see('Confirma tu Kelto');
+  await judge();
+  service.faults.next('/client/ride-requests', { status: 422, delayMs: 2000 });
+  await press('Buscar Kelto');
+  await see('Encontrando el mejor conductor');
+  await judge();
+  await see('Confirma tu Kelto');
+
+  const ride = createRide(world, 'cuenta-pasajera', {
+    ...rideForTest(world, { paymentMethod: 'PAGO_MOVIL' }),
+    // They get off wherever it suits.
+    destination: { label: 'Parada libre' },
+    corridorDropoff: null,
+  });
+  await app.getByText('SOLICITUD ENVIADA').waitFor();
+  await judge();
+
+  takeStep(world, ride, 'MATCH');
+  await visit('Ver identificación del conductor');
+  await visit(/Pago móvil/i);
+  await visit('Cancelar viaje');
+  takeStep(world, ride, 'BOARD');
+  await visit('SOS');
+  await visit('Seleccionar punto en el mapa');
+  payOrder(world, orderOfRide(world, ride)!);
+  await see('Pago confirmado');
+  await app.getByRole('dialog').locator(':focus').waitFor();
+  await judge();
+  await press('Entendido');
+  takeStep(world, ride, 'COMPLETE');
+  await app.getByRole('dialog').locator(':focus').waitFor();
+  await judge();
+  await press('Ahora no');
+  await judge();
+  expect(barriers).toEqual([]);
+});
