@@ -25,7 +25,7 @@ onReset(() => {
 });
 
 /** The phone on the desk looks into the files of the desk. */
-const onDesk = async () => (await import('./expoPictures')).expoPictures;
+const onDesk = async () => (await import('./browserPictures')).browserPictures;
 
 export const pictures: Pictures = {
   requestPermission: (from) => permissions[from].request(),

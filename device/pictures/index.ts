@@ -1,1 +1,48 @@
-export { expoPictures as pictures } from './expoPictures';
+import { type ImageRef, ImageManipulator, SaveFormat } from 'expo-image-manipulator';
+
+import { expoPicker } from './expoPicker';
+import type { Pictures, SmallJpeg } from './types';
+
+export const pictures: Pictures = {
+  ...expoPicker,
+
+  squareJpeg: (uri, { size, quality }) =>
+    smallJpeg(uri, quality, (original) => {
+      const { width, height } = original;
+      const side = Math.min(width, height);
+      // Some phones let the frame be stretched.
+      return ImageManipulator.manipulate(original)
+        .crop({
+          originX: Math.floor((width - side) / 2),
+          originY: Math.floor((height - side) / 2),
+          width: side,
+          height: side,
+        })
+        .resize({ width: size, height: size });
+    }),
+
+  wholeJpeg: (uri, { width, quality }) =>
+    smallJpeg(uri, quality, (original) => ImageManipulator.manipulate(original).resize({ width })),
+};
+
+async function smallJpeg(
+  uri: string,
+  quality: number,
+  shape: (original: ImageRef) => ReturnType<typeof ImageManipulator.manipulate>,
+): Promise<SmallJpeg> {
+  const opened = ImageManipulator.manipulate(uri);
+  const original = await opened.renderAsync();
+  const shaped = shape(original);
+  const picture = await shaped.renderAsync();
+  try {
+    const saved = await picture.saveAsync({
+      format: SaveFormat.JPEG,
+      compress: quality,
+      base64: true,
+    });
+    return { base64: saved.base64 ?? '', uri: saved.uri };
+  } finally {
+    // A photo of a phone's camera takes 50 MB as long as anything holds it.
+    for (const held of [opened, original, shaped, picture]) held.release();
+  }
+}

@@ -1,1 +1,1 @@
-export { expoPictures as pictures } from './expoPictures';
+export { browserPictures as pictures } from './browserPictures';
