@@ -58,7 +58,9 @@ export function ThemeChoice({ mode: current, setMode }: Props) {
               style={[styles.mode, isCurrent && styles.current]}
             >
               <Icon name={icon} size={17} color={isCurrent ? ink : colors.muted} />
-              <Text style={[styles.label, { color: ink }]}>{label}</Text>
+              <Text maxFontSizeMultiplier={1.5} style={[styles.label, { color: ink }]}>
+                {label}
+              </Text>
               {isCurrent && <Icon name="checkmark" size={16} color={ink} />}
             </Press>
           );

@@ -13,6 +13,9 @@ interface Props<Key> {
   onChange: (key: Key) => void;
 }
 
+/** Three of them must fit beside each other on a narrow phone. */
+const LARGEST = 1.2;
+
 /** A few choices that share one line. */
 export function Choices<Key extends string | number>(props: Props<Key>) {
   const { styles, colors } = useThemed(sheet);
@@ -32,14 +35,14 @@ export function Choices<Key extends string | number>(props: Props<Key>) {
             {icon && <Icon name={icon} size={17} color={isChosen ? colors.white : colors.text} />}
             <Text
               numberOfLines={1}
-              maxFontSizeMultiplier={1.3}
+              maxFontSizeMultiplier={LARGEST}
               style={[styles.label, isChosen && styles.chosenLabel]}
             >
               {label}
             </Text>
             {count !== undefined && (
               <Text
-                maxFontSizeMultiplier={1.3}
+                maxFontSizeMultiplier={LARGEST}
                 style={[styles.count, isChosen && styles.chosenLabel]}
               >
                 {count}
