@@ -36,7 +36,7 @@ function stopOf(world: World, unit: Unit, stopId: string) {
 
 export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
   const { stop, isNext } = stopOf(world, unit, stopId);
-  if (stop.arrivedAt && stop.status !== 'PENDING') return;
+  if (stop.arrivedAt && (stop.status === 'ARRIVED' || stop.status === 'COMPLETED')) return;
   if (!isOpen(stop) || !isNext) throw notNow(CHANGED);
   if (stop.type === 'PICKUP') arriveAtPickup(world, stop.ride);
   else arriveAtDropoff(world, stop.ride);
@@ -45,6 +45,8 @@ export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
 export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {
   const { stop } = stopOf(world, unit, stopId);
   if (stop.status === 'COMPLETED') return;
+  // The passenger may have cancelled a moment ago.
+  if (!isOpen(stop)) throw notNow(CHANGED);
   if (stop.status !== 'ARRIVED') throw notNow('Primero confirma la llegada a esta parada.');
   if (stop.type === 'PICKUP') {
     mustCost(stop.ride, cash.expectedTotalCents);

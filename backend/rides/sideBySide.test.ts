@@ -79,6 +79,17 @@ test('a passenger who cancels is neither on the way nor aboard', async () => {
   expect(await together(cancel(), ['driver', 'POST', board])).toEqual([200, 409]);
 });
 
+test('who boards a passenger that has just cancelled reads that the journey changed', async () => {
+  acceptRide(service.world, units[0], ride);
+  arriveAtPickup(service.world, ride);
+  await together(cancel());
+  const stop = `/driver/units/${units[0].id}/kelto-stops/subida-${ride.id}`;
+  for (const action of ['complete', 'arrive']) {
+    const { message } = await people.driver.call('POST', `${stop}/${action}`);
+    expect(message).toBe('El recorrido cambió. Actualízalo antes de continuar.');
+  }
+});
+
 test('a driver who ends the day has nobody to fetch', async () => {
   const stop: Call = ['driver', 'POST', `/driver/units/${units[0].id}/stop`];
   expect(await together(accept('driver'), stop)).toEqual([200, 409]);
