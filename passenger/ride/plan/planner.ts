@@ -93,6 +93,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     if (!end) return;
     const { destination, route, params } = get();
     quotes.drop();
+    // It was about the ride that is over, and would hide why that one ended.
+    set({ message: '' });
     if (destination && (route || params.quickFlexible)) {
       const step: Step = isQuickDock(get()) || end.reason === 'GONE' ? 2 : 3;
       set({ stage: 'READY', step });

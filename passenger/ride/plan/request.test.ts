@@ -122,13 +122,15 @@ test('who presses after the price has run out is led back, and told why', async 
 test('a cancelled ride stays cancelled, and the next one can be asked for at once', async () => {
   const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
   await planTrip('KELTO_BALANCE');
+  service.faults.next(CREATE, { lostAnswer: true });
   await actions.requestRide();
+  expect(plan().message).toMatch(/^Tu solicitud se registró/);
   const first = ride().ride!;
   service.faults.next(`${CREATE}/${first.id}`, { lostAnswer: true });
   await actions.cancelSearch();
   expect(ride()).toMatchObject({ ride: null, cancelling: false });
   expect(ride().message).toMatch(/^Tu dinero volvió al Saldo KELTO\./);
-  expect(plan()).toMatchObject({ stage: 'READY', step: 3 });
+  expect(plan()).toMatchObject({ stage: 'READY', step: 3, message: '' });
 
   live.adoptRide(first);
   expect(ride().ride).toBeNull();
