@@ -49,7 +49,9 @@ export function createAdoption(store: LiveRideStore) {
     const isNew = shown?.id !== record.id;
     // What is open speaks of the ride before: "Sí, cancelar" must not end another one.
     const forNew = { end: null, order: null, orderError: '', dialogs: [], comment: '' };
-    set({ ride: record, ...(isNew && forNew) });
+    // And what was said on the way to the vehicle is old news aboard.
+    const isNextPart = !isNew && record.status !== shown.status && record.status !== 'MATCHED';
+    set({ ride: record, ...(isNew && forNew), ...(isNextPart && { message: '' }) });
     shareActive(record);
     if (!isPassengerAwaitingPickup(record)) endTracking();
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.pickupTracking });

@@ -73,6 +73,18 @@ test.each([
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
 });
 
+test('what was said on the way to the vehicle isn’t said any more aboard', async () => {
+  const { own, match, planner, plan, live, ride } = await openRide();
+  planner.store.setState({ message: 'Tu solicitud se registró.' });
+  match();
+  await live.actions.refresh();
+  expect(plan().message).toBe('');
+  live.actions.say('No pudimos actualizar tus favoritos.');
+  boardPassenger(service.world, own);
+  await live.actions.refresh();
+  expect(ride().message).toBe('');
+});
+
 test('a call for help is heard, and told so, also when its answer is lost', async () => {
   const { own, match, live, ride } = await openRide();
   match();

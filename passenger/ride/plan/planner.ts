@@ -255,6 +255,14 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         ),
         follow(
           live.store,
+          ({ ride }) => ride?.status,
+          (status) => {
+            // What was said about the search is old news.
+            if (status && status !== 'SEARCHING') set({ message: '' });
+          },
+        ),
+        follow(
+          live.store,
           ({ end }) => end,
           (end) => {
             if (end !== formerEnd) resume(end);
