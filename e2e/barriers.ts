@@ -39,15 +39,18 @@ const FIXED_NAMES = [
 ];
 
 const WORDS_IN_NAME = 'label-content-name-mismatch';
+/** It lies under another dialog, out of reach. The toolkit takes its role away for that time. */
+const COVERED_DIALOG = 'body > div:has([aria-modal]:not([role]))';
+const RULES = [WORDS_IN_NAME, COVERED_DIALOG] as const;
 
 /** What keeps somebody from hearing, reading or reaching what the screen shows. */
 export async function barriersOn(app: Frame): Promise<string[]> {
   await app.evaluate(axe.source);
-  const found = await app.evaluate(async (rule) => {
-    const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run({
-      rules: { [rule]: { enabled: true } },
-      elementRef: true,
-    });
+  const found = await app.evaluate(async ([rule, covered]) => {
+    const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run(
+      { exclude: [covered] },
+      { rules: { [rule]: { enabled: true } }, elementRef: true },
+    );
     // Read at once: a message may leave, and another one take its place.
     return violations.flatMap(({ id, help, nodes }) =>
       nodes.map(({ html, any, element }) => ({
@@ -58,7 +61,7 @@ export async function barriersOn(app: Frame): Promise<string[]> {
         text: element?.isConnected ? element.innerText : '',
       })),
     );
-  }, WORDS_IN_NAME);
+  }, RULES);
   return found
     .filter(({ ink }) => !(ink in FIXED_INKS))
     .filter(({ id, name, text }) => id !== WORDS_IN_NAME || !isCalledByName(name, text))

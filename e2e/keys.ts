@@ -8,7 +8,10 @@ export function walkWithKeys({ app, page }: Screen) {
     await app.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
     barriers.push(...(await barriersOn(app)));
   };
-  const press = async (name: string | RegExp, role: 'button' | 'checkbox' | 'tab' = 'button') => {
+  const press = async (
+    name: string | RegExp,
+    role: 'button' | 'checkbox' | 'radio' | 'tab' = 'button',
+  ) => {
     await app.getByRole(role, { name }).first().press('Enter');
   };
   return {

@@ -33,6 +33,14 @@ journey(
     await press('Omitir recorrido');
     await judge();
     await visit('Explorar mapa');
+    // A vehicle's card, and where the passenger wants to get off.
+    await press(/\d puestos?$/);
+    await phone.app.getByText('Siguiendo').or(phone.app.getByText('Seleccionado')).waitFor();
+    await judge();
+    await press('Personalizar destino en el mapa');
+    await phone.app.getByRole('heading', { name: 'Solicitar puestos' }).waitFor();
+    await press('En mi destino', 'radio');
+    await judge();
     await to('/passenger/tracking');
     await judge();
 
@@ -86,11 +94,17 @@ journey("a passenger's money is open to everybody", async ({ open, service }) =>
   await visit(/^Recargar saldo/);
   await press(/^Recargar saldo/);
   await press('Continuar');
+  // Not `judge`: the order waits for its payment for as long as it is on the screen.
+  const judgeOrder = async () => barriers.push(...(await barriersOn(app)));
+  await press('Cancelar orden');
+  const question = app.getByRole('dialog', { name: '¿Cancelar esta orden?' });
+  await question.locator(':focus').waitFor();
+  await judgeOrder();
+  await press('Mantener orden');
   await press('Reportar pago');
   await press('Enviar');
   await app.getByText('Ingresa una referencia válida.').waitFor();
-  // Not `judge`: the order waits for its payment for as long as it is on the screen.
-  barriers.push(...(await barriersOn(app)));
+  await judgeOrder();
   await press('Cerrar recarga');
   await app.getByRole('dialog').waitFor({ state: 'detached' });
 
