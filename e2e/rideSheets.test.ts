@@ -76,6 +76,7 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await app.getByRole('dialog').locator(':focus').waitFor();
   await judge();
   await press('Entendido');
+  await visit(/Cambiar parada/);
   takeStep(world, ride, 'COMPLETE');
   await app.getByRole('dialog').locator(':focus').waitFor();
   await judge();
