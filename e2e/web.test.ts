@@ -20,7 +20,7 @@ journey('every address of the browser build opens, to everybody', async ({ open 
   const { page } = browser;
   const pages = [page];
   // More starts at once would only keep each other waiting.
-  const most = Math.min(4, availableParallelism() / 2);
+  const most = Math.min(4, availableParallelism());
   while (pages.length < most) pages.push(await page.context().newPage());
   pages.slice(1).forEach((tab) => tab.on('pageerror', (error) => browser.errors.push(`${error}`)));
 
