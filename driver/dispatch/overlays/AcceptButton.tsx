@@ -29,8 +29,12 @@ export function AcceptButton({ label, note, busy, onPress }: Props) {
         <Spinner color={colors.onLime} />
       ) : (
         <>
-          <Text style={styles.label}>{label}</Text>
-          <Text style={styles.note}>{note}</Text>
+          <Text maxFontSizeMultiplier={1.2} style={styles.label}>
+            {label}
+          </Text>
+          <Text maxFontSizeMultiplier={1.2} style={styles.note}>
+            {note}
+          </Text>
         </>
       )}
     </Press>

@@ -36,8 +36,14 @@ export function GlobalCandidateOffer() {
             busy={busy}
             onPress={accept}
           />
-          <Button kind="quiet" label={question.button} disabled={busy} onPress={() => ask(true)} />
-          <Text style={styles.hint}>
+          <Button
+            kind="quiet"
+            maxFontSizeMultiplier={1.2}
+            label={question.button}
+            disabled={busy}
+            onPress={() => ask(true)}
+          />
+          <Text maxFontSizeMultiplier={1.2} style={styles.hint}>
             La X solo oculta esta recomendación. Ignorar la libera para otro Kelto.
           </Text>
         </>

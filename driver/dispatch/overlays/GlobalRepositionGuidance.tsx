@@ -63,6 +63,7 @@ export function GlobalRepositionGuidance() {
           />
           <Button
             kind="quiet"
+            maxFontSizeMultiplier={1.2}
             label="Ahora no · liberar recomendación"
             disabled={busy}
             onPress={() => void release()}

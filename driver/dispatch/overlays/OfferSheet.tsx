@@ -27,7 +27,10 @@ interface Props {
   question?: ReactNode;
 }
 
-/** What the service proposes to a driver at work, over any screen. */
+/**
+ * What the service proposes to a driver at work, over any screen. Its letters grow little: the answers
+ * would hide what they are about.
+ */
 export function OfferSheet({ title, offer, onHide, question, ...content }: Props) {
   const { styles } = useThemed(sheet);
   return (
@@ -65,22 +68,26 @@ function Content({
       <View style={styles.head}>
         <View style={styles.badge}>
           <Icon name={icon} size={14} color={colors.onLime} />
-          <Text style={styles.badgeText}>{badge}</Text>
+          <Text maxFontSizeMultiplier={1.2} style={styles.badgeText}>
+            {badge}
+          </Text>
         </View>
         <CloseButton label="Ocultar" onPress={onHide} />
       </View>
       <ScrollView tabIndex={0} style={styles.scroll} contentContainerStyle={styles.content}>
         <View style={styles.words}>
-          <Text accessibilityRole="header" style={styles.title}>
+          <Text accessibilityRole="header" maxFontSizeMultiplier={1.2} style={styles.title}>
             {title}
           </Text>
-          <Text style={styles.caption}>{caption}</Text>
+          <Text maxFontSizeMultiplier={1.2} style={styles.caption}>
+            {caption}
+          </Text>
         </View>
         {children}
       </ScrollView>
       <View style={[styles.actions, { paddingBottom: 14 + bottom }]}>
         {!!message && (
-          <Text {...ANNOUNCED_ERROR} style={styles.message}>
+          <Text {...ANNOUNCED_ERROR} maxFontSizeMultiplier={1.2} style={styles.message}>
             {message}
           </Text>
         )}
