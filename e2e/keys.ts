@@ -12,7 +12,8 @@ export function walkWithKeys({ app, page }: Screen) {
     name: string | RegExp,
     role: 'button' | 'checkbox' | 'radio' | 'tab' = 'button',
   ) => {
-    await app.getByRole(role, { name }).first().press('Enter');
+    // A key does nothing to a button that still rests, for a price that is on its way.
+    await app.getByRole(role, { name, disabled: false }).first().press('Enter');
   };
   return {
     barriers,
