@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
@@ -14,7 +14,7 @@ import { ExpandedMap } from './expanded/ExpandedMap';
 import { HomeHead } from './HomeHead';
 import { HomeTimeline } from './HomeTimeline';
 import { HomeMapCard } from './map/HomeMapCard';
-import { useHomeScreen } from './useHomeScreen';
+import { type HomeOnScreen, useHomeScreen } from './useHomeScreen';
 
 const GAP = 7;
 /** So far the tab bar's raised button reaches over the screen. */
@@ -22,15 +22,18 @@ const TAB_BUTTON = 26;
 
 /** What comes by, how far the passenger must walk, and the way to a seat. */
 export function HomeScreen() {
-  const { styles } = useThemed(sheet);
   const home = useHomeScreen();
-  // The way takes long to draw beside the map: a touch may come in between.
-  const drawnLater = useDeferredValue(home);
+  useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);
+  // A full town takes long to draw, with each answer anew: a touch may come in between.
+  return <HomePage home={useDeferredValue(home)} />;
+}
+
+const HomePage = memo(function HomePage({ home }: { home: HomeOnScreen }) {
+  const { styles } = useThemed(sheet);
   const window = useWindowDimensions();
   const [viewport, setViewport] = useState(0);
   const [head, setHead] = useState(0);
   const [timeline, setTimeline] = useState(0);
-  useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);
 
   const { asked, choices } = home;
   const { data: pictures } = asked.banners;
@@ -52,7 +55,7 @@ export function HomeScreen() {
           if (nativeEvent.layout.height > 0) setTimeline(Math.ceil(nativeEvent.layout.height));
         }}
       >
-        {!choices.isMapExpanded && <HomeTimeline home={drawnLater} />}
+        {!choices.isMapExpanded && <HomeTimeline home={home} />}
       </View>
       <View style={[styles.head, styles.banners]}>
         <HomeBannerCarousel items={banners} />
@@ -66,7 +69,7 @@ export function HomeScreen() {
       {choices.isMapExpanded && <ExpandedMap home={home} />}
     </Screen>
   );
-}
+});
 
 /** The guided tour begins when nothing else asks for attention. */
 function useTourWhenReady(isReady: boolean): void {

@@ -1,4 +1,4 @@
-import { memo, type RefObject, useDeferredValue, useMemo, useRef, useState } from 'react';
+import { memo, type RefObject, useMemo, useRef, useState } from 'react';
 
 import { identifiedRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
@@ -29,7 +29,6 @@ interface Props {
   quick?: QuickState;
 }
 
-const MANY_UNITS = 40;
 const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 const WALK_COLORS = { light: '#087F72', dark: '#5EEAD4' };
 
@@ -42,10 +41,7 @@ export default function HomeMap(props: Props) {
   const { accessPoint, isOutsideCorridor, walkingLine } = shown;
   const followRef = useRef<FollowVehicle | null>(null);
   const [follow] = useState(() => (point: Coordinates) => followRef.current?.(point));
-  const latestUnits = quick ? home.units : home.visibleUnits;
-  // A finger never waits for the news of a full town. A few vehicles wait for nothing.
-  const deferredUnits = useDeferredValue(latestUnits);
-  const units = latestUnits.length > MANY_UNITS ? deferredUnits : latestUnits;
+  const units = quick ? home.units : home.visibleUnits;
   const askedId = home.choices.quick?.unitId;
   const shownUnits = quick ? units.filter(({ id }) => id === askedId) : units;
   const favoriteDrivers = useMemo(

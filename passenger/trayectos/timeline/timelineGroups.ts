@@ -77,8 +77,8 @@ export function buildTimelineGroups(
     const { key, path } = way;
     if (!accesses.has(key)) accesses.set(key, projectOnDirectedPath(access, path));
     const own = accesses.get(key);
-    const place = projectOnDirectedPath({ latitude, longitude }, path);
     if (!own || own.distance > ACCESS_WITHIN_METERS) continue;
+    const place = projectOnDirectedPath({ latitude, longitude }, path);
     if (!place || place.distance > VEHICLE_WITHIN_METERS) continue;
 
     const senses = { IDA: 'Ida', VUELTA: 'Regreso' };
