@@ -82,9 +82,8 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   if (after('pay', owesCash(ride))) confirmCash(world, ride);
 
   const { stopRequest, stopChange } = ride;
-  if (after('acceptChange', stopChange?.status === 'REQUESTED') && stopChange) {
-    answerStopChange(world, ride, { proposalId: stopChange.id, decision: 'ACCEPT' });
-  }
+  const isAsked = stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now();
+  if (after('acceptChange', isAsked) && stopChange) decideOn(world, ride, stopChange.id);
   if (after('collect', stopChange?.surcharge?.status === 'DUE') && stopChange) {
     answerStopChange(world, ride, { proposalId: stopChange.id, decision: 'COLLECT' });
   }
@@ -99,6 +98,13 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   if (!isOver) return;
   if (owesCash(ride)) confirmCash(world, ride);
   completeRide(world, ride);
+}
+
+/** What can't be paid, or lies behind by now, is turned down: the ride goes on to where it was going. */
+function decideOn(world: World, ride: Ride, proposalId: string): void {
+  unlessRefused(() => answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' }));
+  if (ride.stopChange?.status !== 'REQUESTED') return;
+  answerStopChange(world, ride, { proposalId, decision: 'REJECT' });
 }
 
 /** A phone that doesn't tell where it is may well be there. */

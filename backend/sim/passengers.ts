@@ -3,6 +3,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { newAccount } from '../accounts/account';
 import type { Account } from '../accounts/account';
+import { unlessRefused } from '../refusal';
 import { liveRideOf } from '../rides/ownRides';
 import { directionOfRide, isFlexible, totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
@@ -51,8 +52,11 @@ export function rideAlong(world: World, waits: Waits, ride: Ride): void {
 
   const changesMind = isRestless(ride) && ride.paymentStatus === 'PAID' && !stopChange;
   if (isAfter('changeMind', changesMind)) {
-    const { id: proposalId } = quoteStopChange(world, ride, elsewhere(world, ride));
-    decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+    // Near the end of the line there may be no such place ahead.
+    unlessRefused(() => {
+      const { id: proposalId } = quoteStopChange(world, ride, elsewhere(world, ride));
+      decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+    });
   }
   const isDecided = stopChange?.status !== 'REQUESTED';
   if (isAfter('askForStop', isDecided && !stopRequest)) {

@@ -2,6 +2,7 @@ import { distanceMeters, nearestOnLine, pointAlong } from '@/domain/geometry';
 
 import type { Ride, RideWishes } from '../rides/ride';
 import { createRide } from '../rides/rides';
+import { decideStopChange, quoteStopChange } from '../rides/stopChange';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -180,6 +181,24 @@ test('a passenger off the line is fetched at the door, and let off where they sa
   service.world.rides.update(ride, { stopRequest: notice });
   await until(ride, ({ status }) => status === 'COMPLETED');
   expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, point)).toBeLessThan(15);
+});
+
+test('a change of stop that can’t be paid keeps nobody aboard', async () => {
+  const { world } = service;
+  await lever({ vehicles: 6 });
+  const ride = request({
+    destination: { label: 'Parada libre' },
+    corridorDropoff: null,
+    paymentMethod: 'KELTO_BALANCE',
+  });
+  await until(ride, ({ status }) => status === 'PICKED_UP');
+  const rest = world.ledger.balance('wallet/cuenta-pasajera');
+  world.ledger.move('gastado', 'wallet/cuenta-pasajera', 'kelto', rest);
+  const { lat, lng } = pointAlong(DIRECTIONS[0]?.line ?? [], 5000);
+  const { id: proposalId } = quoteStopChange(world, ride, { lat, lng: lng + 0.01, label: 'Casa' });
+  decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+  await until(ride, ({ status }) => status === 'COMPLETED');
+  expect(ride).toMatchObject({ stopChange: { status: 'REJECTED' }, paymentStatus: 'PAID' });
 });
 
 test('who chose a vehicle gets that one, and nobody else takes the ride', async () => {
