@@ -7,9 +7,8 @@ import type { Browsers } from '../push/browsers';
 import type { Notifications } from '../push/notifications';
 import type { Phones } from '../push/phones';
 import { notNow } from '../refusal';
-import { cancelReservation } from '../reservations/booking';
+import { cancelOpen } from '../reservations/booking';
 import { releaseReservation } from '../reservations/commitment';
-import { isOpen } from '../reservations/reservation';
 import type { World } from '../world';
 import { newAccount } from './account';
 import type { Account } from './account';
@@ -81,9 +80,7 @@ function refuseWhileBusy(world: World, id: string): void {
 
 /** Nobody must wait for somebody who has left. */
 function withdraw(world: World, { id }: Account): void {
-  for (const reservation of world.reservationsOf(id)) {
-    if (isOpen(reservation)) cancelReservation(world, reservation);
-  }
+  cancelOpen(world, world.reservationsOf(id));
   for (const reservation of world.openReservations()) {
     const { driverId, wantedDriverId, fallbackAllowed } = reservation;
     if (driverId === id) releaseReservation(world, reservation);

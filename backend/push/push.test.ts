@@ -2,7 +2,12 @@ import { createDecipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto
 import { io } from 'socket.io-client';
 import type { Socket } from 'socket.io-client';
 
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import { Clock } from '../clock';
+import { book } from '../reservations/booking';
+import { acceptReservation } from '../reservations/commitment';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { Journal } from '../store/journal';
@@ -94,6 +99,45 @@ describe('messages to phones', () => {
     if (expected) expect(pushes[0]?.channelId).toBe('kelto-silencioso');
     const { call } = await signIn(service, 'pasajera');
     expect((await call('GET', '/client/notifications')).data).toHaveLength(1);
+  });
+
+  test('a driver hears which reservation is cancelled, and of a series once', async () => {
+    const { world, clock } = service;
+    const driver = await signIn(service, 'conductor');
+    await driver.call('POST', '/driver/push-token', { token: PHONE, platform: 'android' });
+    const passenger = world.accounts.get('cuenta-pasajera')!;
+    const quote = { id: 'cotizacion', wishes: sampleRide() };
+    const reserve = (occurrenceCount: number, days: number) =>
+      book(world, passenger, quote, {
+        scheduledAt: Date.parse('2027-01-05T12:00:00Z') + days * DAY_MS,
+        preference: 'ANY',
+        frequency: occurrenceCount > 1 ? 'DAILY' : 'ONCE',
+        occurrenceCount,
+        fallbackAllowed: true,
+      });
+    clock.set(Date.parse('2027-01-01T12:00:00Z'));
+    const [single, ...series] = [...reserve(1, 0), ...reserve(3, 1)];
+    // Nobody has promised to come to the last one.
+    for (const each of [single!, ...series.slice(0, 2)]) {
+      acceptReservation(
+        world,
+        each,
+        world.accounts.get('cuenta-conductor')!,
+        world.units.get('unidad-conductor-1')!,
+      );
+    }
+    const path = '/client/scheduled-rides';
+    const { call } = await signIn(service, 'pasajera');
+    for (const _ of 'twice') await call('DELETE', `${path}/${single!.id}`);
+    await call('DELETE', `${path}/series/${series[0]!.seriesId}`);
+    const told = (await arrivals()).filter(({ data }) => data.targetMode === 'DRIVER');
+    expect(told).toMatchObject([
+      {
+        body: 'Tu pasajero canceló su viaje del 5 ene., 08:00 a.\u00a0m.',
+        data: { type: 'JOURNEY_UPDATED' },
+      },
+      { body: 'Tu pasajero canceló 2 viajes reservados' },
+    ]);
   });
 });
 

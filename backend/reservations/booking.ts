@@ -113,15 +113,28 @@ function datesOf(
 export function cancelReservation(world: World, reservation: Reservation): void {
   if (reservation.state === 'CANCELLED') return;
   if (!isOpen(reservation)) throw notNow('Esta reserva ya no se puede cancelar.');
-  world.reservations.update(reservation, { state: 'CANCELLED' });
+  cancelOpen(world, [reservation]);
 }
 
 /** What still lies ahead of a series. */
 export function cancelSeries(world: World, passenger: Account, seriesId: string): void {
   const series = world.reservationsOf(passenger.id).filter((each) => each.seriesId === seriesId);
   if (series.length === 0) throw notFound('No encontramos esa serie.');
-  for (const reservation of series) {
-    const isAhead = reservation.scheduledAt > world.clock.now();
-    if (isOpen(reservation) && isAhead) cancelReservation(world, reservation);
+  cancelOpen(
+    world,
+    series.filter(({ scheduledAt }) => scheduledAt > world.clock.now()),
+  );
+}
+
+/** Those that are neither activated nor over. Each driver who had promised to come hears of it once. */
+export function cancelOpen(world: World, reservations: readonly Reservation[]): void {
+  const promised = new Map<string, Reservation[]>();
+  for (const reservation of reservations.filter(isOpen)) {
+    const { driverId } = reservation;
+    world.reservations.update(reservation, { state: 'CANCELLED' });
+    if (driverId) promised.set(driverId, [...(promised.get(driverId) ?? []), reservation]);
+  }
+  for (const [driverId, cancelled] of promised) {
+    world.raise({ type: 'reservations-cancelled', driverId, reservations: cancelled });
   }
 }
