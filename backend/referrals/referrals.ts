@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import type { Account } from '../accounts/account';
-import { WHOLE_VEHICLE_SEATS } from '../quotes/plan';
+import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
@@ -41,17 +41,14 @@ export function freeRidesOf(world: World, owner: Account) {
   return { earned, redeemed, available: earned - redeemed };
 }
 
-/** The owner's next trip after an invitation came true costs nothing: the fare of a seat comes back. */
+/** The owner's next trip after an invitation came true costs nothing: all that it cost comes back. */
 export function giveFreeRide(world: World, ride: Ride): void {
   const owner = world.accounts.get(ride.passengerId);
   if (!owner || freeRidesOf(world, owner).available <= 0) return;
-  const cents = seatCents(ride);
+  const cents = paidCents(ride);
   world.ledger.move(`gift/${ride.id}`, 'kelto', `wallet/${owner.id}`, cents);
   world.raise({ type: 'ride-refunded', ride, cents });
 }
-
-const seatCents = ({ fareUsdCents, exclusive, partySize }: Ride) =>
-  Math.round(fareUsdCents / (exclusive ? WHOLE_VEHICLE_SEATS : partySize));
 
 /** Called when a trip is settled: the first one makes an invitation come true. */
 export function qualifyInvite(world: World, ride: Ride): void {

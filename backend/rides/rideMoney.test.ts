@@ -228,10 +228,10 @@ describe('another drop-off for a dollar more', () => {
 });
 
 test.each([
-  ['KELTO_BALANCE', 75],
+  ['KELTO_BALANCE', 420],
   ['CASH', 0],
 ] as const)(
-  'an invited person’s first trip by %s gives the inviter a seat',
+  'an invited person’s first trip by %s gives the inviter a whole ride, once',
   (paymentMethod, gift) => {
     const { world } = service;
     const inviter = world.accounts.get('cuenta-sinunidad')!;
@@ -247,7 +247,8 @@ test.each([
     };
     travel({ paymentMethod });
     const gained = watch(`wallet/${inviter.id}`);
-    for (const _ of 'twice') travel({ fareUsdCents: 300, partySize: 4 }, inviter.id);
+    for (const _ of 'twice')
+      travel({ fareUsdCents: 300, partySize: 4, extraUsdCents: 120 }, inviter.id);
     expect(gained()).toEqual([gift]);
   },
 );
