@@ -83,7 +83,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   answerWhenSaved(api, parts.journal);
 
   appCalls(api);
-  authCalls(api, { accounts, sessions });
+  authCalls(api, { accounts, sessions, clock });
   registrationCalls(api, parts);
   legalCalls(api, legal, accounts);
   mapCalls(api, world.life);

@@ -29,9 +29,8 @@ export class Accounts extends Records<Account> {
   }
 
   find(emailOrPhone: string): Account | undefined {
-    return emailOrPhone.includes('@')
-      ? this.#withEmail(emailOrPhone.trim().toLowerCase())[0]
-      : this.#withPhone(phoneDigits(emailOrPhone))[0];
+    const name = signInName(emailOrPhone);
+    return (name.includes('@') ? this.#withEmail(name) : this.#withPhone(name))[0];
   }
 
   /** Which of both somebody else has already, as people call it. */
@@ -47,6 +46,10 @@ export class Accounts extends Records<Account> {
     if (taken) throw notNow(`Ese ${taken} ya tiene una cuenta Kelto.`);
   }
 }
+
+/** One for all the ways in which people write their e-mail address or phone. */
+export const signInName = (emailOrPhone: string): string =>
+  emailOrPhone.includes('@') ? emailOrPhone.trim().toLowerCase() : phoneDigits(emailOrPhone);
 
 /** "+58 414-1234567" and "0414 1234567" are one phone. */
 function phoneDigits(text: string): string {

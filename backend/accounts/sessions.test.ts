@@ -30,6 +30,25 @@ test('a wrong password and an unknown account get the same answer', async () => 
   expect(await login('pasajera@example.com')).toEqual(await login('nadie@example.com'));
 });
 
+test.each([
+  ['sinfoto@example.com', 200],
+  ['nadie@example.com', 401],
+])(
+  'after five wrong passwords for %s the next try has to wait, and counts',
+  async (name, status) => {
+    const { clock, seeds } = service;
+    const login = (emailOrPhone: string, password = seeds.password) =>
+      stranger(service)('POST', '/auth/login', { emailOrPhone, password });
+    for (const _ of 'wrong') expect((await login(name, 'x')).status).toBe(401);
+    let isAnswered = false;
+    const late = login(` ${name.toUpperCase()}`).finally(() => (isAnswered = true));
+    expect((await login('conductor@example.com')).status).toBe(200);
+    expect(isAnswered).toBe(false);
+    await clock.advance(5000);
+    expect((await late).status).toBe(status);
+  },
+);
+
 test('an access token ends on time and the refresh token gives a new one', async () => {
   const { call, refreshToken } = await signIn(service, 'pasajera');
   await service.clock.advance(15 * 60_000 + 1000);
