@@ -19,7 +19,9 @@ export function releaseFromLostDrivers(world: World): void {
       if (rides.length === 0) continue;
       const silence = silenceOf(world, unit);
       for (const ride of rides) {
-        if (silence <= (saysGotOff(ride) ? SILENCE_MS : LONGEST_MS)) continue;
+        // A driver who was away before doesn't count as lost to a new ride.
+        const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
+        if (lostFor <= (saysGotOff(ride) ? SILENCE_MS : LONGEST_MS)) continue;
         if (ride.status === 'PICKED_UP') completeRide(world, ride);
         else cancelRide(world, ride, NOBODY_CAME);
       }

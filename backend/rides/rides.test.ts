@@ -205,7 +205,11 @@ test.each([
 
 test('whoever waits for a driver who vanished is free again, with their money', async () => {
   const { world, clock } = service;
-  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  cancelRide(world, matchedRide(), 'Otro día');
+  await clock.advance(180 * 60_000); // the driver was away before, too
+  const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
+  const ride = createRide(world, 'cuenta-pasajera', wishes);
+  matchRide(world, ride, world.units.get('unidad-mixta')!);
   await clock.advance(110 * 60_000);
   expect(ride.status).toBe('MATCHED');
   await clock.advance(11 * 60_000);
