@@ -32,6 +32,8 @@ export const passengerKeys = {
   /** With the user's id behind. */
   savedPlaces: ['saved-places'],
   completedTrips: ['completed-trips'],
+  /** With the user's id and the city behind. */
+  scheduledRides: ['scheduled-rides'],
   reputation: ['client-reputation'],
   referrals: ['referrals'],
   supportTickets: ['support-tickets'],

@@ -63,7 +63,7 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
       </Press>
       {!wizard.isOpen && !isFirst && (
         <Text style={styles.note}>
-          {wizard.rules
+          {wizard.areRulesRead
             ? 'Nuevas reservas no habilitadas.'
             : 'Actualiza la configuración para reservar.'}
         </Text>

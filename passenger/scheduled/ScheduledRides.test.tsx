@@ -1,9 +1,12 @@
 import { router } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import type { ReactNode } from 'react';
 
+import { useAuth } from '@/core/session/AuthProvider';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { NotificationCenterBridge } from '@/passenger/shell/notifications/NotificationCenterBridge';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
@@ -83,12 +86,14 @@ test('the phone’s back button goes one step back, and a visit without a trip l
   screen.getByText('Mis reservas');
 });
 
-test('a review that was lost with the connection comes back with it', async () => {
+test('a review stays in sight without a connection, and can be sent with the next one', async () => {
   await open(TRIP);
   await untilQuote();
   act(() => reachabilityControls.set(false));
   press('Solicitar serie');
   await screen.findByText('No se pudo consultar la configuración de reservas.');
+  screen.getByText('Revisa tu reserva');
+  expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeDisabled();
   act(() => reachabilityControls.set(true));
   await waitFor(() =>
     expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
@@ -97,13 +102,21 @@ test('a review that was lost with the connection comes back with it', async () =
 });
 
 test('what a notification tells is looked up at once', async () => {
-  await open();
+  // "A driver has accepted" must not stand above a card that still waits for one.
+  const Frame = ({ children }: { children: ReactNode }) => (
+    <>
+      {useAuth().user && <NotificationCenterBridge />}
+      {children}
+    </>
+  );
+  await openScreen(PATH, ScheduledRides, { as: 'pasajera@example.com', Frame });
   await screen.findByText('Mis reservas');
   await waitFor(() =>
     expect(screen.getByRole('button', { name: 'Programar un viaje' })).toBeEnabled(),
   );
   const asked = service.faults.calls(BOOKINGS);
-  act(() => void notificationsControls.receive({ title: 'Reserva', body: '', data: {} }));
+  const data = { targetMode: 'PASSENGER', type: 'RIDE_SCHEDULED' };
+  act(() => void notificationsControls.receive({ title: 'Reserva', body: '', data }));
   await waitFor(() => expect(service.faults.calls(BOOKINGS)).toBe(asked + 1));
 });
 

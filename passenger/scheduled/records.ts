@@ -78,7 +78,10 @@ export interface Desk {
   rides: PassengerReservation[];
   listError: string;
   favorites: FavoriteDriver[];
+  /** Null when the last look couldn't read them: then nothing can be booked. */
   rules: BookingRules | null;
+  /** Those of the last look that could: what is being entered stays on the screen. */
+  lastRules: BookingRules | null;
   notice: string;
 }
 
@@ -98,6 +101,7 @@ export function deskOf([list, drivers, config]: [Outcome, Outcome, Outcome], las
     listError: rides.value ? '' : messageOf(rides.failure, 'Intenta nuevamente.'),
     favorites: favorites.filter(({ approved }) => approved === true),
     rules: rules.value ?? null,
+    lastRules: rules.value ?? last?.lastRules ?? null,
     notice: rules.value
       ? missing
       : messageOf(rules.failure, 'No se pudo consultar la configuración de reservas'),

@@ -1,31 +1,37 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent } from 'react';
 
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
-import { notifications } from '@/device/notifications';
 import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
 import { balanceIn, type Desk, deskOf } from './records';
 
-const KEY = ['scheduled-rides'];
 const EVERY_MS = 30_000;
-const NOTHING: Desk = { rides: [], listError: '', favorites: [], rules: null, notice: '' };
+const NOTHING: Desk = {
+  rides: [],
+  listError: '',
+  favorites: [],
+  rules: null,
+  lastRules: null,
+  notice: '',
+};
 
 /** What is known changes with each deed, and so may the money. */
 export function useDeskRefresh() {
   const cache = useQueryClient();
   return () =>
     Promise.all(
-      [KEY, passengerKeys.accessWallet].map((queryKey) => cache.invalidateQueries({ queryKey })),
+      [passengerKeys.scheduledRides, passengerKeys.accessWallet].map((queryKey) =>
+        cache.invalidateQueries({ queryKey }),
+      ),
     );
 }
 
 /** The reservations, the rules, the favourite drivers and the balance. They rest while something is done. */
 export function useDesk(userId: string, city: string, isResting: boolean) {
   const cache = useQueryClient();
-  const queryKey = [...KEY, userId, city];
+  const queryKey = [...passengerKeys.scheduledRides, userId, city];
   const pace = {
     refetchInterval: isResting ? (false as const) : EVERY_MS,
     networkMode: 'always' as const,
@@ -45,11 +51,6 @@ export function useDesk(userId: string, city: string, isResting: boolean) {
     },
     gcTime: 0,
   });
-  // "A driver has accepted" must not stand above a card that still waits for one.
-  const look = useEffectEvent(() => {
-    if (!isResting) void cache.invalidateQueries({ queryKey: KEY });
-  });
-  useEffect(() => notifications.onReceived(() => look()), []);
   const wallet = useAccessWallet({ ...pace, retry: false });
 
   return {

@@ -71,7 +71,7 @@ interface Surroundings {
 /** Reserves a ride in four steps. Without a step the agenda is shown; what was entered stays. */
 export function useWizard(surroundings: Surroundings) {
   const { desk, city, now, busy, run, answer, refresh, say, onBooked } = surroundings;
-  const { rules, favorites, balance, readBalance } = desk;
+  const { lastRules: rules, favorites, balance, readBalance } = desk;
   const router = useRouter();
   // Its own address, also when another screen is in front by the time of the answer.
   const { setParams } = useNavigation<{ setParams(params: object): void }>();
@@ -96,7 +96,7 @@ export function useWizard(surroundings: Surroundings) {
   }
 
   const wishes = withinRules(entered, rules);
-  const isOpen = isBookingOpen(rules);
+  const isOpen = isBookingOpen(desk.rules);
   const quote = quoted?.key === wishesKey(wishes, city, rules) ? quoted.quote : null;
   const needed = quote && neededCents(quote, countOf(wishes));
   const hasEnough = needed !== null && balance !== null && balance >= needed;
@@ -196,6 +196,7 @@ export function useWizard(surroundings: Surroundings) {
     busy,
     now,
     isOpen,
+    areRulesRead: desk.rules !== null,
     isFirst: desk.isFirst,
     hasTrip: hasTrip(wishes),
     /** The ways of this trip that the service has checked, also when there was no price. */

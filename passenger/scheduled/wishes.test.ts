@@ -149,6 +149,7 @@ test('each part of the agenda fails in its own way', () => {
     listError: '',
     favorites: [{ id: 'a', approved: true }],
     rules: RULES,
+    lastRules: RULES,
     notice: '',
   });
   expect(deskOf([ok({}), failed, ok(RULES)], full)).toMatchObject({
@@ -161,6 +162,7 @@ test('each part of the agenda fails in its own way', () => {
     rides: [ride],
     listError: 'Sin conexión',
     rules: null,
+    lastRules: RULES,
     notice: 'Sin conexión',
   });
   expect(reservationsIn([{ id: 'x', fare: { totalUsd: 'abc' } }])).toEqual([]);

@@ -8,6 +8,7 @@ import { texts } from '@/core/ui/texts';
 import { humanPlaceLabel } from '@/domain/placeLabels';
 import { TextLink } from '@/passenger/kit/TextLink';
 
+import { isBookingOpen } from '../records';
 import type { Step, Wizard } from '../useWizard';
 import { OptionsStep } from './OptionsStep';
 import { ReviewStep } from './ReviewStep';
@@ -76,7 +77,7 @@ interface StepsProps extends Props {
 
 export function Steps({ wizard, onRetry, children }: StepsProps) {
   const { styles, colors } = useThemed(sheet);
-  const { step, wishes, isOpen, busy, rules, isFirst } = wizard;
+  const { step, wishes, isOpen, busy, rules, areRulesRead, isFirst } = wizard;
   const from = humanPlaceLabel(wishes.origin.label, 'Recogida');
   const to = humanPlaceLabel(wishes.destination.label, 'Destino');
   const Current = { 1: RouteStep, 2: TimeStep, 3: OptionsStep, 4: ReviewStep }[step ?? 1];
@@ -102,14 +103,16 @@ export function Steps({ wizard, onRetry, children }: StepsProps) {
           <Text style={styles.closedText}>
             {isFirst
               ? 'Consultando configuración…'
-              : rules
+              : areRulesRead
                 ? 'Nuevas reservas temporalmente deshabilitadas.'
                 : 'No se pudo consultar la configuración de reservas.'}
           </Text>
-          {!isFirst && !rules && <TextLink kind="button" label="Reintentar" onPress={onRetry} />}
+          {!isFirst && !areRulesRead && (
+            <TextLink kind="button" label="Reintentar" onPress={onRetry} />
+          )}
         </View>
       )}
-      {(step === 1 || isOpen) && <Current wizard={wizard} />}
+      {(step === 1 || isBookingOpen(rules)) && <Current wizard={wizard} />}
     </>
   );
 }

@@ -3,17 +3,16 @@ import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { IconButton } from '@/core/ui/IconButton';
-import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { frequencyLabel } from '@/domain/schedule';
-import { dayInVenezuela, venezuelaTime } from '@/domain/venezuelaTime';
-import { Strip, useInSight } from '@/passenger/kit/Strip';
+import { venezuelaTime } from '@/domain/venezuelaTime';
 import { TextLink } from '@/passenger/kit/TextLink';
 import { RideHeader } from '@/passenger/ride/kit/RideHeader';
 import { RideSection } from '@/passenger/ride/kit/RideSection';
 
 import type { Wizard } from '../useWizard';
 import { adjustTime, countOf, datesOf, frequenciesOf } from '../wishes';
+import { Days } from './Days';
 import { Toggle } from './Toggle';
 
 interface Props {
@@ -85,62 +84,6 @@ export function TimeStep({ wizard }: Props) {
         {wishes.frequency !== 'ONCE' && <Series wizard={wizard} />}
       </RideSection>
     </>
-  );
-}
-
-// Ours: engines carry different editions of the locale data.
-const SHORT_DAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
-
-function Days({ wizard: { wishes, rules, busy, now, change } }: Props) {
-  const { styles } = useThemed(sheet);
-  const days = Array.from({ length: (rules?.maxDays ?? 30) + 1 }, (_, offset) =>
-    dayInVenezuela(offset, now),
-  );
-  return (
-    <Strip accessibilityRole="radiogroup" contentContainerStyle={styles.days}>
-      {days.map((date, offset) => (
-        <Day
-          key={date}
-          date={date}
-          name={['Hoy', 'Mañana'][offset]}
-          isChosen={date === wishes.date}
-          disabled={busy}
-          onPress={() => change({ date })}
-        />
-      ))}
-    </Strip>
-  );
-}
-
-interface DayProps {
-  date: string;
-  /** In place of its weekday. */
-  name?: string;
-  isChosen: boolean;
-  disabled: boolean;
-  onPress: () => void;
-}
-
-function Day({ date, name, isChosen, disabled, onPress }: DayProps) {
-  const { styles } = useThemed(sheet);
-  const [year = '', month = '', day = ''] = date.split('-');
-  const title = name ?? SHORT_DAYS[new Date(date).getUTCDay()] ?? '';
-  return (
-    <Press
-      accessibilityRole="radio"
-      accessibilityLabel={`${title} ${day}/${month}/${year}`}
-      aria-checked={isChosen}
-      disabled={disabled}
-      onLayout={useInSight(isChosen)}
-      onPress={onPress}
-      style={[styles.day, isChosen && styles.chosen]}
-    >
-      <Text style={[styles.small, isChosen && styles.white]}>{title}</Text>
-      <Text style={[styles.number, isChosen && styles.white]}>{day}</Text>
-      <Text style={[styles.small, isChosen && styles.white]}>
-        {month}/{year}
-      </Text>
-    </Press>
   );
 }
 
@@ -277,22 +220,6 @@ const sheet = createThemedStyleSheet((c) => ({
     textAlign: 'center',
     color: c.text,
   },
-  days: { gap: 7 },
-  day: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    minWidth: 68,
-    minHeight: 72,
-    paddingHorizontal: 6,
-    borderWidth: 1,
-    borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surfaceAlt,
-  },
-  chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
-  small: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
-  number: { fontFamily: fonts.black, fontSize: 19, color: c.text },
-  white: { color: c.white },
   label: { ...texts.label, color: c.text },
   note: { ...texts.note, lineHeight: 17, color: c.muted },
   date: { ...texts.body, lineHeight: 20, color: c.text },

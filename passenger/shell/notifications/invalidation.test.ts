@@ -1,6 +1,6 @@
 import { staleKeys } from './invalidation';
 
-const RIDE = ['shared-ride/active', 'completed-trips', 'home'];
+const RIDE = ['shared-ride/active', 'completed-trips', 'scheduled-rides', 'home'];
 
 test.each([
   [{}, []],

@@ -12,7 +12,12 @@ const RULES: { type?: RegExp; category?: RegExp; keys: QueryKey[] }[] = [
   {
     type: /RIDE/,
     category: /RIDE/,
-    keys: [passengerKeys.activeRide, passengerKeys.completedTrips, passengerKeys.home],
+    keys: [
+      passengerKeys.activeRide,
+      passengerKeys.completedTrips,
+      passengerKeys.scheduledRides,
+      passengerKeys.home,
+    ],
   },
   {
     type: /ROUTE|UNIT|PROXIMITY/,
