@@ -21,7 +21,10 @@ test.each([
   expect(links.find(({ label }) => label === 'Invita y gana')?.value).toBe(value);
 });
 
-test('nothing is claimed of a standing that is not known', () => {
-  const standing = quickActions(facts({})).find(({ label }) => label === 'Reputación');
-  expect(standing?.value).toBeUndefined();
+test('nothing is claimed of a standing and a balance that are not known', () => {
+  const valueOf = (name: string, known: Partial<HubFacts>) =>
+    quickActions(facts(known)).find(({ label }) => label === name)?.value;
+  expect(valueOf('Reputación', {})).toBeUndefined();
+  expect(valueOf('Saldo', { balance: null })).toBeUndefined();
+  expect(valueOf('Saldo', { balance: 0 })).toBe('$0.00 disponible');
 });

@@ -69,7 +69,7 @@ export const quickActions = (facts: HubFacts): HubLink[] => [
   {
     icon: 'wallet-outline',
     label: 'Saldo',
-    value: `${dollars(facts.balance)} disponible`,
+    value: facts.balance === null ? undefined : `${dollars(facts.balance)} disponible`,
     path: page('wallet'),
   },
   {

@@ -28,7 +28,7 @@ const SHOWN = [
   passengerKeys.avatarDriver,
 ];
 
-/** All that the hub tells of the account; what is not known counts as none. */
+/** All that the hub tells of the account; what is not known counts as none, except the money. */
 export function useHub() {
   const { user } = useAuth();
   const cache = useQueryClient();
@@ -55,7 +55,7 @@ export function useHub() {
   return {
     profile,
     person: profile.data ?? user,
-    balance: displayedNumber(wallet.data?.wallet?.balanceUsd) ?? 0,
+    balance: displayedNumber(wallet.data?.wallet?.balanceUsd),
     reputation: reputation.data,
     freeRides: referrals.data?.availableFreeRides ?? 0,
     unread: notifications.unreadCount,

@@ -1,4 +1,7 @@
 import { displayedNumber } from '@/core/tools/rows';
 
-/** "$25.00"; "$0.00" for what is no amount. */
-export const dollars = (value: unknown) => `$${(displayedNumber(value) ?? 0).toFixed(2)}`;
+/** "$25.00"; "—" while the amount isn't known: nobody should read of an empty purse for that. */
+export function dollars(value: unknown): string {
+  const amount = displayedNumber(value);
+  return amount === null ? '—' : `$${amount.toFixed(2)}`;
+}

@@ -1,5 +1,6 @@
-import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { openScreen } from '@/testing/openScreen';
@@ -42,6 +43,12 @@ test('a phone that blocks notifications is named, with the way to its settings',
   turn('Sugerencias cercanas', false);
   fireEvent.press(saveButton()!);
   await screen.findByRole('button', { name: 'Abrir Ajustes' });
+
+  // The passenger goes there, and comes back.
+  act(() => appStateControls.set('background'));
+  notificationsControls.setPermission('granted');
+  act(() => appStateControls.set('active'));
+  await screen.findByText('Alertas activas');
 });
 
 test.each([

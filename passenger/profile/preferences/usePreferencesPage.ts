@@ -8,6 +8,7 @@ import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
 import { useAction } from '@/core/tools/useAction';
 import { useSame } from '@/core/tools/useSame';
+import { appState } from '@/device/app-state';
 import { links } from '@/device/links';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import {
@@ -41,7 +42,10 @@ export function usePreferencesPage() {
 
   const [permission, setPermission] = useState<Permission>('checking');
   useEffect(() => {
-    void getPushPermissionStatus().then(setPermission);
+    const look = () => void getPushPermissionStatus().then(setPermission);
+    look();
+    // It may have been changed in the phone's settings meanwhile.
+    return appState.subscribe((activity) => activity === 'active' && look());
   }, []);
 
   const { busy, error, run } = useAction();
