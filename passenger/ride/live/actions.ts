@@ -67,8 +67,10 @@ export function createRideActions(work: RideWork) {
     const answer = await api<Partial<RideRequest> | null>(path + query, options, false).catch(
       async (failure) => {
         const now = await read<RideRequest>(path, { retry: false }).catch(() => null);
-        if (!now || !isCancelled(now)) throw failure;
-        return now;
+        if (now && isCancelled(now)) return now;
+        // Before the reason is told: what was said goes with the next part of the ride.
+        if (now) adoptRide(now);
+        throw failure;
       },
     );
     if (!isCancelled(answer)) {

@@ -85,6 +85,18 @@ test('what was said on the way to the vehicle isn’t said any more aboard', asy
   expect(ride().message).toBe('');
 });
 
+test('who cancels just as the driver takes them aboard reads why it failed, and goes on reading it', async () => {
+  const { own, match, live, ride } = await openRide();
+  match();
+  await live.actions.refresh();
+  boardPassenger(service.world, own);
+  await live.actions.cancelSearch();
+  const { message } = ride();
+  expect(message).toMatch(/ya no se puede cancelar/);
+  await live.actions.refresh();
+  expect(ride()).toMatchObject({ ride: { status: 'PICKED_UP' }, message });
+});
+
 test('a call for help is heard, and told so, also when its answer is lost', async () => {
   const { own, match, live, ride } = await openRide();
   match();
