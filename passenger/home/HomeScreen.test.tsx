@@ -117,6 +117,18 @@ test('a trial run that nobody can confirm any more goes at once', async () => {
   await screen.findByText(/^Próximo Kelto/);
 });
 
+test('a panel that the passenger has closed stays closed, also after a look at the alert', async () => {
+  await open();
+  await screen.findByText(/^Próximo Kelto/);
+  press('Explorar mapa');
+  fireEvent.press(await screen.findByRole('button', { name: 'Ocultar panel del trayecto' }));
+  press('Configurar aviso');
+  await screen.findByText('Puestos necesarios');
+  press('Configurar aviso');
+  expect(screen.queryByText('Puestos necesarios')).toBeNull();
+  screen.getByRole('button', { name: 'Mostrar panel del trayecto' });
+});
+
 test('a trial run shows its own vehicles, and gives a seat in one', async () => {
   const run = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 10 } as const;
   openDemoRun(service.world, 'cuenta-pasajera', run);

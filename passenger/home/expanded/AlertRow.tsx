@@ -25,7 +25,7 @@ export function AlertRow({ home }: { home: HomeOnScreen }) {
   function toggle() {
     alert.setIsOpen(!isOpen);
     // On a low window the panel makes room for the settings, also when it was opened by hand.
-    home.choose({ isPanelOpen: undefined });
+    if (!isOpen && choices.isPanelOpen) home.choose({ isPanelOpen: undefined });
   }
   return (
     <>
