@@ -5,6 +5,7 @@ import { read } from '@/core/api/read';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
 import { displayedNumber } from '@/core/tools/rows';
+import { useWayBack } from '@/core/tools/useWayBack';
 import { useDemoSession } from '@/passenger/demo/useDemoSession';
 import type { RouteParam } from '@/passenger/kit/routeParams';
 import { useSavedRidePlaces } from '@/passenger/trayectos/places/useSavedRidePlaces';
@@ -52,6 +53,7 @@ function OwnPlanner({ userId, isDirect }: { userId: string; isDirect: boolean })
 /** The ways out of the planner, as the screen knows them now. */
 function useDoors(userId: string, isDirect: boolean) {
   const router = useRouter();
+  const back = useWayBack('/passenger/(tabs)');
   const { saveCustomPlace, remember } = useSavedRidePlaces(userId);
   const doors: PlannerDoors = {
     saveCustomPlace,
@@ -61,10 +63,7 @@ function useDoors(userId: string, isDirect: boolean) {
       if (isDirect) router.dismissTo('/passenger/(tabs)');
       else router.navigate('/passenger/(tabs)');
     },
-    back() {
-      if (router.canGoBack()) router.back();
-      else router.replace('/passenger/(tabs)');
-    },
+    back,
   };
   const latest = useRef(doors);
   latest.current = doors;

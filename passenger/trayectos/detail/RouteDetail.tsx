@@ -39,12 +39,11 @@ const RouteMap = lazy(() => import('./RouteMap'));
 export function RouteDetail() {
   const page = useRouteDetail();
   const { query, route } = page;
-  const goBack = useWayBack('/passenger/(tabs)');
   if (query.isPending) {
     return (
       <Screen>
         <OfflineBar />
-        <TopRow onBack={goBack} />
+        <TopRow />
         <LoadingState label="Preparando el recorrido…" />
       </Screen>
     );
@@ -53,7 +52,7 @@ export function RouteDetail() {
     return (
       <Screen>
         <OfflineBar />
-        <TopRow onBack={goBack} />
+        <TopRow />
         <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
@@ -64,7 +63,6 @@ export function RouteDetail() {
 function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();
-  const goBack = useWayBack('/passenger/(tabs)');
   const { units, tracking, favorites, isFavorite, favoriteChange } = page;
   const { toggle } = favorites;
   const color = routeColor(route.color);
@@ -83,7 +81,6 @@ function LoadedRoute({ page, route }: { page: RoutePage; route: RouteAnswer }) {
     <Screen refreshing={page.query.isRefetching} onRefresh={page.refresh}>
       <OfflineBar />
       <TopRow
-        onBack={goBack}
         code={route.code}
         name={route.name}
         actions={
@@ -233,17 +230,17 @@ function DrivingUnit({ unit, channel, ...actions }: DrivingProps) {
 }
 
 interface TopProps {
-  onBack: () => void;
   code?: string;
   name?: string;
   actions?: ReactNode;
 }
 
-function TopRow({ onBack, code, name, actions }: TopProps) {
+function TopRow({ code, name, actions }: TopProps) {
   const { styles } = useThemed(sheet);
+  const goBack = useWayBack('/passenger/(tabs)');
   return (
     <View style={styles.top}>
-      <IconButton icon="arrow-back" label="Volver" onPress={onBack} />
+      <IconButton icon="arrow-back" label="Volver" onPress={goBack} />
       <View style={styles.names}>
         {!!code && <Text style={styles.eyebrow}>{`TRAYECTO ${code}`}</Text>}
         {!!name && (

@@ -1,14 +1,13 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
 
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, isQuickDock, isQuoteValid, matchedQuote } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { pickupIsMissing } from '../steps';
 import { Note } from './Note';
+import { QuietAction } from './QuietAction';
 import { RetryQuote, useQuoteTrouble } from './QuoteTrouble';
 import { surchargeText } from './texts';
 
@@ -50,7 +49,7 @@ function barOf(state: PlanState): Bar {
 
 /** The price under the options, while they are being chosen. */
 export function FareBar() {
-  const { styles, colors } = useThemed(sheet);
+  const { styles } = useThemed(sheet);
   const { returnToSearch } = usePlanActions();
   const isValid = usePlan(isQuoteValid);
   const isQuick = usePlan(isQuickDock);
@@ -86,11 +85,12 @@ export function FareBar() {
         </Note>
       )}
       {isDirect && isRefused && (
-        <Press onPress={returnToSearch} style={styles.action}>
-          <Icon name="car-outline" size={16} color={colors.blueText} />
-          <Text style={styles.actionWord}>Ver otros KELTO</Text>
-          <Icon name="chevron-forward" size={16} color={colors.blueText} />
-        </Press>
+        <QuietAction
+          icon="car-outline"
+          label="Ver otros KELTO"
+          hasChevron
+          onPress={returnToSearch}
+        />
       )}
     </View>
   );
@@ -110,16 +110,4 @@ const sheet = createThemedStyleSheet((c) => ({
   label: { fontFamily: fonts.black, fontSize: 10, letterSpacing: 1, color: c.muted },
   line: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.text },
   value: { fontFamily: fonts.black, fontSize: 19, color: c.text },
-  action: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 7,
-    minHeight: 46,
-    borderWidth: 1,
-    borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surfaceAlt,
-  },
-  actionWord: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
 }));

@@ -1,12 +1,7 @@
-import { Text } from 'react-native';
-
-import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { Icon } from '@/core/ui/Icon';
-import { Press } from '@/core/ui/Press';
-
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
 import { isQuickDock, isQuoteValid } from '../quoteFigures';
 import { Note } from './Note';
+import { QuietAction } from './QuietAction';
 
 /** Why there is no price, where one is chosen. It is told beside the buttons that rest for it. */
 export function useQuoteTrouble(): string {
@@ -32,27 +27,6 @@ export function QuoteTrouble() {
 }
 
 export function RetryQuote() {
-  const { styles, colors } = useThemed(sheet);
   const { retryQuote } = usePlanActions();
-  return (
-    <Press onPress={retryQuote} style={styles.retry}>
-      <Icon name="refresh" size={16} color={colors.blueText} />
-      <Text style={styles.word}>Reintentar cotización</Text>
-    </Press>
-  );
+  return <QuietAction icon="refresh" label="Reintentar cotización" onPress={retryQuote} />;
 }
-
-const sheet = createThemedStyleSheet((c) => ({
-  retry: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 7,
-    minHeight: 46,
-    borderWidth: 1,
-    borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surfaceAlt,
-  },
-  word: { fontFamily: fonts.bold, fontSize: 13, color: c.blueText },
-}));
