@@ -64,7 +64,11 @@ export const openPage: OpenPage = {
   },
 
   askBeforeLeaving() {
-    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    const ask = (event: BeforeUnloadEvent) => {
+      event.preventDefault();
+      // Browsers of before 2024 ask only for a text, which they don't show.
+      event.returnValue = '';
+    };
     window.addEventListener('beforeunload', ask);
     return () => window.removeEventListener('beforeunload', ask);
   },

@@ -1,11 +1,6 @@
 import { follow } from '@/core/tools/follow';
 import type { Point } from '@/domain/geometry';
-import {
-  DEFAULT_OPERATION_ZOOM,
-  keepHeading,
-  operationZoom,
-  RECENTER_IDLE_MS,
-} from '@/driver/maps/geometry';
+import { keepHeading, operationZoom, RECENTER_IDLE_MS } from '@/driver/maps/geometry';
 
 import { goodFix, offersOf } from './figures';
 import type { WebStore } from './state';
@@ -63,7 +58,6 @@ export function createCamera(store: WebStore) {
           ({ unitId }) => unitId,
           () => {
             isZoomedByHand = false;
-            set({ zoom: DEFAULT_OPERATION_ZOOM, follow: true });
           },
         ),
       ];

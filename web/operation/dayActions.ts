@@ -33,13 +33,14 @@ import {
 } from './figures';
 import type { Frame } from './frame';
 import type { Sender } from './position';
+import { inTime } from './refresh';
 import { isFresh, validWebFix } from './rules';
 import { forgetSession, saveSession, tryStorage } from './session';
 import type { Driver } from './setup';
 
 /** A day from its start to its end. */
 export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
-  const { get, say, run, verify } = frame;
+  const { get, set, say, run, verify } = frame;
 
   /** Sent, and never answered: the unit may be at work. */
   let lostStart: { unitId: string; body: object } | null = null;
@@ -51,7 +52,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
 
   /** The driver's record as it stands, with a unit that may begin. */
   async function readyDriver(refusal: string, atWork: string) {
-    const profile = await read<DriverProfile | null>('/driver/me');
+    const profile = await inTime(read<DriverProfile | null>('/driver/me'));
     const units = unitsOf(profile);
     const unit = units.find(({ id }) => id === get().unitId);
     if (!profile?.approved || !unit || unit.status === 'PENDING' || unit.status === 'BLOCKED') {
@@ -201,6 +202,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     if (hasPassengers(journey)) throw new Error('Todavía tienes pasajeros activos.');
     const answer = await endDay(unitId);
     await forgetSession(driver.owner, unitId);
+    set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;
     say(
       motion?.trustedSamples

@@ -1,6 +1,6 @@
 import { keepLast } from '@/core/tools/keepLast';
 import { decodePoints, type Point } from '@/domain/geometry';
-import type { JourneyCandidate } from '@/domain/journeys';
+import type { JourneyCandidate, RepositionGuidance } from '@/domain/journeys';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
@@ -8,7 +8,7 @@ import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import { unitsOf } from '@/driver/home/driverProfile';
-import { waitingNotice } from '@/driver/journey/figures';
+import { stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
 
 import {
   canOperateWeb,
@@ -101,6 +101,9 @@ export const canAct = (state: WebState) =>
 
 // Passengers
 
+/** Who gets off next. */
+export const topNotice = (state: Of<'journey'>) => stopNoticePassengers(state)[0] ?? null;
+
 const NONE: readonly JourneyCandidate[] = [];
 
 export const offersOf = (state: WebState): readonly JourneyCandidate[] =>
@@ -113,21 +116,23 @@ export const offersOf = (state: WebState): readonly JourneyCandidate[] =>
 export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
+/** The driver can deal with news of a passenger: nothing else lies over the page. */
+export const mayRead = (state: WebState) => canAct(state) && !state.unpaidIsOpen && !state.isAsked;
+
 /** The payment that the driver may read now. */
 export const alertToRead = (state: WebState) =>
-  canAct(state) && !state.selectedPassengerId && !waitingNotice(state) && !state.unpaidIsOpen
+  mayRead(state) && !state.selectedPassengerId && !waitingNotice(state)
     ? (state.paymentAlerts[0] ?? null)
     : null;
 
-/** What the service proposes as the next direction, as long as that stands. */
-export function offeredGuidance(state: WebState) {
-  const { guidance, nowMs } = state;
-  const isOpen =
-    guidance?.status === 'OFFERED' &&
-    guidance.batchId &&
-    (!guidance.expiresAt || Date.parse(guidance.expiresAt) > nowMs);
-  return isOpen && isOperable(state) ? guidance : null;
-}
+/** The service proposes this direction, and still waits for an answer. */
+export const isOffered = ({ status, batchId, expiresAt }: RepositionGuidance, now: number) =>
+  status === 'OFFERED' && Boolean(batchId) && (!expiresAt || Date.parse(expiresAt) > now);
+
+export const offeredGuidance = (state: WebState) =>
+  state.guidance && isOffered(state.guidance, state.nowMs) && isOperable(state)
+    ? state.guidance
+    : null;
 
 // The way
 

@@ -29,13 +29,20 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   async function run({ agrees, act }: Action): Promise<void> {
     if (isActing || !mayBegin()) return;
     isActing = true;
+    say('');
     try {
-      // The question may have stood for long.
-      if (agrees && !((await agrees()) && mayBegin())) return;
-      await work(act);
+      if (!agrees || (await isSure(agrees))) await work(act);
     } finally {
       isActing = false;
     }
+  }
+
+  /** Meanwhile nothing else comes up: it would lie over the question. */
+  async function isSure(agrees: () => Promise<boolean>): Promise<boolean> {
+    set({ isAsked: true });
+    const isYes = await agrees().finally(() => set({ isAsked: false }));
+    // The question may have stood for long.
+    return isYes && mayBegin();
   }
 
   function mayBegin(): boolean {
@@ -46,7 +53,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
 
   async function work(act: Action['act']): Promise<void> {
     looks.hold(true);
-    set({ busy: true, message: '' });
+    set({ busy: true });
     try {
       await act();
     } catch (failure) {

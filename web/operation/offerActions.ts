@@ -1,3 +1,4 @@
+import { serviceNow } from '@/core/api/serviceTime';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
@@ -20,6 +21,7 @@ import {
   setKeltoManualFull,
 } from '@/driver/journey/journeyInterface';
 
+import { isOffered } from './figures';
 import type { Frame } from './frame';
 
 /** Who comes along, and which way the unit goes. */
@@ -118,7 +120,8 @@ export function createOfferActions(frame: Frame, owner: string) {
         await mustBeFree('Completa los viajes activos antes de reposicionarte.');
         const guidance = await getKeltoRepositionGuidance(unitId);
         const isSame =
-          guidance?.status === 'OFFERED' &&
+          guidance &&
+          isOffered(guidance, serviceNow()) &&
           guidance.batchId === shown.batchId &&
           guidance.originZone.id === shown.originZone.id &&
           guidance.targetZone.id === shown.targetZone.id;

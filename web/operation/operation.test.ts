@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/react-native';
 
+import { takeStep } from '@/backend/dev/rideLevers';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
@@ -16,6 +17,7 @@ import {
   offersOf,
   requirementsOf,
   stageOf,
+  topNotice,
 } from './figures';
 import { createWebOperation } from './operation';
 
@@ -101,6 +103,25 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
+});
+
+test('nothing comes up over a question to the driver', async () => {
+  const { see, until, actions } = await startDay();
+  const ride = askAt(service, 'pasajera', 0);
+  for (const step of ['MATCH', 'ARRIVE', 'BOARD'] as const) {
+    takeStep(service.world, service.world.rides.get(ride.id)!, step);
+  }
+  let decline = () => {};
+  ends.push(takeDialogPresenter(({ settle }) => (decline = () => settle(null))));
+  const ending = actions.end();
+
+  const stopRequest = { id: 'aviso', status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
+  service.world.rides.update(service.world.rides.get(ride.id)!, { stopRequest });
+  await until(() => topNotice(see()) && canAct(see()));
+  expect(see().selectedPassengerId).toBeNull();
+  decline();
+  await ending;
+  expect(see().selectedPassengerId).toBe(ride.id);
 });
 
 test('what goes wrong on the way to the service is told until it is mended', async () => {

@@ -9,7 +9,7 @@ import { createNotices } from '@/driver/journey/notices';
 
 import { createCamera } from './camera';
 import { createDayActions } from './dayActions';
-import { canAct, isOnDuty, isOwned } from './figures';
+import { isOnDuty, isOwned, mayRead } from './figures';
 import { createFrame } from './frame';
 import { createOfferActions } from './offerActions';
 import { isPleaMet } from './pleas';
@@ -45,7 +45,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
     get,
     set,
     isOwn: isOwned,
-    mayRead: (state) => canAct(state) && !state.unpaidIsOpen,
+    mayRead,
     feelStop: () => haptics.vibrate([0, 180, 80, 180]),
     feelPayment: () => haptics.vibrate([0, 120, 60, 120]),
   });
@@ -97,7 +97,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
         if (isMet) set({ message: '' });
       }),
       listenWebPush(({ targetMode }) => {
-        if (targetMode === 'driver') void looks.refreshIfIdle();
+        if (targetMode === 'driver') void looks.refreshIfSeen();
       }),
     ];
     void setup.load();
@@ -117,7 +117,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
     hear(event: { receivedAt: number } | null) {
       if (!event || event.receivedAt === heardAt) return;
       heardAt = event.receivedAt;
-      void looks.refreshIfIdle();
+      void looks.refreshIfSeen();
     },
     /** False while the unit is at work here: then the panel opens, which has the ways out. */
     mayLeave(): boolean {
@@ -130,6 +130,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
     },
     actions: {
       refresh: looks.refresh,
+      refreshIfIdle: looks.refreshIfIdle,
       say: frame.say,
       toggleExpanded: () => set({ expanded: !get().expanded }),
       toggleControls: () => set({ controlsOpen: !get().controlsOpen }),

@@ -87,26 +87,33 @@ export function createSender(store: WebStore, looks: Refresh) {
   let sentAt = 0;
   let isPosting = false;
 
-  /** Each position goes out once. True when the service has taken it. */
+  /** True when the service has taken the position as it is now. */
   async function post(isWanted = () => true): Promise<boolean> {
     const { fix, unitId } = get();
-    if (isPosting || !validWebFix(fix, serviceNow()) || timeOf(fix) <= sentAt) return false;
-    isPosting = true;
+    if (!validWebFix(fix, serviceNow())) return false;
     sentAt = timeOf(fix);
+    let isTaken = false;
     try {
       const answer = await tell<{ accepted?: boolean } | null>(unitPath(unitId, 'location'), fix, {
         timeout: ANSWER_MS,
         once: true,
       });
-      const isTaken = answer?.accepted === true && validWebFix(fix, serviceNow());
-      if (isWanted()) set({ publishedAt: isTaken ? timeOf(fix) : 0, sendError: '' });
+      isTaken = answer?.accepted === true && validWebFix(fix, serviceNow());
       return isTaken;
-    } catch (failure) {
-      if (isWanted()) set({ publishedAt: 0, sendError: messageOf(failure) });
-      return false;
     } finally {
-      isPosting = false;
+      if (isWanted()) set({ publishedAt: isTaken ? timeOf(fix) : 0 });
     }
+  }
+
+  /** Each position goes out once, one after the other. */
+  async function postNext(isWanted: () => boolean): Promise<void> {
+    const { fix, loadedAt } = get();
+    const isNew = fix !== null && timeOf(fix) > sentAt;
+    if (!isNew || isPosting || looks.isHeld() || !isFresh(loadedAt, serviceNow())) return;
+    isPosting = true;
+    const sendError = await post(isWanted).then(() => '', messageOf);
+    isPosting = false;
+    if (isWanted()) set({ sendError });
   }
 
   const followDuty = () =>
@@ -117,21 +124,18 @@ export function createSender(store: WebStore, looks: Refresh) {
           state.focused && state.claim === 'held' && state.visible && state.online,
           isOnDuty(state),
           state.unitId,
-          // The first position goes out as soon as it is there.
-          state.fix !== null,
         ] as const,
-      ([isSeen, isWorking, , hasFix]) => {
-        if (!isSeen || !isWorking || !hasFix) return undefined;
+      ([isSeen, isWorking]) => {
+        if (!isSeen || !isWorking) return undefined;
         let isWanted = true;
-        const next = () => {
-          if (looks.isHeld() || !isFresh(get().loadedAt, serviceNow())) return;
-          void post(() => isWanted);
-        };
-        next();
+        const next = () => void postNext(() => isWanted);
         const timer = setInterval(next, SEND_MS);
+        // The first one, and the first after a long action, go out as soon as they can.
+        const leave = follow(store, ({ fix, loadedAt }) => fix !== null && loadedAt > 0, next);
         return () => {
           isWanted = false;
           clearInterval(timer);
+          leave();
           set({ sendError: '' });
         };
       },

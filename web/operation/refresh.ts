@@ -28,16 +28,22 @@ const ANSWER_WITHIN_MS = 10_000;
 const NO_NEW_OFFERS =
   'No se pudieron actualizar las recomendaciones. Las paradas confirmadas siguen disponibles.';
 
+/** What hangs on the way mustn't hold up what comes after it. */
+export const inTime = <Answer>(answer: Promise<Answer>) =>
+  within(
+    ANSWER_WITHIN_MS,
+    answer,
+    'La conexión tardó demasiado. Comprueba tu red e inténtalo otra vez.',
+  );
+
 /** How a unit stands, and whether this browser is still the one that runs it. */
 export async function readUnit(owner: string, unitId: string) {
-  const [operation, journey, sessionId] = await within(
-    ANSWER_WITHIN_MS,
+  const [operation, journey, sessionId] = await inTime(
     Promise.all([
       read<UnitOperation>(unitPath(unitId, 'operation')),
       getActiveKeltoJourney(unitId),
       savedSession(owner, unitId),
     ]),
-    'No pudimos actualizar la operación.',
   );
   if (journey && journey.unitId !== unitId) throw new Error('Respuesta de jornada incompatible.');
   return { operation, journey, sessionId };
@@ -101,9 +107,9 @@ export function createRefresh(store: WebStore, owner: string) {
     const { unitId, autopilot, ...shown } = get();
     const failed = () => undefined;
     const [candidates, bundle, guidance] = await Promise.all([
-      getKeltoJourneyCandidates(unitId).catch(failed),
-      autopilot ? getKeltoJourneyBundle(unitId).catch(failed) : null,
-      getKeltoRepositionGuidance(unitId).catch(() => null),
+      inTime(getKeltoJourneyCandidates(unitId)).catch(failed),
+      autopilot ? inTime(getKeltoJourneyBundle(unitId)).catch(failed) : null,
+      inTime(getKeltoRepositionGuidance(unitId)).catch(() => null),
     ]);
     if (!isNewest() || !get().focused || !get().visible) return;
     set({
@@ -114,15 +120,21 @@ export function createRefresh(store: WebStore, owner: string) {
     });
   }
 
-  /** The regular look: it waits for one that is on its way, and for the driver's actions. */
+  /** Lets the look that is on its way, or the driver's action, come to its end. */
   async function refreshIfIdle(): Promise<void> {
+    if (!isHeld && running === 0) await refresh();
+  }
+
+  /** The regular look. */
+  async function refreshIfSeen(): Promise<void> {
     const { focused, visible, online } = get();
-    if (!isHeld && running === 0 && focused && visible && online) await refresh();
+    if (focused && visible && online) await refreshIfIdle();
   }
 
   return {
     refresh,
     refreshIfIdle,
+    refreshIfSeen,
     /** None begins while the driver changes something, or it would show the time before. */
     hold(isOn: boolean) {
       isHeld = isOn;

@@ -1,6 +1,7 @@
 import { read } from '@/core/api/read';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
+import type { DriverUnit } from '@/domain/units';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
@@ -9,7 +10,8 @@ import { loadWorkZones } from '@/driver/dispatch/workZones';
 import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
 import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 
-import { chosenUnit, isRunning, usableUnits } from './figures';
+import { isRunning, usableUnits } from './figures';
+import { inTime } from './refresh';
 import { OF_UNIT, type WebState, type WebStore } from './state';
 
 /** What the home has chosen already. */
@@ -39,7 +41,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   async function load(): Promise<void> {
     set({ loading: true, message: '' });
     try {
-      const profile = await read<DriverProfile | null>('/driver/me');
+      const profile = await inTime(read<DriverProfile | null>('/driver/me'));
       if (isLeft) return;
       set({
         profile,
@@ -55,7 +57,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
         usable.find(({ id }) => id === request.unitId) ??
         usable[0];
       turnTo(unit?.id ?? '');
-      if (profile?.approved) await loadWays(profile);
+      if (profile?.approved) await loadWays(profile, unit);
     } catch (failure) {
       if (!isLeft) set({ message: messageOf(failure) });
     } finally {
@@ -63,7 +65,10 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     }
   }
 
-  async function loadWays({ city, requestedRouteId }: DriverProfile): Promise<void> {
+  async function loadWays(
+    { city, requestedRouteId }: DriverProfile,
+    unit: DriverUnit | undefined,
+  ): Promise<void> {
     const [trayectos, zones, autopilot] = await Promise.allSettled([
       loadTrayectosOperativos(),
       loadWorkZones(city, true),
@@ -74,7 +79,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
       trayectos: trayectos.status === 'fulfilled' ? trayectos.value : [],
       zones: zones.status === 'fulfilled' ? zones.value.filter(({ remote }) => remote) : [],
     };
-    const running = isRunning(get()) ? chosenUnit(get()) : null;
+    const running = isAtWork(unit) ? unit : undefined;
     const wanted = running ? running.route?.id : (request.routeId ?? requestedRouteId);
     const trayecto =
       known.trayectos.find(({ id }) => id === wanted) ?? (running ? undefined : known.trayectos[0]);

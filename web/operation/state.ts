@@ -64,6 +64,8 @@ export interface WebState extends News {
   autopilot: boolean;
   focusedOfferId: string;
   busy: boolean;
+  /** A question about the driver's own deed lies over the page. */
+  isAsked: boolean;
   /** What became of the driver's last deed. */
   message: string;
   expanded: boolean;
@@ -127,6 +129,7 @@ export const createWebStore = (start: Partial<WebState>) =>
       heading: 0,
       autopilot: true,
       busy: false,
+      isAsked: false,
       message: '',
       expanded: false,
       controlsOpen: false,

@@ -6,20 +6,19 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
-import { featuredNotice } from '@/driver/journey/figures';
 
-import { canAct, isOwned, messageShown, stageOf } from '../figures';
+import { canAct, isOwned, messageShown, stageOf, topNotice } from '../figures';
 import type { WebState } from '../state';
 import { useActions, useDay } from './context';
 
 const hasNews = (state: WebState) =>
-  isOwned(state) && (state.paymentAlerts.length > 0 || featuredNotice(state) !== null);
+  isOwned(state) && (state.paymentAlerts.length > 0 || topNotice(state) !== null);
 
-/** What the page has to say, where no other line says it. */
+/** What the page has to say. */
 export function MessageLine() {
   const { styles } = useThemed(sheet);
   const message = useDay((state) =>
-    // The panel and the dock have it in their own first line.
+    // The panel has it in its own first line.
     stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? messageShown(state) : '',
   );
   if (!message) return null;
@@ -35,7 +34,7 @@ export function AlertStrip() {
   const { styles } = useThemed(sheet);
   const { readNotice } = useActions();
   const isOwn = useDay(isOwned);
-  const notice = useDay(featuredNotice);
+  const notice = useDay(topNotice);
   const payment = useDay(({ paymentAlerts }) => paymentAlerts[0]);
   const mayAct = useDay(canAct);
   if (!isOwn) return null;

@@ -19,7 +19,7 @@ export function useLeave() {
 export function Header() {
   const { styles, colors } = useThemed(sheet);
   const { leave } = useLeave();
-  const { refresh } = useActions();
+  const { refreshIfIdle } = useActions();
   const zone = useDay(({ journey }) => journey?.workZone?.name);
   return (
     <View style={styles.header}>
@@ -32,7 +32,11 @@ export function Header() {
           {zone ? `Hacia ${zone}` : 'Mapa de operación'}
         </Text>
       </View>
-      <Press accessibilityLabel="Actualizar operación" onPress={refresh} style={styles.button}>
+      <Press
+        accessibilityLabel="Actualizar operación"
+        onPress={refreshIfIdle}
+        style={styles.button}
+      >
         <Icon name="refresh" size={22} color={colors.text} />
       </Press>
     </View>

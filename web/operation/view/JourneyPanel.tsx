@@ -1,6 +1,5 @@
 import { View } from 'react-native';
 
-import { Button } from '@/core/ui/Button';
 import { codeOf } from '@/domain/tripPayment';
 import { activePassengers, boardedPassengers, seatFigures } from '@/driver/journey/figures';
 
@@ -15,7 +14,7 @@ import {
 } from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { OfferCard } from './OfferCard';
-import { Box, Heading, Note, Warning } from './pieces';
+import { Box, Button, Heading, Note, Warning } from './pieces';
 
 /** The running journey: who is next, who asks, and the unit's seats and direction. */
 export function JourneyPanel() {

@@ -1,13 +1,12 @@
 import { ScrollView, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { Button } from '@/core/ui/Button';
 import { Spinner } from '@/core/ui/Spinner';
 
 import { canAct, chosenDirection, directionChoices, goodFix, newsOf, stageOf } from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { JourneyPanel } from './JourneyPanel';
-import { Choice, Heading, Note, Warning } from './pieces';
+import { Button, Choice, Heading, Note, Warning } from './pieces';
 import { SetupPanel } from './SetupPanel';
 
 const HIGHEST = 0.46;

@@ -1,13 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 
-import { Button } from '@/core/ui/Button';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { offerDropoff, offerPickup, offerSeconds, offerTitle } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
 
 import { isOperable } from '../figures';
 import { useActions, useDay } from './context';
-import { Box } from './pieces';
+import { Box, Button } from './pieces';
 
 /** Somebody who could come along. */
 export function OfferCard({ offer }: { offer: JourneyCandidate }) {

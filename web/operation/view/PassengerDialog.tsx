@@ -1,12 +1,11 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { Button } from '@/core/ui/Button';
 import { DialogCard } from '@/core/ui/DialogCard';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { activeStopNotice, dropoffSignalLabel } from '@/domain/stopNotices';
-import { passengerPaymentClaim } from '@/domain/tripPayment';
+import { isManualKeltoPayment, passengerPaymentClaim } from '@/domain/tripPayment';
 import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
 import { electronic, paid } from '@/driver/dispatch/passengers';
 import {
@@ -14,13 +13,13 @@ import {
   keltoPaymentLabel,
   keltoPaymentStatusLabel,
 } from '@/driver/dispatch/paymentTexts';
-import { isOpenDropoffOf, paymentDuePassengers } from '@/driver/journey/figures';
+import { isOpenDropoffOf } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
 import { canAct, isOperable } from '../figures';
 import { useActions, useDay } from './context';
-import { Box, Note } from './pieces';
+import { Box, Button, Note } from './pieces';
 
 /** One passenger: paid or not, where to, and what the driver can do while standing. */
 export function PassengerDialog({ passenger }: { passenger: OperationPassenger }) {
@@ -31,9 +30,7 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
   const ready = useDay(isOperable);
   const { requestId, passengerName, passengerAvatarUrl, seats, status, stopRequest } = passenger;
   const isAboard = status === 'BOARDED';
-  const owes = useDay((state) =>
-    paymentDuePassengers(state).some((each) => each.requestId === requestId),
-  );
+  const owes = isAboard && isManualKeltoPayment(passenger.paymentMethod) && !paid(passenger);
   const dropoff = useDay(({ journey }) =>
     isAboard && passenger.flexibleDropoff
       ? journey?.stops.find(isOpenDropoffOf(requestId))

@@ -8,11 +8,11 @@ import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
 import { paid } from '@/driver/dispatch/passengers';
 import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
-import { activePassengers, featuredNotice, seatFigures, seatSlots } from '@/driver/journey/figures';
+import { activePassengers, seatFigures, seatSlots } from '@/driver/journey/figures';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { type Tone, useTones } from '@/driver/kit/useTones';
 
-import { canAct } from '../figures';
+import { canAct, topNotice } from '../figures';
 import { PLEAS } from '../pleas';
 import { useActions, useDay } from './context';
 
@@ -22,7 +22,7 @@ export function PassengerDock() {
   const passengers = useDay(activePassengers);
   const { occupiedSeats, reservedSeats } = useDay(seatFigures);
   const free = useDay((state) => seatSlots(state).filter((passenger) => !passenger).length);
-  const isQuiet = useDay((state) => !state.journey?.nextStop && !featuredNotice(state));
+  const isQuiet = useDay((state) => !state.journey?.nextStop && !topNotice(state));
   if (passengers.length === 0) return null;
   return (
     <View style={styles.dock}>

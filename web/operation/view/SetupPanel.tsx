@@ -1,4 +1,3 @@
-import { Button } from '@/core/ui/Button';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 
 import {
@@ -9,7 +8,7 @@ import {
   usableUnits,
 } from '../figures';
 import { isBusy, useActions, useDay } from './context';
-import { Box, Choice, Heading, Note, Warning } from './pieces';
+import { Box, Button, Choice, Heading, Note, Warning } from './pieces';
 
 /** What a day begins with. */
 export function SetupPanel() {

@@ -1,12 +1,19 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { Text } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { Button as AnyButton } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+
+const RESTING = { disabledOpacity: 0.45 };
+
+export const Button = (props: ComponentProps<typeof AnyButton>) => (
+  <AnyButton {...RESTING} {...props} />
+);
 
 interface ChoiceProps {
   title: string;
@@ -20,6 +27,7 @@ export function Choice({ title, selected, disabled, onPress }: ChoiceProps) {
   const { styles, colors } = useThemed(sheet);
   return (
     <Press
+      {...RESTING}
       aria-selected={selected}
       disabled={disabled}
       onPress={onPress}
