@@ -23,6 +23,9 @@ export interface PushData {
   unitId?: string; // driver
 }
 
+/** What a case is called that a call for help during a ride has opened. */
+export const EMERGENCY_SUBJECT = 'Emergencia durante el viaje';
+
 export interface SupportTicket {
   id: string;
   code: string;

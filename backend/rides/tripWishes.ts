@@ -1,5 +1,6 @@
 import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
+import { EMERGENCY_SUBJECT } from '@/domain/messages';
 import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
@@ -114,21 +115,19 @@ export function rateDriver(world: World, ride: Ride, rating: number, comment: st
   world.rides.update(ride, { driverRating: rating, driverComment: comment });
 }
 
-const SOS = 'Emergencia durante el viaje';
-
 /** One case for each ride, however often the button is pressed. */
 export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const { passengerId: accountId, id: rideId } = ride;
   const known = world
     .ticketsOfAccount(accountId)
-    .find((ticket) => ticket.rideId === rideId && ticket.subject === SOS);
+    .find((ticket) => ticket.rideId === rideId && ticket.subject === EMERGENCY_SUBJECT);
   if (known) return known;
   const message = note.trim() || 'Necesito ayuda en este viaje.';
   return openTicket(world, {
     accountId,
     mode: 'PASSENGER',
     category: 'ROUTES',
-    subject: SOS,
+    subject: EMERGENCY_SUBJECT,
     message,
     rideId,
   });

@@ -1,7 +1,6 @@
 import { api } from '@/core/api/client';
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
-import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
@@ -11,13 +10,12 @@ import { links } from '@/device/links';
 import type { RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
+import { callForHelp } from './callForHelp';
 import { canCancel, canSearchAgain, dialled, driverPhoneOf, sosOf } from './figures';
-import type { CancelReason, EmergencyCase, RideDialog } from './state';
+import type { CancelReason, RideDialog } from './state';
 import { type RideWork, ridePath } from './work';
 
 const ANSWER_MS = 20_000;
-const SOS_MS = 10_000;
-const SOS_NOTE = 'SOS activado desde el viaje en curso';
 
 /** What the passenger does with a running or finished ride. Each is sent once, however often it is pressed. */
 export function createRideActions(work: RideWork) {
@@ -112,11 +110,7 @@ export function createRideActions(work: RideWork) {
     const rideId = ride.id;
     set({ sosIsSent: true, sos: { rideId, answer: sosOf(get())?.answer ?? null, error: '' } });
     try {
-      const callForHelp = () =>
-        tell<EmergencyCase>(ridePath(rideId, 'emergency'), { note: SOS_NOTE }, { timeout: SOS_MS });
-      // Whoever calls twice has one case: a lost answer must not leave them believing that nobody knows.
-      const answer = await settled(callForHelp(), callForHelp);
-      set({ sos: { rideId, answer: answer ?? {}, error: '' } });
+      set({ sos: { rideId, answer: await callForHelp(ride), error: '' } });
     } catch (failure) {
       const error = messageOf(failure, 'No pudimos activar SOS. Intenta nuevamente.');
       set({ sos: { rideId, answer: null, error } });

@@ -97,14 +97,32 @@ test('who cancels just as the driver takes them aboard reads why it failed, and 
   expect(ride()).toMatchObject({ ride: { status: 'PICKED_UP' }, message });
 });
 
-test('a call for help is heard, and told so, also when its answer is lost', async () => {
+test('a call for help is told as heard, or as unsure, and as failed only when nobody knows of it', async () => {
   const { own, match, live, ride } = await openRide();
   match();
   boardPassenger(service.world, own);
   await live.actions.refresh();
-  service.faults.next(`${PATH}/${own.id}/emergency`, { lostAnswer: true });
+  const [path, cases] = [`${PATH}/${own.id}/emergency`, '/client/support/tickets'];
+  const { faults } = service;
+
+  faults.always(path, { status: 503, message: 'Sin servicio.' });
   await live.actions.activateEmergency();
-  expect(ride().sos).toMatchObject({ answer: { supportTicketId: expect.any(String) }, error: '' });
+  expect(ride().sos).toMatchObject({ answer: null, error: 'Sin servicio.' });
+
+  faults.clear();
+  faults.always(path, { lostAnswer: true });
+  faults.always(cases, { lostAnswer: true });
+  await live.actions.activateEmergency();
+  expect(ride().sos).toMatchObject({
+    answer: null,
+    error: expect.stringMatching(/^No pudimos conf/),
+  });
+
+  faults.clear();
+  faults.always(path, { lostAnswer: true });
+  await live.actions.activateEmergency();
+  const [heard] = service.world.ticketsOfAccount(own.passengerId).filter((each) => each.rideId);
+  expect(ride().sos).toMatchObject({ answer: { supportTicketId: heard!.id }, error: '' });
 });
 
 test('the news of the payment waits until the driver who has arrived is no news any more', async () => {
