@@ -1,3 +1,5 @@
+import { memo, useDeferredValue } from 'react';
+
 import { keepLast } from '@/core/tools/keepLast';
 import type { Point } from '@/domain/geometry';
 import { officialRouteColor } from '@/driver/dispatch/offerLabels';
@@ -8,14 +10,17 @@ import { KeltoOperationMap, type KeltoOperationMapProps } from '../map/KeltoOper
 import type { OperationFix, OperationState } from '../state';
 import { useActions, useOperation } from './operationContext';
 
+const OperationMap = memo(KeltoOperationMap);
+
 type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayHeight'>;
 
 /** Hands the map what it draws: of the page, only this is drawn anew with each position. */
 export function MapLayer(covered: Covered) {
   const { openOffer, onNavigationArrival, say } = useActions();
-  const inputs = useOperation(mapInputs);
+  // Drawing a dozen offers takes long: a touch may come in between.
+  const inputs = useDeferredValue(useOperation(mapInputs));
   return (
-    <KeltoOperationMap
+    <OperationMap
       {...inputs}
       {...covered}
       onCandidatePress={openOffer}
