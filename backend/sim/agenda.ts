@@ -66,11 +66,13 @@ function take(
   }
   const couldBeReal = realDrivers.some((driver) => isOfferedTo(world, reservation, driver));
   const seconds = couldBeReal ? REAL_DRIVER_SECONDS : TAKE_SECONDS;
-  const isDue = waits.isOver(`${id} ${fallbackOpenedAt}`, state === 'PENDING', seconds);
-  const vehicle =
-    isDue && [...world.vehicles.values()].find((each) => suits(world, each, reservation));
+  const wish = `${id} ${fallbackOpenedAt}`;
+  if (!waits.isOver(wish, state === 'PENDING', seconds)) return;
+  const vehicle = [...world.vehicles.values()].find((each) => suits(world, each, reservation));
   const driver = vehicle && world.accounts.get(vehicle.unit.driverId);
   if (driver) acceptReservation(world, reservation, driver, vehicle.unit);
+  // All have promised to be elsewhere: to ask each of them every second would hold up everybody.
+  else waits.isOver(wish, false, seconds);
 }
 
 const driversAtHand = ({ accounts, clock, presence }: World): Account[] =>
@@ -84,16 +86,14 @@ const driversAtHand = ({ accounts, clock, presence }: World): Account[] =>
 function suits(world: World, { unit }: Vehicle, reservation: Reservation): boolean {
   const { routeId, comfort, partySize } = reservation.wishes;
   const driver = world.accounts.get(unit.driverId);
-  const isRight =
-    unit.routeId === routeId &&
-    unit.capacity >= partySize &&
-    (comfort === 'ANY' || (comfort === 'AIR') === unit.hasAirConditioning);
+  if (unit.routeId !== routeId || unit.capacity < partySize) return false;
+  if (comfort !== 'ANY' && (comfort === 'AIR') !== unit.hasAirConditioning) return false;
   const isPromised = world
     .reservationsOfDriver(unit.driverId)
     .some(
       (other) => isOpen(other) && Math.abs(other.scheduledAt - reservation.scheduledAt) < HOUR_MS,
     );
-  return isRight && !isPromised && !!driver && isOfferedTo(world, reservation, driver);
+  return !isPromised && !!driver && isOfferedTo(world, reservation, driver);
 }
 
 /** Somebody of the town wants a ride later. */
