@@ -89,12 +89,15 @@ test('who cancels just as the driver takes them aboard reads why it failed, and 
   const { own, match, live, ride } = await openRide();
   match();
   await live.actions.refresh();
+  // A phone that hears nothing between its looks.
+  const deaf = createLiveRide();
+  deaf.adoptRide(ride().ride!);
   boardPassenger(service.world, own);
-  await live.actions.cancelSearch();
-  const { message } = ride();
+  await deaf.actions.cancelSearch();
+  const { message } = deaf.store.getState();
   expect(message).toMatch(/ya no se puede cancelar/);
-  await live.actions.refresh();
-  expect(ride()).toMatchObject({ ride: { status: 'PICKED_UP' }, message });
+  await deaf.actions.refresh();
+  expect(deaf.store.getState()).toMatchObject({ ride: { status: 'PICKED_UP' }, message });
 });
 
 test('a call for help is told as heard, or as unsure, and as failed only when nobody knows of it', async () => {
