@@ -21,11 +21,12 @@ export function Conversation({
 }: ReturnType<typeof useDriverSupport>) {
   const { styles, colors } = useThemed(sheet);
   const { isTabletLandscape } = useDriverResponsive();
-  const inset = isTabletLandscape && styles.inset;
+  // One for all: who writes looks at what was written.
+  const column = isTabletLandscape ? styles.wideColumn : styles.column;
   const messages = ticket?.messages ?? [];
   return (
     <>
-      <View style={[styles.strip, inset]}>
+      <View style={[styles.strip, column]}>
         <StaffAvatar size={38} />
         <View style={styles.words}>
           <Text style={styles.name}>Equipo Kelto</Text>
@@ -38,7 +39,7 @@ export function Conversation({
           <Text style={styles.pillText}>CHAT</Text>
         </View>
       </View>
-      <ChatThread style={isTabletLandscape ? styles.wideColumn : styles.column}>
+      <ChatThread style={column}>
         {!ticket && !hasFailed && <Spinner color={colors.navy} />}
         {ticket && messages.length === 0 && <Text style={styles.empty}>Aún no hay mensajes.</Text>}
         {messages.map(({ id, senderRole, body, createdAt }) => (
@@ -50,7 +51,7 @@ export function Conversation({
           />
         ))}
       </ChatThread>
-      <View style={[styles.foot, inset]}>
+      <View style={[styles.foot, column]}>
         <ChatComposer
           text={message.text}
           placeholder="Escribe un mensaje…"
@@ -68,12 +69,10 @@ const sheet = createThemedStyleSheet((c) => ({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    paddingHorizontal: 14,
     paddingVertical: 10,
     borderBottomWidth: 1,
     borderBottomColor: c.line,
   },
-  inset: { marginHorizontal: '12%' },
   words: { flex: 1, minWidth: 0 },
   name: { ...texts.strong, color: c.text },
   note: { ...texts.note, color: c.muted },
@@ -89,7 +88,8 @@ const sheet = createThemedStyleSheet((c) => ({
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: c.green },
   pillText: { ...texts.eyebrow, color: c.text },
   column: { alignSelf: 'center', width: '100%', maxWidth: 760, paddingHorizontal: 14 },
-  wideColumn: { alignSelf: 'center', width: '100%', maxWidth: 980, paddingHorizontal: 28 },
+  // Its margin follows the page: on a computer a browser shows that as narrow as a phone's.
+  wideColumn: { alignSelf: 'center', width: '100%', maxWidth: 980, paddingHorizontal: '3%' },
   empty: { ...texts.body, marginTop: 24, textAlign: 'center', color: c.muted },
-  foot: { paddingHorizontal: 14, paddingVertical: 10 },
+  foot: { paddingVertical: 10 },
 }));
