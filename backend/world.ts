@@ -11,6 +11,7 @@ import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
 import type { Order } from './orders/order';
 import { invitedWith } from './referrals/referrals';
+import { isOpen } from './reservations/reservation';
 import type { Reservation } from './reservations/reservation';
 import type { PassengerFix } from './rides/passengerPosition';
 import { directionOfRide } from './rides/ride';
@@ -157,9 +158,7 @@ export class World {
     this.reservationsOf = this.reservations.index(({ passengerId }) => passengerId);
     this.reservationsOfDriver = this.reservations.index(({ driverId }) => driverId);
     this.reservationsOfRide = this.reservations.index(({ rideId }) => rideId);
-    const open = this.reservations.index(({ state }) =>
-      state === 'PENDING' || state === 'ACCEPTED' ? 'open' : null,
-    );
+    const open = this.reservations.index((each) => (isOpen(each) ? 'open' : null));
     this.openReservations = () => open('open');
 
     this.interests = this.#part(new Records('interest', journal));

@@ -30,10 +30,10 @@ function passengerReputation(world: World, accountId: string): ClientReputation 
   const failures = absences + CANCELLATION_WEIGHT * cancelled;
   const reliability = failures > 0 ? completedTrips / (completedTrips + failures) : 1;
   const isNew = completedTrips + cancellations === 0;
-  const stars = ratings.reduce((sum, rating) => sum + rating, 0);
-  const ratingAverage = average(stars, ratings.length);
-  const liked = ratings.length > 0 ? ratingAverage : 5;
-  const score = Math.round((liked / 2 + (5 * reliability) / 2) * 10) / 10;
+  const allStars = ratings.reduce((sum, rating) => sum + rating, 0);
+  const ratingAverage = average(allStars, ratings.length);
+  const stars = ratings.length > 0 ? ratingAverage : 5;
+  const score = Math.round((stars / 2 + (5 * reliability) / 2) * 10) / 10;
   return {
     score,
     label: isNew ? 'Cuenta nueva' : (LEVELS.find(({ from }) => score >= from)?.label ?? ''),

@@ -5,6 +5,7 @@ import type { Socket } from 'socket.io-client';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { Clock } from '../clock';
+import { activateReservation } from '../reservations/attendance';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
 import { sampleRide } from '../seeds/sampleRide';
@@ -109,16 +110,16 @@ describe('messages to phones', () => {
     const quote = { id: 'cotizacion', wishes: sampleRide() };
     const reserve = (occurrenceCount: number, days: number) =>
       book(world, passenger, quote, {
-        scheduledAt: Date.parse('2027-01-05T12:00:00Z') + days * DAY_MS,
+        scheduledAt: Date.parse('2027-01-01T12:10:00Z') + days * DAY_MS,
         preference: 'ANY',
         frequency: occurrenceCount > 1 ? 'DAILY' : 'ONCE',
         occurrenceCount,
         fallbackAllowed: true,
       });
     clock.set(Date.parse('2027-01-01T12:00:00Z'));
-    const [single, ...series] = [...reserve(1, 0), ...reserve(3, 1)];
+    const [begun, single, ...series] = [...reserve(1, 0), ...reserve(1, 4), ...reserve(3, 5)];
     // Nobody has promised to come to the last one.
-    for (const each of [single!, ...series.slice(0, 2)]) {
+    for (const each of [begun!, single!, ...series.slice(0, 2)]) {
       acceptReservation(
         world,
         each,
@@ -128,12 +129,15 @@ describe('messages to phones', () => {
     }
     const path = '/client/scheduled-rides';
     const { call } = await signIn(service, 'pasajera');
+    activateReservation(world, begun!);
+    await call('DELETE', `/client/ride-requests/${begun!.rideId}`);
     for (const _ of 'twice') await call('DELETE', `${path}/${single!.id}`);
     await call('DELETE', `${path}/series/${series[0]!.seriesId}`);
     const told = (await arrivals()).filter(({ data }) => data.targetMode === 'DRIVER');
     expect(told).toMatchObject([
+      { body: 'Tu pasajero canceló su viaje del 1 ene., 08:10 a.\u00a0m.' },
       {
-        body: 'Tu pasajero canceló su viaje del 5 ene., 08:00 a.\u00a0m.',
+        body: 'Tu pasajero canceló su viaje del 5 ene., 08:10 a.\u00a0m.',
         data: { type: 'JOURNEY_UPDATED' },
       },
       { body: 'Tu pasajero canceló 2 viajes reservados' },

@@ -1,3 +1,4 @@
+import type { Ride } from '../rides/ride';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
@@ -52,6 +53,7 @@ export const raiseNews = (world: World, reservation: Reservation, message: strin
 export function watchReservations(world: World): void {
   world.onEvent((event) => {
     if (event.type === 'ride-matched') passOn(world, event.ride.id, event.unit);
+    if (event.type === 'ride-cancelled') tellPromised(world, event.ride);
     if (event.type !== 'ride-expired') return;
     for (const reservation of world.reservationsOfRide(event.ride.id)) {
       world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
@@ -59,6 +61,16 @@ export function watchReservations(world: World): void {
     }
   });
   for (const reservation of world.openReservations()) watchReservation(world, reservation);
+}
+
+/** Begun and given up at once: its driver was getting ready, and has no ride yet that would tell them. */
+function tellPromised(world: World, { id, unitId }: Ride): void {
+  if (unitId) return;
+  for (const reservation of world.reservationsOfRide(id)) {
+    const { driverId } = reservation;
+    if (!driverId) continue;
+    world.raise({ type: 'reservations-cancelled', driverId, reservations: [reservation] });
+  }
 }
 
 /** Whoever takes the ride has the reservation, and what it earns. */
