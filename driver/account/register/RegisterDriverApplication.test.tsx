@@ -95,6 +95,30 @@ test('the phone’s back button goes one step back, and a refused photo says why
   await leadsTo('/application');
 });
 
+test('who gives a first document is paid under it, unless another holder stands there', async () => {
+  const { application } = applicant();
+  const { personal, payout } = application!;
+  const none = { documentId: '' };
+  service.world.accounts.update(applicant(), {
+    application: {
+      ...application!,
+      personal: { ...personal, ...none },
+      payout: { ...payout, ...none },
+    },
+  });
+  await openForm();
+  const write = (field: string, text: string) =>
+    fireEvent.changeText(screen.getByPlaceholderText(field), text);
+  write('Documento de identidad', 'V-12345678');
+  for (let step = 0; step < 3; step += 1) press('Continuar');
+  expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-12345678');
+
+  write('Documento del titular', 'V-87654321');
+  for (let step = 0; step < 3; step += 1) press('Atrás');
+  for (let step = 0; step < 3; step += 1) press('Continuar');
+  expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-87654321');
+});
+
 test.each([
   ['SUBMITTED', '/application'],
   ['APPROVED', '/home'],

@@ -2,7 +2,7 @@ import { picturesControls } from '@/device/pictures/index.simulated';
 
 import type { KnownApplication } from '../knownApplication';
 import { type DriverApplicationForm, filledForm, isCityTyped, seatsOf, stepProblem } from './form';
-import { choosePhoto, knownPhotos, newPhotos, type Photos } from './photos';
+import { knownPhotos, newPhotos, type Photos, smallPhoto } from './photos';
 import { submissionOf } from './submission';
 
 const known = (parts: object) => parts as KnownApplication;
@@ -114,13 +114,10 @@ test.each([
   [[270_001, 278_001], null],
   [[0, 0], null],
 ])('pictures of %j characters', async (lengths, kept) => {
-  picturesControls.setPermission('library', 'granted');
   picturesControls.nextJpegs(...lengths.map((length) => 'x'.repeat(length)));
-  const chosen = choosePhoto();
-  if (kept === null) return expect(chosen).rejects.toThrow(/demasiado pesada/);
-  expect((await chosen)?.imageBase64).toHaveLength(kept);
+  const photo = smallPhoto('file:///photo.jpg');
+  if (kept === null) return expect(photo).rejects.toThrow(/demasiado pesada/);
+  expect((await photo).imageBase64).toHaveLength(kept);
   // Both are made of the picture itself, not one of the other.
-  return expect((await chosen)?.previewUri).toBe(
-    `file:///photo.jpg-${kept === 270_000 ? 640 : 480}`,
-  );
+  return expect((await photo).previewUri).toBe(`file:///photo.jpg-${kept === 270_000 ? 640 : 480}`);
 });

@@ -45,20 +45,20 @@ const LONGEST = 278_000;
 const TOO_HEAVY =
   'La imagen sigue siendo demasiado pesada. Elige otra fotografía con menor resolución.';
 
-/** A photo of the gallery, small enough to travel with six others; null when the user went back. */
-export async function choosePhoto(): Promise<ApplicationDocument | null> {
+/** The address of a photo of the gallery; "" when the user went back. */
+export async function choosePhoto(): Promise<string> {
   const { granted } = await pictures.requestPermission('library');
   if (!granted) throw new Error('Permite acceso a tus fotos para adjuntar los documentos.');
-  const uri = await pictures.choose('library', { whole: true });
-  if (!uri) return null;
-  try {
-    return await smallPhoto(uri);
-  } catch {
-    throw new Error(TOO_HEAVY);
-  }
+  return (await pictures.choose('library', { whole: true })) ?? '';
 }
 
-async function smallPhoto(uri: string): Promise<ApplicationDocument> {
+/** Small enough to travel with six others. */
+export const smallPhoto = (uri: string): Promise<ApplicationDocument> =>
+  shrunk(uri).catch(() => {
+    throw new Error(TOO_HEAVY);
+  });
+
+async function shrunk(uri: string): Promise<ApplicationDocument> {
   const first = await pictures.wholeJpeg(uri, { width: 640, quality: 0.34 });
   const isComfortable = first.base64 && first.base64.length <= COMFORTABLE_LENGTH;
   const jpeg = isComfortable ? first : await pictures.wholeJpeg(uri, { width: 480, quality: 0.22 });

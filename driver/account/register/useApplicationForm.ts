@@ -23,7 +23,7 @@ import {
   REVIEW_STEP,
   stepProblem,
 } from './form';
-import { choosePhoto, knownPhotos } from './photos';
+import { choosePhoto, knownPhotos, smallPhoto } from './photos';
 import {
   acceptDriverTerms,
   checkDriverTerms,
@@ -49,8 +49,8 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
   const [form, setForm] = useState(() => filledForm(application, user ?? {}));
   const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
   const [photos, setPhotos] = useState(() => knownPhotos(application));
-  /** Photos that are being chosen and made small; of one kind there may be two. */
-  const [picking, setPicking] = useState<readonly DocumentKind[]>([]);
+  /** Photos that are being made small; of one kind there may be two. */
+  const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);
   const [step, setStep] = useState(0);
   const [problem, setProblem] = useState('');
   const [terms, setTerms] = useState<DriverTermsState>('checking');
@@ -135,14 +135,22 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
 
   async function pickPhoto(kind: DocumentKind) {
     setProblem('');
-    setPicking((now) => [...now, kind]);
     try {
-      const photo = await choosePhoto();
-      if (photo) setPhotos((now) => ({ ...now, [kind]: photo }));
+      // Older browsers never tell that the user went back.
+      const uri = await choosePhoto();
+      if (uri) await takePhoto(kind, uri);
     } catch (failure) {
       setProblem(messageOf(failure));
+    }
+  }
+
+  async function takePhoto(kind: DocumentKind, uri: string) {
+    setShrinking((now) => [...now, kind]);
+    try {
+      const photo = await smallPhoto(uri);
+      setPhotos((now) => ({ ...now, [kind]: photo }));
     } finally {
-      setPicking((now) => now.filter((_, index) => index !== now.indexOf(kind)));
+      setShrinking((now) => now.filter((_, index) => index !== now.indexOf(kind)));
     }
   }
 
@@ -180,7 +188,7 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
     /** For the card of one photo. */
     photo: (kind: DocumentKind) => ({
       photo: photos[kind],
-      busy: picking.includes(kind),
+      busy: shrinking.includes(kind),
       onPress: () => void pickPhoto(kind),
     }),
     step,
@@ -191,6 +199,9 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
       const found = stepProblem(step, form, { photos, hasAccountPhoto: accountPhoto !== '' });
       setProblem(found);
       if (found || step === REVIEW_STEP) return;
+      // Without the holder's document nobody is paid. Most are paid themselves.
+      if (step === 0 && !form.payoutDocumentId)
+        change({ payoutDocumentId: form.documentId.trim() });
       setStep(step + 1);
       if (step + 1 === REVIEW_STEP) void checkTerms();
     },
