@@ -73,13 +73,20 @@ test('who can’t be read may leave all the same, unless this phone is at work',
     neighbours: ['index'],
   });
   await screen.findByText('Ahora no.');
-  await act(async () => void fireEvent.press(screen.getByRole('tab', { name: 'Perfil' })));
+  const show = (name: string) =>
+    act(async () => void fireEvent.press(screen.getByRole('tab', { name })));
   await setStoredItem(ACTIVE_UNIT_KEY, UNIT_ID);
-  await press(/^Cerrar sesión/);
+  await show('Perfil');
+  await press(/^Finaliza la jornada para salir/);
   await screen.findByText('Finaliza el recorrido antes de cerrar sesión.');
+  await press('Entendido');
+  await press('Cambiar al modo pasajero');
+  await screen.findByText('Finaliza tu jornada');
   await press('Entendido');
 
   await deleteStoredItem(ACTIVE_UNIT_KEY);
+  await show('Inicio');
+  await show('Perfil');
   await press(/^Cerrar sesión/);
   await leadsTo('/');
 });

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 
 import { trackedUnit } from '@/core/location/driverTracking';
 import { useAuth } from '@/core/session/AuthProvider';
+import { useKept } from '@/core/tools/useKept';
 import { showKeltoAlert, showKeltoConfirm } from '@/core/ui/dialogs';
 import { AccountExits } from '@/driver/home/profile/AccountExits';
 import { ProfileView } from '@/driver/home/profile/ProfileView';
@@ -14,18 +15,21 @@ export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) 
   const router = useRouter();
   const { user, biometrics, signOut, updateUser } = useAuth();
   const { isRefused, refusal, question, forgetsDevice } = home.ways.leaving;
-  const mustStay = isRefused(work);
   const isUnknown = !work.driver && !work.lacksDriverSide;
+  // Until the record has come, the phone itself knows whether it is at work.
+  const tracked = useKept(trackedUnit);
+  const isTracking = isUnknown && Boolean(tracked);
+  const mustStay = isRefused(work);
   async function leave() {
-    if (mustStay || (isUnknown && (await trackedUnit()))) return showKeltoAlert(refusal);
+    if (mustStay || isTracking) return showKeltoAlert(refusal);
     if (question && !(await showKeltoConfirm(question))) return undefined;
     await signOut({ forgetDevice: forgetsDevice });
     return router.replace('/');
   }
   if (isUnknown) {
     // The failure above says all, but nobody is kept in an account that can't be read.
-    return work.isLoading ? null : (
-      <AccountExits active={false} biometrics={biometrics} onLogout={leave} />
+    return work.isLoading || tracked === undefined ? null : (
+      <AccountExits active={isTracking} biometrics={biometrics} onLogout={leave} />
     );
   }
   return (
