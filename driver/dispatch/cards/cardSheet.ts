@@ -1,10 +1,10 @@
 import { createThemedStyleSheet } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 
-/** The look of both cards. */
 /** The cards lie over the driver's map: larger letters would push the answers out of sight. */
 export const READ_AT_WHEEL = { maxFontSizeMultiplier: 1.2 } as const;
 
+/** The look of both cards. */
 export const cardSheet = createThemedStyleSheet((c) => ({
   card: { gap: 6, padding: 14 },
   title: { ...texts.strong, color: c.text },
