@@ -1,4 +1,4 @@
-import { Text, View } from 'react-native';
+import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
@@ -15,6 +15,8 @@ import { type Tone, useTones } from '@/driver/kit/useTones';
 import { useActions, useOperation } from './operationContext';
 
 const IN_ONE_ROW = 4;
+/** More than these have no room for a name beside the picture. */
+const SIDE_BY_SIDE = 2;
 
 export function BoardedStrip() {
   const { styles } = useThemed(sheet);
@@ -37,7 +39,10 @@ export function BoardedStrip() {
           <Chip
             key={passenger.id}
             passenger={passenger}
-            isOneOfMany={passengers.length > IN_ONE_ROW}
+            style={[
+              passengers.length > SIDE_BY_SIDE && styles.upright,
+              passengers.length > IN_ONE_ROW && styles.third,
+            ]}
           />
         ))}
       </View>
@@ -63,7 +68,12 @@ function stateOf(passenger: OperationPassenger) {
   return codeOf(passenger.paymentStatus) === 'HELD' ? STATES.held : STATES.open;
 }
 
-function Chip({ passenger, isOneOfMany }: { passenger: OperationPassenger; isOneOfMany: boolean }) {
+interface ChipProps {
+  passenger: OperationPassenger;
+  style: StyleProp<ViewStyle>;
+}
+
+function Chip({ passenger, style }: ChipProps) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger } = useActions();
@@ -75,7 +85,7 @@ function Chip({ passenger, isOneOfMany }: { passenger: OperationPassenger; isOne
       accessibilityLabel={`${name}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
       disabled={!requestId}
       onPress={() => selectPassenger(requestId)}
-      style={[styles.chip, isOneOfMany && styles.third]}
+      style={[styles.chip, style]}
     >
       <View>
         <ProfileAvatar name={name} uri={passengerAvatarUrl} size={30} />
@@ -118,6 +128,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 14,
     backgroundColor: c.surfaceAlt,
   },
+  upright: { flexDirection: 'column', gap: 2 },
   third: { flexBasis: '29%' },
   badge: {
     position: 'absolute',
@@ -126,7 +137,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 8,
     backgroundColor: c.surface,
   },
-  words: { flex: 1, minWidth: 0 },
+  words: { flexGrow: 1, flexShrink: 1, minWidth: 0, maxWidth: '100%' },
   name: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
   state: { fontFamily: fonts.bold, fontSize: 11.5 },
   note: { ...texts.body, fontSize: 14, color: c.text },

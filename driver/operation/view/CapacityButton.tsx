@@ -36,7 +36,11 @@ export function CapacityButton() {
           // oxlint-disable-next-line react/no-array-index-key
           <Seat key={index} passenger={passenger} isClosed={manualFull} />
         ))}
-        {capacity > MOST_SLOTS && <Text style={styles.more}>+{capacity - MOST_SLOTS}</Text>}
+        {capacity > MOST_SLOTS && (
+          <Text maxFontSizeMultiplier={1.1} style={styles.more}>
+            +{capacity - MOST_SLOTS}
+          </Text>
+        )}
       </View>
       <View style={styles.capacityWords}>
         <View style={styles.words}>
@@ -103,7 +107,9 @@ const sheet = createThemedStyleSheet((c) => ({
   closed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
   slots: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   more: { fontFamily: fonts.black, fontSize: 12, color: c.text },
+  // On a narrow phone a van's seats make room for how many more there are.
   seat: {
+    flexShrink: 1,
     width: 25,
     height: 25,
     borderRadius: 9,

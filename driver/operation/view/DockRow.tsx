@@ -39,10 +39,10 @@ export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }
           </Text>
         </View>
         <Text
-          numberOfLines={children ? 1 : 2}
+          numberOfLines={2}
           adjustsFontSizeToFit
           minimumFontScale={0.8}
-          maxFontSizeMultiplier={1.2}
+          maxFontSizeMultiplier={1.1}
           style={styles.title}
         >
           {title}
