@@ -1,7 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 
+import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
+import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
-import { askAt, UNIT_ID } from '@/testing/driverAtWork';
+import { askAt, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt, startDay } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -12,7 +14,11 @@ import { OperationScreen } from './OperationScreen';
 const service = serviceInTests();
 
 const open = (params: Record<string, string> = { unitId: UNIT_ID }) =>
-  openScreen('operation', OperationScreen, { neighbours: ['home'], params });
+  openScreen('operation', OperationScreen, {
+    neighbours: ['home'],
+    params,
+    Frame: KeltoNavigationProvider,
+  });
 /** The last one: what lies over the page covers what is below. */
 const press = async (name: string | RegExp) => {
   const button = (await screen.findAllByRole('button', { name })).at(-1);
@@ -47,6 +53,26 @@ test('the day ends with its summary, whose only way leads home', async () => {
   await screen.findByText('Resumen del recorrido');
   await press('Volver al inicio');
   await leadsTo('/home');
+});
+
+test('an app that starts without coverage guesses nothing about its day, and catches up', async () => {
+  await startDay();
+  service.faults.always(`${UNIT_PATH}/operation`, { status: 503 });
+  await open();
+  await screen.findByText('Buscando tu jornada…');
+  expect(screen.queryByText('Buscando la mejor combinación')).toBeNull();
+  expect(screen.queryByText('En ruta')).toBeNull();
+  expect(screen.queryByRole('button', { name: /^Cupos/ })).toBeNull();
+  service.faults.clear();
+  await screen.findByText('Buscando la mejor combinación', {}, { timeout: 15_000 });
+  screen.getByRole('button', { name: /^Cupos/ });
+});
+
+test('a map that can’t lead says so as a failure', async () => {
+  await startDay();
+  locationControls.setPermission('blocked', 'blocked');
+  await open();
+  await screen.findByRole('alert', { name: /^No se pudo completar. Activa la ubicación/ });
 });
 
 test('without a unit there is a way back', async () => {

@@ -10,6 +10,9 @@ import type { OperationState } from './state';
 
 type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
+/** Not yet when the app starts without coverage: who is aboard, or that nobody is, would be a guess. */
+export const isKnown = ({ operation }: Of<'operation'>) => operation !== null;
+
 export const payingPassenger = ({ journey, payingId }: Of<'journey' | 'payingId'>) =>
   paymentDuePassengers({ journey }).find(({ requestId }) => payingId && requestId === payingId) ??
   null;

@@ -21,7 +21,7 @@ const DIALOG_LEAVES_MS = 90;
 
 /** What a driver does at the next stop. */
 export function createStopActions(work: Work, turn: StopTurn) {
-  const { unitId, get, set, say, sayFailed, ask } = work;
+  const { unitId, get, set, sayFailed, ask } = work;
   const { run, verifyStopTransition, arrive, complete, release } = turn;
   /** For which stop the guide's arrival has been asked about. */
   let guidedStopId: string | null = null;
@@ -179,7 +179,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     const phone = (get().journey?.nextStop?.passengerPhone ?? '').replace(/[^\d+]/g, '');
     if (phone) {
       haptics.selection();
-      await links.dial(phone).catch(() => say('No pudimos abrir el marcador del teléfono.'));
+      await links.dial(phone).catch(() => sayFailed('No pudimos abrir el marcador del teléfono.'));
       return;
     }
     await closeWait();

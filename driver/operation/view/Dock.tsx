@@ -16,7 +16,7 @@ import { selectedCandidate } from '../figures';
 import { canAct } from '../gate';
 import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
-import { IdleRow, PausedRow } from './IdleRow';
+import { IdleRow, PausedRow, UnknownRow } from './IdleRow';
 import { hasOfferBar, mainRowOf } from './mainRow';
 import { NextStopRow } from './NextStopRow';
 import { BundleRow, CandidatesRow, RepositionRow } from './OfferRows';
@@ -30,6 +30,7 @@ const MAIN_ROWS = {
   aboard: null,
   idle: <IdleRow />,
   paused: <PausedRow />,
+  unknown: <UnknownRow />,
 };
 
 /** Under the thumb: who is aboard, and the one thing to do next. What waits for an answer stands on top. */

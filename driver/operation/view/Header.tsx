@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { useTones } from '@/driver/kit/useTones';
 
-import { directionName } from '../figures';
+import { directionName, isKnown } from '../figures';
 import { isOffRoute } from '../gate';
 import type { OperationState } from '../state';
 import { useActions, useOperation } from './operationContext';
@@ -63,7 +63,7 @@ function StatusPill() {
 function statusOf(state: OperationState): string {
   if (!state.online) return 'Sin red';
   if (isOffRoute(state)) return 'Fuera de ruta';
-  if (state.requestsAreStale) return 'Sin actualizar';
+  if (state.requestsAreStale || !isKnown(state)) return 'Sin actualizar';
   const { status } = state.operation?.unit ?? {};
   if (status === 'OFFLINE') return 'Fuera de línea';
   return status === 'PAUSED' ? 'Pausado' : 'En ruta';

@@ -71,6 +71,19 @@ export function PausedRow() {
   );
 }
 
+/** Nothing has been heard of the day yet: "no passengers" would be a guess. */
+export function UnknownRow() {
+  const online = useOperation((state) => state.online);
+  return (
+    <DockRow
+      picture={<DockIcon name="cloud-offline" color="#8A5A00" tile="#FFE8B8" />}
+      kicker={online ? 'SIN ACTUALIZAR' : 'SIN CONEXIÓN'}
+      title="Buscando tu jornada…"
+      meta="Tus pasajeros y paradas aparecerán en cuanto haya conexión"
+    />
+  );
+}
+
 function usePulse() {
   const [pulse] = useState(() => new Animated.Value(0));
   const reduceMotion = useReduceMotion();

@@ -16,7 +16,7 @@ type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayH
 
 /** Hands the map what it draws: of the page, only this is drawn anew with each position. */
 export function MapLayer(covered: Covered) {
-  const { openOffer, onNavigationArrival, say } = useActions();
+  const { openOffer, onNavigationArrival, sayFailed } = useActions();
   // Drawing a dozen offers takes long: a touch may come in between.
   const inputs = useDeferredValue(useOperation(mapInputs));
   return (
@@ -25,7 +25,7 @@ export function MapLayer(covered: Covered) {
       {...covered}
       onCandidatePress={openOffer}
       onNavigationArrival={onNavigationArrival}
-      onNavigationError={say}
+      onNavigationError={sayFailed}
     />
   );
 }

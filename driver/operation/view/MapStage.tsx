@@ -8,7 +8,7 @@ import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { physicalStops, stopNoticePassengers } from '@/driver/journey/figures';
 
-import { directionName } from '../figures';
+import { directionName, isKnown } from '../figures';
 import { hasReachedDirectionEnd, isGuided } from '../gate';
 import { CandidateCard } from './CandidateCard';
 import { CapacityPopover } from './CapacityPopover';
@@ -48,7 +48,8 @@ export function MapStage() {
   const buttonsHeight = ABOVE_DOCK + BUTTON + BUTTON_GAP;
   // On a low screen with much to do the figures make way for the vehicle.
   const room = stageHeight - hudTop - bottomHeight - buttonsHeight - VEHICLE;
-  const hasHud = room >= HUD_HEAD;
+  const dayIsKnown = useOperation(isKnown);
+  const hasHud = dayIsKnown && room >= HUD_HEAD;
   const into = (set: (height: number) => void) => (event: LayoutChangeEvent) =>
     set(Math.ceil(event.nativeEvent.layout.height));
   return (
@@ -59,7 +60,7 @@ export function MapStage() {
       />
       {hasArrived && <ArrivalBanner bottom={bottomHeight + buttonsHeight} />}
       {hasHud && <Hud top={hudTop} room={room} onLayout={into(setHudHeight)} />}
-      {!capacityIsOpen && <QuickButtons bottom={bottomHeight + ABOVE_DOCK} />}
+      {dayIsKnown && !capacityIsOpen && <QuickButtons bottom={bottomHeight + ABOVE_DOCK} />}
       <View
         pointerEvents="box-none"
         onLayout={into(setBottomHeight)}

@@ -10,6 +10,7 @@ import { texts } from '@/core/ui/texts';
 import { featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
 import { type Tone, useTones } from '@/driver/kit/useTones';
 
+import { isKnown } from '../figures';
 import { canAct, isOffRoute } from '../gate';
 import type { OperationState } from '../state';
 import { lookOf, type ToastTone } from '../toast';
@@ -119,7 +120,7 @@ function statusOf(state: OperationState): Pick<RowProps, 'tone' | 'icon' | 'titl
       text: 'Conserva la navegación y vuelve al recorrido autorizado.',
     };
   }
-  if (state.requestsAreStale) {
+  if (state.requestsAreStale || !isKnown(state)) {
     return {
       tone: 'warning',
       icon: 'warning',

@@ -1,6 +1,6 @@
 import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/journey/figures';
 
-import { selectedCandidate } from '../figures';
+import { isKnown, selectedCandidate } from '../figures';
 import type { OperationState } from '../state';
 
 /** Somebody aboard is paying, or has still to: no offer takes their place on the screen. */
@@ -14,6 +14,7 @@ const hasRoom = (state: OperationState) => {
 /** The one next thing: a stop before an offer, an offer before waiting. */
 export function mainRowOf(state: OperationState) {
   if (state.journey?.nextStop) return 'stop';
+  if (!isKnown(state)) return 'unknown';
   if (state.operation?.unit.status === 'PAUSED') return 'paused';
   const takesOffers = hasRoom(state) && !isPaying(state);
   if (state.autopilot && state.bundle && takesOffers) return 'bundle';
