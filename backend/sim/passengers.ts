@@ -58,8 +58,8 @@ export function rideAlong(world: World, waits: Waits, ride: Ride): void {
       decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
     });
   }
-  const isDecided = stopChange?.status !== 'REQUESTED';
-  if (isAfter('askForStop', isDecided && !stopRequest)) {
+  const isAsking = stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now();
+  if (isAfter('askForStop', !isAsking && !stopRequest)) {
     const ahead = pointAhead(world, ride);
     const noticeId = `aviso-${id}`;
     const mode = ahead && ride.partySize === 1 ? 'POINT' : 'NEXT';
