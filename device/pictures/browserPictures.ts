@@ -12,6 +12,7 @@ export const browserPictures: Pictures = {
 
   async squareJpeg(uri, { size, quality }) {
     const picture = await opened(uri);
+    if (!picture) return UNREADABLE;
     const { naturalWidth: width, naturalHeight: height } = picture;
     const side = Math.min(width, height);
     // Browsers let nobody cut a square out.
@@ -21,6 +22,7 @@ export const browserPictures: Pictures = {
 
   async wholeJpeg(uri, { width, quality }) {
     const picture = await opened(uri);
+    if (!picture) return UNREADABLE;
     const { naturalWidth, naturalHeight } = picture;
     const height = Math.round((width * naturalHeight) / naturalWidth);
     const whole = { left: 0, top: 0, width: naturalWidth, height: naturalHeight };
@@ -28,12 +30,16 @@ export const browserPictures: Pictures = {
   },
 };
 
-/** Fails for a file that is no picture. */
-async function opened(uri: string): Promise<HTMLImageElement> {
+const UNREADABLE: SmallJpeg = { base64: '', uri: '' };
+
+/** Null for a file that is no picture, or of a kind that this browser doesn't know. */
+async function opened(uri: string): Promise<HTMLImageElement | null> {
   const picture = element('img');
   picture.src = uri;
-  await picture.decode();
-  return picture;
+  return picture.decode().then(
+    () => picture,
+    () => null,
+  );
 }
 
 interface Cut {
@@ -52,7 +58,7 @@ function drawn(
   canvas.width = width;
   canvas.height = height;
   const pen = canvas.getContext('2d');
-  if (!pen) return { base64: '', uri: '' };
+  if (!pen) return UNREADABLE;
   pen.imageSmoothingQuality = 'high';
   pen.drawImage(picture, left, top, cut.width, cut.height, 0, 0, width, height);
   const uri = canvas.toDataURL('image/jpeg', quality);

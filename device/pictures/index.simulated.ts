@@ -37,7 +37,7 @@ export const pictures: Pictures = {
 };
 
 function nextJpeg(uri: string, width: number) {
-  if (!uri) throw new Error('Could not open the picture.');
+  if (!uri) return { base64: '', uri: '' };
   return { base64: jpegs.shift() ?? SMALL_JPEG, uri: `${uri}-${width}` };
 }
 

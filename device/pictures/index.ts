@@ -31,7 +31,8 @@ async function smallJpeg(
   shape: (original: ImageRef) => ReturnType<typeof ImageManipulator.manipulate>,
 ): Promise<SmallJpeg> {
   const opened = ImageManipulator.manipulate(uri);
-  const original = await opened.renderAsync();
+  const original = await opened.renderAsync().catch(() => null);
+  if (!original) return { base64: '', uri: '' };
   const shaped = shape(original);
   const picture = await shaped.renderAsync();
   try {

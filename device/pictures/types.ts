@@ -1,7 +1,7 @@
 export type PictureSource = 'camera' | 'library';
 
 export interface SmallJpeg {
-  /** Without any "data:" before it; "" when the phone could not write it. */
+  /** Without any "data:" before it; "" when the phone could not read the picture, or write it. */
   base64: string;
   uri: string;
 }
