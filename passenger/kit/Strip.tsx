@@ -3,16 +3,18 @@ import { type LayoutChangeEvent, ScrollView, type ScrollViewProps } from 'react-
 
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 
-/** So much of what stands before the chosen one stays in sight. */
-const PEEK = 40;
-
 const RevealContext = createContext<(x: number, isMove?: boolean) => void>(() => undefined);
+
+interface Props extends ScrollViewProps {
+  /** So much of what stands before the chosen one stays in sight. */
+  peek?: number;
+}
 
 /**
  * Choices in a row that goes on beyond the edge. It begins where the chosen one is, and follows the
  * choice: with a mouse that can't swipe, this is how the next ones come into sight.
  */
-export function Strip({ children, ...scroll }: ScrollViewProps) {
+export function Strip({ children, peek = 40, ...scroll }: Props) {
   const strip = useRef<ScrollView>(null);
   const reduceMotion = useReduceMotion();
   return (
@@ -26,7 +28,7 @@ export function Strip({ children, ...scroll }: ScrollViewProps) {
       <RevealContext.Provider
         value={(x, isMove = false) =>
           strip.current?.scrollTo({
-            x: Math.max(0, x - PEEK),
+            x: Math.max(0, x - peek),
             animated: isMove && !reduceMotion,
           })
         }

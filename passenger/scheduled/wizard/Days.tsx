@@ -10,6 +10,10 @@ import type { Wizard } from '../useWizard';
 // Ours: engines carry different editions of the locale data.
 const SHORT_DAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
+/** The day before the chosen one stays whole: mostly that is today. */
+const DAY = 68;
+const GAP = 7;
+
 /** The days on which a reservation can begin. */
 export function Days({ wizard }: { wizard: Wizard }) {
   const { styles } = useThemed(sheet);
@@ -18,7 +22,7 @@ export function Days({ wizard }: { wizard: Wizard }) {
     dayInVenezuela(offset, now),
   );
   return (
-    <Strip accessibilityRole="radiogroup" contentContainerStyle={styles.days}>
+    <Strip accessibilityRole="radiogroup" peek={DAY + GAP} contentContainerStyle={styles.days}>
       {days.map((date, offset) => (
         <Day
           key={date}
@@ -66,11 +70,11 @@ function Day({ date, name, isChosen, disabled, onPress }: DayProps) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  days: { gap: 7 },
+  days: { gap: GAP },
   day: {
     alignItems: 'center',
     justifyContent: 'center',
-    minWidth: 68,
+    minWidth: DAY,
     minHeight: 72,
     paddingHorizontal: 6,
     borderWidth: 1,
