@@ -9,6 +9,7 @@ import { KeltoDriverThemeProvider } from '@/core/theme/KeltoDriverThemeProvider'
 import { ConsentQuestions } from '@/core/ui/ConsentQuestions';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { KeltoModalProvider } from '@/core/ui/KeltoModalProvider';
+import { SheetWidth } from '@/core/ui/sheetWidth';
 import { Spinner } from '@/core/ui/Spinner';
 import { webPush } from '@/device/web-push';
 import { KeltoDriverRealtimeProvider } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
@@ -22,6 +23,8 @@ import { useSignedOutGuard, WEB_DRIVER_SCREENS } from './signedOutGuard';
 
 // Push messages need the worker; everything else works without it.
 webPush.installWorker().catch(() => undefined);
+
+const COLUMN = 480;
 
 /** The browser build's frame: a phone-wide column in the page, without what only a phone has. */
 export default function WebLayout() {
@@ -43,12 +46,18 @@ function WebContent() {
   const fontsReady = useAppFonts();
   return (
     <View style={styles.page}>
-      <View role="main" style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : 480 }]}>
+      <View role="main" style={[styles.frame, { maxWidth: path === '/operation' ? 1000 : COLUMN }]}>
         <KeltoBackground />
-        <KeltoModalProvider>
-          <PwaStatus />
-          {fontsReady ? <WebStack /> : <Spinner size="large" color="#B6F000" style={styles.fill} />}
-        </KeltoModalProvider>
+        <SheetWidth value={COLUMN}>
+          <KeltoModalProvider>
+            <PwaStatus />
+            {fontsReady ? (
+              <WebStack />
+            ) : (
+              <Spinner size="large" color="#B6F000" style={styles.fill} />
+            )}
+          </KeltoModalProvider>
+        </SheetWidth>
       </View>
     </View>
   );

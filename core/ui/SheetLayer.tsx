@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, use } from 'react';
 import { KeyboardAvoidingView, Pressable, StyleSheet, View } from 'react-native';
 
 import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
 
 import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
+import { SheetWidth } from './sheetWidth';
 
 interface Props {
   open: boolean;
@@ -22,6 +23,7 @@ interface Props {
 export function SheetLayer({ open, title, arrival, busy = false, news, ...content }: Props) {
   const { onClose, children } = content;
   const { styles } = useSideThemed(sheet);
+  const maxWidth = use(SheetWidth);
   return (
     <SafeDialogModal
       visible={open}
@@ -34,7 +36,7 @@ export function SheetLayer({ open, title, arrival, busy = false, news, ...conten
     >
       <KeyboardAvoidingView behavior="padding" style={styles.layer}>
         {/* Before the veil: browsers focus the first element of a modal. */}
-        <View accessibilityViewIsModal style={styles.page}>
+        <View accessibilityViewIsModal style={[styles.page, { maxWidth }]}>
           {children}
         </View>
         <Pressable
@@ -56,7 +58,6 @@ const sheet = createSideStyleSheet((c) => ({
   page: {
     zIndex: 1,
     width: '100%',
-    maxWidth: 600,
     maxHeight: '92%',
     overflow: 'hidden',
     borderTopLeftRadius: 26,
