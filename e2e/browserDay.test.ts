@@ -9,6 +9,7 @@ import { signIn } from './signIn';
 journey('a driver works a day in a browser, with the keys alone', async ({ open, service }) => {
   const { page, app, hand, ...browser } = await open('web', '/login', { dark: true });
   await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.setViewportSize({ width: 360, height: 640 });
   const barriers: string[] = [];
   const judge = async () => barriers.push(...(await barriersOn(app)));
   const press = (name: string | RegExp) =>
@@ -22,6 +23,15 @@ journey('a driver works a day in a browser, with the keys alone', async ({ open,
     await button.press('Enter');
     await button.waitFor({ state: 'detached' });
   };
+
+  const comesInSight = (name: string) =>
+    page.getByRole('button', { name }).evaluate(
+      (button) =>
+        new Promise<void>((resolve) => {
+          const see = ([entry]: IntersectionObserverEntry[]) => entry?.isIntersecting && resolve();
+          new IntersectionObserver(see, { threshold: 0.95 }).observe(button);
+        }),
+    );
 
   await signIn({ page, app, hand, ...browser }, 'mixta@example.com', PASSWORD);
   await page.goto(new URL('/operation', page.url()).href);
@@ -44,6 +54,7 @@ journey('a driver works a day in a browser, with the keys alone', async ({ open,
   await judge();
   await press('Aceptar');
   await answer('Aceptar');
+  await comesInSight('Marcar llegada');
   for (const deed of ['Marcar llegada', 'Confirmar abordaje']) {
     await press(deed);
     await answer('Confirmar');

@@ -1,7 +1,9 @@
-import { View } from 'react-native';
+import { useRef } from 'react';
+import { type LayoutChangeEvent, type LayoutRectangle, View } from 'react-native';
 
 import { codeOf } from '@/domain/tripPayment';
 import { activePassengers, boardedPassengers, seatFigures } from '@/driver/journey/figures';
+import type { OperationStop } from '@/driver/journey/readJourney';
 
 import {
   canAct,
@@ -16,9 +18,15 @@ import { isBusy, useActions, useDay } from './context';
 import { OfferCard } from './OfferCard';
 import { Box, Button, Heading, Note, Warning } from './pieces';
 
+interface Props {
+  /** The next stop has appeared there. */
+  onStop: (layout: LayoutRectangle) => void;
+}
+
 /** The running journey: who is next, who asks, and the unit's seats and direction. */
-export function JourneyPanel() {
+export function JourneyPanel({ onStop }: Props) {
   const ready = useDay((state) => isOperable(state));
+  const stop = useDay(({ journey }) => journey?.nextStop ?? null);
   const offers = useDay(offersOf);
   const focusedId = useDay((state) => state.focusedOfferId);
   const focused = offers.find(({ requestId }) => requestId === focusedId);
@@ -32,7 +40,7 @@ export function JourneyPanel() {
       )}
       <Seats />
       <Mode />
-      <NextStop />
+      {stop && <NextStop stop={stop} onAppear={onStop} />}
       <Awaited />
       <Arrived />
       {ready && <BundleCard />}
@@ -70,17 +78,26 @@ function Mode() {
   );
 }
 
-function NextStop() {
+interface NextStopProps {
+  stop: OperationStop;
+  onAppear: Props['onStop'];
+}
+
+function NextStop({ stop, onAppear }: NextStopProps) {
   const { atStop } = useActions();
-  const stop = useDay(({ journey }) => journey?.nextStop ?? null);
+  const hasAppeared = useRef(false);
   const wait = useDay(pickupWait);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
-  if (!stop) return null;
+  function tellOfLayout({ nativeEvent }: LayoutChangeEvent) {
+    if (!hasAppeared.current) onAppear(nativeEvent.layout);
+    hasAppeared.current = true;
+  }
   const isPickup = stop.type === 'PICKUP';
   const hasArrived = codeOf(stop.status) === 'ARRIVED';
   return (
     <Box
+      onLayout={tellOfLayout}
       kicker={isPickup ? 'PRÓXIMA RECOGIDA' : 'PRÓXIMA BAJADA'}
       title={stop.label || 'Parada del recorrido'}
       lines={[wait !== null && `Espera: ${wait} s`]}

@@ -1,4 +1,11 @@
-import { ScrollView, useWindowDimensions, View } from 'react-native';
+import { useRef } from 'react';
+import {
+  type LayoutChangeEvent,
+  type LayoutRectangle,
+  ScrollView,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Spinner } from '@/core/ui/Spinner';
@@ -10,6 +17,7 @@ import { Button, Choice, Heading, Note, Warning } from './pieces';
 import { SetupPanel } from './SetupPanel';
 
 const HIGHEST = 0.46;
+const PADDING = 14;
 
 /** All that the driver can do now; it scrolls, and leaves the map its place, unless it is free. */
 export function LowerPanel({ isFree }: { isFree: boolean }) {
@@ -23,6 +31,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
     ({ trayectos, zones }) => trayectos.length === 0 || zones.length === 0,
   );
   const isAway = useDay(({ visible, online }) => !visible || !online);
+  const { page, measurePage, showStop } = useStopInSight();
   return (
     <View style={[styles.panel, !isFree && { maxHeight: height * HIGHEST }]}>
       {!!news && (
@@ -33,6 +42,8 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
       )}
       <ScrollView
         key={stage}
+        ref={page}
+        onLayout={measurePage}
         // Whoever has only keys scrolls what has the focus.
         tabIndex={0}
         style={styles.scroll}
@@ -54,12 +65,36 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
         {stage === 'setup' && <SetupPanel />}
         {stage === 'foreign' && <ForeignNotice />}
         {stage === 'paused' && <PausedPanel />}
-        {stage === 'journey' && <JourneyPanel />}
+        {stage === 'journey' && <JourneyPanel onStop={showStop} />}
         {stage === 'missing' && <RecoverPanel />}
         {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
       </ScrollView>
     </View>
   );
+}
+
+/** On a low screen the next stop would appear below the edge, with the button that matters most. */
+function useStopInSight() {
+  const page = useRef<ScrollView>(null);
+  const height = useRef(0);
+  const stop = useRef<LayoutRectangle>(null);
+  function settle() {
+    if (!height.current || !stop.current) return;
+    const end = stop.current.y + stop.current.height + PADDING;
+    page.current?.scrollTo({ y: Math.max(0, end - height.current), animated: false });
+    stop.current = null;
+  }
+  return {
+    page,
+    measurePage({ nativeEvent }: LayoutChangeEvent) {
+      height.current = nativeEvent.layout.height;
+      settle();
+    },
+    showStop(layout: LayoutRectangle) {
+      stop.current = layout;
+      settle();
+    },
+  };
 }
 
 function ForeignNotice() {
@@ -150,5 +185,5 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   news: { paddingHorizontal: 14, paddingTop: 10 },
   scroll: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 10, padding: 14 },
+  content: { gap: 10, padding: PADDING },
 }));

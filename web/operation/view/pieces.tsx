@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { Text } from 'react-native';
+import { Text, type ViewProps } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
@@ -71,14 +71,15 @@ interface BoxProps {
   kicker?: string;
   title?: string;
   lines?: readonly (string | false | undefined)[];
+  onLayout?: ViewProps['onLayout'];
   children?: ReactNode;
 }
 
 /** What belongs together: what it is about, and the driver's answers. */
-export function Box({ kicker, title, lines = [], children }: BoxProps) {
+export function Box({ kicker, title, lines = [], onLayout, children }: BoxProps) {
   const { styles } = useThemed(sheet);
   return (
-    <Card style={styles.box}>
+    <Card onLayout={onLayout} style={styles.box}>
       {!!kicker && <Text style={styles.kicker}>{kicker}</Text>}
       {!!title && <Text style={styles.title}>{title}</Text>}
       {lines.map(
