@@ -38,6 +38,7 @@ export function ZonesSection({ work, home, onOperate }: Props) {
         selectedTrayectoId={trayecto?.id ?? ''}
         selectedWorkZone={direction}
         workZones={work.zones}
+        isLoading={work.areTrayectosAwaited}
         loadError={home.ways.listError(work)}
         onChooseUnit={({ id }) =>
           !active || id === unit?.id

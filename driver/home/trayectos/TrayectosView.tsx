@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { DriverUnit } from '@/domain/units';
 import type { CoverageRow } from '@/driver/dispatch/trayectos/coverage';
@@ -28,6 +29,8 @@ interface Props {
   selectedTrayectoId: string;
   selectedWorkZone: WorkZone | null;
   workZones: WorkZone[];
+  /** The first list is on its way. */
+  isLoading: boolean;
   /** Of the last load; the list is the one before it. */
   loadError: string;
   onChooseUnit: (unit: DriverUnit) => void;
@@ -39,11 +42,12 @@ interface Props {
 /** "Zonas": the authorised trayectos, and with which unit the driver works. */
 export function TrayectosView({ units, selected, online, paused, coverage, ...props }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const { trayectos, selectedTrayectoId, selectedWorkZone, loadError } = props;
+  const { trayectos, selectedTrayectoId, selectedWorkZone, isLoading, loadError } = props;
   if (units.length === 0) return <EmptyState />;
   const chosen = selectedWorkZone?.remote
     ? trayectos.find(({ id }) => id === selectedTrayectoId)
     : undefined;
+  const isKnown = trayectos.length > 0 || (!isLoading && !loadError);
   return (
     <View style={styles.view}>
       <SectionHead
@@ -52,18 +56,20 @@ export function TrayectosView({ units, selected, online, paused, coverage, ...pr
         title={online ? 'Elige tu nuevo trayecto' : 'Elige tu trayecto'}
         caption="Selecciona un trayecto y el sentido inicial."
       />
-      <Card style={styles.live}>
-        <Icon name="git-branch-outline" size={20} color={colors.tealDark} />
-        <View style={styles.words}>
-          <Text style={styles.strong}>Operación Kelto</Text>
-          <Text style={styles.note}>
-            {demandSummary(coverage)} · {connectedText(coverage)}
+      {isKnown && (
+        <Card style={styles.live}>
+          <Icon name="git-branch-outline" size={20} color={colors.tealDark} />
+          <View style={styles.words}>
+            <Text style={styles.strong}>Operación Kelto</Text>
+            <Text style={styles.note}>
+              {demandSummary(coverage)} · {connectedText(coverage)}
+            </Text>
+          </View>
+          <Text maxFontSizeMultiplier={1.3} style={styles.badge}>
+            EN VIVO
           </Text>
-        </View>
-        <Text maxFontSizeMultiplier={1.3} style={styles.badge}>
-          EN VIVO
-        </Text>
-      </Card>
+        </Card>
+      )}
       {!!loadError && (
         <View accessibilityRole="alert" style={styles.warning}>
           <Icon name="cloud-offline-outline" size={18} color={colors.warning} />
@@ -92,7 +98,8 @@ export function TrayectosView({ units, selected, online, paused, coverage, ...pr
           onPreview={props.onPreviewTrayecto && (() => props.onPreviewTrayecto?.(row.trayecto))}
         />
       ))}
-      {trayectos.length === 0 && !loadError && (
+      {isLoading && <Spinner color={colors.tealDark} />}
+      {isKnown && trayectos.length === 0 && (
         <NothingYet
           icon="map-outline"
           title="No hay trayectos publicados"

@@ -1,4 +1,4 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
@@ -72,6 +72,7 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     },
     driverQueries,
   );
+  const trayectosFailure = useFailure(trayectos);
   const zones = useQuery(
     {
       ...ALWAYS,
@@ -139,7 +140,9 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     /** Nobody has told yet whether the unit works. */
     isUnreached: driver === null && accountFailure !== null && !isRefusal(accountFailure),
     trayectos: (isApproved && trayectos.data) || NO_TRAYECTOS,
-    trayectosError: isApproved ? textOf(trayectos.error, 'No pudimos cargar los trayectos.') : '',
+    /** No list has come yet, and none has failed to. */
+    areTrayectosAwaited: isApproved && trayectos.isPending && !trayectosFailure,
+    trayectosError: isApproved ? textOf(trayectosFailure, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
     /** The list is the one before it. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
@@ -195,12 +198,15 @@ async function readFinance(): Promise<FinanceReport> {
 /** Resolves when the driver's record has come, or has failed to; the rest follows by itself. */
 export async function loadAccount(): Promise<void> {
   await driverQueries.refetchQueries({ queryKey: driverKeys.me, exact: true });
-  void driverQueries.refetchQueries({ queryKey: driverKeys.activity });
-  void driverQueries.refetchQueries({ queryKey: driverKeys.trayectos });
-  void loadFinance();
+  for (const queryKey of [driverKeys.activity, driverKeys.trayectos, driverKeys.finance]) {
+    void joinOrAsk(queryKey);
+  }
 }
 
 export const loadZones = () => driverQueries.refetchQueries({ queryKey: ['work-zones'] });
 
-export const loadFinance = () =>
-  driverQueries.refetchQueries({ queryKey: driverKeys.finance }, { cancelRefetch: false });
+export const loadFinance = () => joinOrAsk(driverKeys.finance);
+
+/** A question that hangs is not begun anew: it would never fail, and old news would pass as live. */
+const joinOrAsk = (queryKey: QueryKey) =>
+  driverQueries.refetchQueries({ queryKey }, { cancelRefetch: false });
