@@ -1,6 +1,7 @@
 import { API_URL } from '@/core/settings';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
+import { within } from '@/core/tools/within';
 
 import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';
@@ -27,6 +28,9 @@ const PUBLIC_PATHS = new Set([
   '/auth/forgot-password',
   '/auth/reset-password',
 ]);
+
+/** A line that dies in the middle of an answer says nothing. */
+const LONGEST_BODY_MS = 60_000;
 
 /** After a 429 the whole app keeps quiet until this instant. */
 let coolDownUntil = 0;
@@ -147,7 +151,7 @@ const noConnection = () =>
   new ApiError(0, 'No pudimos conectar con Kelto. Revisa tu conexión a internet.');
 
 async function parseResponse(response: Response): Promise<unknown> {
-  const text = await response.text().catch(() => {
+  const text = await within(LONGEST_BODY_MS, response.text()).catch(() => {
     throw noConnection(); // lost halfway through the answer
   });
   if (!text) return null;
