@@ -42,6 +42,8 @@ export function createScriptMap(
     disableDefaultUI: true,
     clickableIcons: false,
     keyboardShortcuts: false,
+    // The provider's own grey would flash up at night, wherever the map is not drawn yet.
+    backgroundColor: 'transparent',
   };
   const map = latest().turnable
     ? createTurnable(element, wanted)

@@ -1,4 +1,9 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+import { IconButton } from '@/core/ui/IconButton';
 import { Polyline } from '@/device/map';
+import type { MapCommands } from '@/device/map/types';
 import type { TrayectoMapProps } from '@/driver/maps/TrayectoMapModal';
 
 import { MapFrame } from './MapFrame';
@@ -8,28 +13,47 @@ import { PlaceMark } from './PlaceMark';
 export default function TrayectoMap({ region, line, origin, destination }: TrayectoMapProps) {
   const [first] = line;
   const last = line.at(-1);
+  const map = useRef<MapCommands>(null);
+  const [isDrawn, setDrawn] = useState(false);
+  async function zoomBy(steps: number) {
+    const camera = await map.current?.camera();
+    if (camera) map.current?.moveCamera({ ...camera, zoom: camera.zoom + steps });
+  }
   return (
-    <MapFrame initialRegion={region}>
-      <Polyline coordinates={line} strokeColor="#2563EB" strokeWidth={6} zIndex={20} />
-      {first && (
-        <PlaceMark
-          kind="pickup"
-          at={{ lat: first.latitude, lng: first.longitude }}
-          label={numberOf(origin) ?? 'P'}
-          title={origin}
-        />
+    <View style={styles.page}>
+      <MapFrame ref={map} initialRegion={region} onMapReady={() => setDrawn(true)}>
+        <Polyline coordinates={line} strokeColor="#2563EB" strokeWidth={6} zIndex={20} />
+        {first && (
+          <PlaceMark
+            kind="pickup"
+            at={{ lat: first.latitude, lng: first.longitude }}
+            label={numberOf(origin) ?? 'P'}
+            title={origin}
+          />
+        )}
+        {last && (
+          <PlaceMark
+            kind="dropoff"
+            at={{ lat: last.latitude, lng: last.longitude }}
+            label={numberOf(destination) ?? 'D'}
+            title={destination}
+          />
+        )}
+      </MapFrame>
+      {isDrawn && (
+        <View style={styles.buttons}>
+          <IconButton icon="add" label="Acercar" onPress={() => void zoomBy(1)} />
+          <IconButton icon="remove" label="Alejar" onPress={() => void zoomBy(-1)} />
+        </View>
       )}
-      {last && (
-        <PlaceMark
-          kind="dropoff"
-          at={{ lat: last.latitude, lng: last.longitude }}
-          label={numberOf(destination) ?? 'D'}
-          title={destination}
-        />
-      )}
-    </MapFrame>
+    </View>
   );
 }
 
 /** Places are often known by it: "7.ª Calle". */
 const numberOf = (place: string) => /^\s*(\d+)/.exec(place)?.[1];
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  buttons: { position: 'absolute', right: 10, top: 10, gap: 6 },
+});
