@@ -11,7 +11,7 @@ export type SharedRide = 'KNOWN' | 'COMING' | 'UNKNOWN';
 /** Whether this screen shows the ride that the service knows of, is about to, or can't tell. */
 export function useSharedRide(live: LiveRide): SharedRide {
   const isFocused = useIsFocused();
-  const { data, errorUpdateCount, refetch } = useActiveRide();
+  const { data, errorUpdateCount, isPaused, refetch } = useActiveRide();
   const shownId = useStore(live.store, ({ ride }) => ride?.id);
   const over = useStore(live.store, (state) => state.over);
   const isNew = data && isLiveRideRequest(data) && data.id !== shownId && !over.has(data.id);
@@ -24,5 +24,7 @@ export function useSharedRide(live: LiveRide): SharedRide {
   }, [isFocused, refetch]);
   if (shownId) return 'KNOWN';
   if (isNew) return 'COMING';
-  return data === undefined && errorUpdateCount > 0 ? 'UNKNOWN' : 'KNOWN';
+  // Without a connection the question doesn't fail: it waits.
+  const isUnanswered = data === undefined && (errorUpdateCount > 0 || isPaused);
+  return isUnanswered ? 'UNKNOWN' : 'KNOWN';
 }

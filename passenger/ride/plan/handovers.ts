@@ -37,6 +37,8 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     pickup: PickupMode;
     previous: PlannerPlace | null;
   } | null = null;
+  /** What was known before something was handed over that a ride still kept from being taken. */
+  let untaken: PlannerParams | null = null;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
   /** In this order: a vehicle begins a new plan, into which its two places go. */
@@ -51,9 +53,9 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
       demoUnitId,
     ];
     const isNewAim = !sameValue(aim(params), aim(before));
-    if (isNewAim && (params.quickUnitId || params.demoUnitId) && params.quickNonce) {
-      beginAimed(params);
-    }
+    const isAimed = (params.quickUnitId || params.demoUnitId) && params.quickNonce;
+    if (isNewAim) untaken = isAimed && hasLiveRide() ? (untaken ?? before) : null;
+    if (isNewAim && isAimed) beginAimed(params);
     if (params.custom.nonce !== lastCustomNonce) takeCustomPickup();
     if (hasLiveRide()) return;
 
@@ -139,7 +141,20 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
   return {
     hear,
     forget() {
-      pending = null;
+      [pending, untaken] = [null, null];
+    },
+    /**
+     * The ride had ended while no screen followed it, and the next one was already asked for: true when
+     * the plan begins with that.
+     */
+    takeLate(): boolean {
+      const { params } = get();
+      const { nonce } = params.custom;
+      if (!untaken && (!nonce || nonce === lastCustomNonce)) return false;
+      set({ params: untaken ?? params });
+      untaken = null;
+      hear(params);
+      return true;
     },
     followHandovers(): () => void {
       const stops = [

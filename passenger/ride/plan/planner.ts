@@ -91,6 +91,11 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   /** The ride ended without a trip: the passenger can ask again, with the same wishes. */
   function resume(end: RideEnd | null) {
     if (!end) return;
+    const { message } = live.store.getState();
+    if (handovers.takeLate()) {
+      live.actions.say(message);
+      return;
+    }
     const { destination, route, params } = get();
     quotes.drop();
     // It was about the ride that is over, and would hide why that one ended.
@@ -103,11 +108,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     set({ stage: 'PLANNING', step: 1 });
     // Of a ride that was taken over only its destination is known.
     if (destination) {
-      const { message } = live.store.getState();
-      void destinations.routeThenQuote(destination).then(
-        () => live.actions.say(message),
-        () => destinations.clearDestination(),
-      );
+      void destinations
+        .routeThenQuote(destination)
+        .catch(destinations.clearDestination)
+        .then(() => live.actions.say(message));
     }
   }
 

@@ -3,6 +3,7 @@ import { follow } from '@/core/tools/follow';
 import { createNewest } from '@/core/tools/newest';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
+import { reachability } from '@/device/reachability';
 import type { Coordinates } from '@/domain/coordinates';
 
 import {
@@ -20,6 +21,7 @@ import type { Terms } from './terms';
 import type { PlanWork } from './work';
 
 const SETTLED_MS = 350;
+const UNKNOWN = 'No pudimos cotizar.';
 const STALE: Quote = { available: false, code: 'STALE_PREVIEW' };
 
 export const askForQuote = (body: object) =>
@@ -61,7 +63,7 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
     }
     const isNewest = questions.start();
     const quotedKey = quoteKeyOf(state, destination, origin);
-    set({ isQuoting: true });
+    set({ isQuoting: true, quoteFailure: '' });
     // Why the passenger was led back here has to stay: the price is asked for again by itself.
     if (remark && get().message === remark) say('');
     remark = '';
@@ -83,7 +85,7 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
       return quote;
     } catch (failure) {
       if (!isNewest()) return STALE;
-      set({ quote: null, quotedKey: '' });
+      set({ quote: null, quotedKey: '', quoteFailure: messageOf(failure, UNKNOWN) });
       throw failure;
     } finally {
       if (isNewest()) set({ isQuoting: false });
@@ -125,6 +127,10 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
           if (!isWanted) return undefined;
           const timer = setTimeout(() => void requote(), SETTLED_MS);
           return () => clearTimeout(timer);
+        }),
+        // Who comes out of a dead zone sees the price without a tap.
+        reachability.subscribe((isReachable) => {
+          if (isReachable && get().quoteFailure && wishes(get())[0]) void requote();
         }),
         follow(
           store,

@@ -1,6 +1,10 @@
+import { cancelRide, matchRide } from '@/backend/rides/rides';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
 
+import { readPlannerParams } from './params';
 import { isQuoteValid } from './quoteFigures';
 
 const service = serviceInTests();
@@ -101,6 +105,19 @@ test('why a request failed stays on the screen, also when a price failed with th
   expect(plan().message).toBe(message);
 });
 
+test('a price lost in a dead zone keeps its reason whatever is tapped, and comes with the line', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  await planTrip();
+  reachabilityControls.set(false);
+  actions.goToStep(2);
+  await until(() => plan().quoteFailure);
+  actions.choosePayment('CASH');
+  expect(plan()).toMatchObject({ message: '', quoteFailure: expect.stringMatching(/conectar/) });
+  reachabilityControls.set(true);
+  await until(() => isQuoteValid(plan()));
+  expect(plan()).toMatchObject({ message: '', quoteFailure: '' });
+});
+
 test('who presses after the price has run out is led back, and told why', async () => {
   const { planTrip, actions, plan, until } = await openPlanner(service);
   await planTrip();
@@ -140,4 +157,37 @@ test('a cancelled ride stays cancelled, and the next one can be asked for at onc
   await actions.requestRide();
   expect(ride().ride?.id).not.toBe(first.id);
   expect(ridesOf()).toHaveLength(1);
+});
+
+test('a seat asked for before the phone knew that the last ride had ended is for the new place', async () => {
+  const { planTrip, actions, plan, ride, planner, until } = await openPlanner(service);
+  await planTrip();
+  await actions.requestRide();
+  const { world } = service;
+  const own = world.rides.get(ride().ride!.id)!;
+  const [journey] = world.journeys.all().filter(({ unitId }) => unitId === 'unidad-mixta');
+  matchRide(world, own, world.units.get('unidad-mixta')!, journey!.id);
+  await until(() => ride().ride?.status === 'MATCHED');
+
+  cancelRide(world, own, 'Prueba.');
+  const [here, there] = [alongRoute(1500), alongRoute(3000)];
+  planner.hear(
+    readPlannerParams({
+      quickNonce: '1',
+      quickUnitId: 'unidad-mixta',
+      quickJourneyId: journey!.id,
+      quickTargetZoneId: ZONE_ID,
+      quickArrivalMode: 'DIRECT',
+      quickSeats: '2',
+      originMapLat: String(here.lat),
+      originMapLng: String(here.lng),
+      destinationMapLat: String(there.lat),
+      destinationMapLng: String(there.lng),
+    }),
+  );
+  expect(ride().ride).not.toBeNull();
+  await until(() => ride().ride === null && isQuoteValid(plan()));
+  const { lat: latitude, lng: longitude } = there;
+  expect(plan()).toMatchObject({ destination: { latitude, longitude }, partySize: 2 });
+  expect(ride().message).toMatch(/^Viaje cancelado/);
 });

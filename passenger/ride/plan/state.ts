@@ -74,6 +74,8 @@ export interface PlanState {
   quote: Quote | null;
   isQuoting: boolean;
   quotedKey: string;
+  /** Why the last question for the price brought none. */
+  quoteFailure: string;
   meetingMapIsOpen: boolean;
   pickupQuestionIsOpen: boolean;
 
@@ -94,6 +96,7 @@ export const NO_DESTINATION = {
   route: null,
   quote: null,
   quotedKey: '',
+  quoteFailure: '',
   isQuoting: false,
   pickupChoice: null,
   pickupQuestionIsOpen: false,

@@ -1,15 +1,26 @@
 import { useMessage, usePlan, usePlanActions } from '../plannerContext';
-import { isQuickDock, isQuoteValid } from '../quoteFigures';
+import { isQuickDock, isQuoteValid, matchedQuote } from '../quoteFigures';
+import type { PlanState } from '../state';
 import { Note } from './Note';
 import { QuietAction } from './QuietAction';
+
+const EXPIRED = 'La cotización venció. Vuelve a calcularla.';
+
+/** What the last answer says of itself: a tap on something else takes the message away, but brings no price. */
+function lastingReason(state: PlanState): string {
+  const quote = matchedQuote(state);
+  if (!quote) return state.quoteFailure;
+  return quote.available === true ? EXPIRED : (quote.message ?? '');
+}
 
 /** Why there is no price, where one is chosen. It is told beside the buttons that rest for it. */
 export function useQuoteTrouble(): string {
   const message = useMessage();
+  const reason = usePlan(lastingReason);
   const isPriceless = usePlan(
     (state) => (state.step === 2 || isQuickDock(state)) && !isQuoteValid(state) && !state.isQuoting,
   );
-  return isPriceless ? message : '';
+  return isPriceless ? message || reason : '';
 }
 
 /** The reason, and the way on. */
