@@ -39,8 +39,12 @@ export function createNotices<State extends News>(options: Options<State>) {
   const knownStatuses = new Map<string, string>();
   const alerted = new Set<string>();
 
-  const putAway = (noticeId: string | undefined) =>
-    noticeId && set({ openedNotices: [...get().openedNotices, noticeId] });
+  /** Both at once: in between, the next notice would take this one's place. */
+  const putAway = (noticeId: string | undefined, selectedPassengerId: string | null) =>
+    set({
+      selectedPassengerId,
+      ...(noticeId && { openedNotices: [...get().openedNotices, noticeId] }),
+    });
 
   function feelNotices() {
     for (const { notice } of stopNoticePassengers(get())) {
@@ -94,9 +98,7 @@ export function createNotices<State extends News>(options: Options<State>) {
             : null,
         (noticeId) => {
           const passenger = noticeId && waitingNotice(get());
-          if (!passenger) return;
-          putAway(passenger.notice.id);
-          set({ selectedPassengerId: passenger.requestId });
+          if (passenger) putAway(passenger.notice.id, passenger.requestId);
         },
       ),
     ];
@@ -107,10 +109,7 @@ export function createNotices<State extends News>(options: Options<State>) {
     followNews,
     closePassenger: () => set({ selectedPassengerId: null }),
     /** The driver has seen the notice and drives on: it doesn't come up again. */
-    driveOn() {
-      putAway(selectedPassenger(get())?.stopRequest?.id);
-      set({ selectedPassengerId: null });
-    },
+    driveOn: () => putAway(selectedPassenger(get())?.stopRequest?.id, null),
     dismissPaymentAlert: () => set({ paymentAlerts: get().paymentAlerts.slice(1) }),
   };
 }

@@ -24,7 +24,7 @@ export function createNotices({ store, get, set }: Work) {
   };
 }
 
-const mayRead = (state: OperationState) => canAct(state) && !isCovered(state);
+const mayRead = (state: OperationState) => canAct(state) && !isCovered(state) && !state.isAtStop;
 
 /** The payment that the driver may read now. */
 export const alertToRead = (state: OperationState) =>

@@ -74,6 +74,8 @@ export interface OperationState {
 
   // What shows
   busy: boolean;
+  /** Something is done at a stop, from the first question on. */
+  isAtStop: boolean;
   directionIsBusy: boolean;
   toast: string;
   /** The last message that told of a failure. */
@@ -122,6 +124,7 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   directionsAreLoading: false,
   chosenDirection: null,
   busy: false,
+  isAtStop: false,
   directionIsBusy: false,
   toast: '',
   failure: '',

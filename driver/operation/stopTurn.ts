@@ -22,9 +22,9 @@ export type StopTurn = ReturnType<typeof createStopTurn>;
  * before anything is told, and an answer that was lost settled by reading it again.
  */
 export function createStopTurn(work: Work) {
-  const { unitId, get, say } = work;
-  /** Set before the first question, so that two actions never overlap. */
-  let isActing = false;
+  const { unitId, get, set, say } = work;
+
+  const isTaken = () => get().isAtStop || get().busy;
 
   async function run({
     agrees,
@@ -34,8 +34,8 @@ export function createStopTurn(work: Work) {
     feel,
     feelFailure,
   }: Action): Promise<boolean> {
-    if (!unitId || get().busy || isActing) return false;
-    isActing = true;
+    if (!unitId || isTaken()) return false;
+    set({ isAtStop: true });
     try {
       if (agrees && !(await agrees())) return false;
       return await work.busyWhile(async () => {
@@ -54,7 +54,7 @@ export function createStopTurn(work: Work) {
         }
       });
     } finally {
-      isActing = false;
+      set({ isAtStop: false });
     }
   }
 
@@ -70,7 +70,7 @@ export function createStopTurn(work: Work) {
 
   return {
     run,
-    isTaken: () => isActing || get().busy,
+    isTaken,
     verifyStopTransition,
     arrive: (stopId: string) => arriveAtStop(unitId, stopId),
     complete: (stopId: string, call: () => Promise<unknown>) => completeStop(unitId, stopId, call),

@@ -1,13 +1,16 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
+import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import type { Reading } from '@/core/location/watchReadings';
 import { withTerms } from '@/core/session/terms';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
+import { within } from '@/core/tools/within';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
+import type { DriverUnit } from '@/domain/units';
 import { endDay } from '@/driver/dispatch/endDay';
 import { motionSummary } from '@/driver/dispatch/motionTexts';
 import { onceMore } from '@/driver/dispatch/onceMore';
@@ -33,10 +36,15 @@ import {
 } from './figures';
 import type { Frame } from './frame';
 import type { Sender } from './position';
-import { inTime } from './refresh';
+import { inTime, readUnit } from './refresh';
 import { isFresh, validWebFix } from './rules';
 import { forgetSession, saveSession, tryStorage } from './session';
 import type { Driver } from './setup';
+
+type UnitNow = Awaited<ReturnType<typeof readUnit>>;
+
+/** The deed has taken its time already. */
+const SETTLED_WITHIN_MS = 6000;
 
 /** A day from its start to its end. */
 export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
@@ -79,7 +87,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   }
 
   async function start(): Promise<void> {
-    const { unitId, routeId, airConditioning, mapReady } = get();
+    const { unitId, routeId, mapReady } = get();
     const direction = chosenDirection(get())?.zone;
     const isChosen = unitId && chosenTrayecto(get()) && direction?.remote;
     if (!isChosen || !isTrayectoAllowed(get()) || !goodFix() || !mapReady) {
@@ -107,8 +115,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
 
     await tryStorage(driver.owner, unitId);
     await startUnit({ routeId, direction: isReturn ? 'VUELTA' : 'IDA', ...fix });
-    const air = unit.hasAirConditioning && airConditioning;
-    await startKeltoJourney(unitId, zone, offeredSeats(unit), air).catch((failure) => {
+    await startJourney(zone, unit).catch((failure) => {
       throw new Error(
         `La unidad pudo quedar activa sin recorrido. Actualiza y finaliza la jornada si no se creó el recorrido. ${messageOf(failure)}`,
       );
@@ -156,9 +163,30 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       },
     );
 
+  /** When no answer came at all, the unit tells whether it is done; null then. */
+  const orSeen = <Answer>(deed: Promise<Answer>, isDone: (now: UnitNow) => boolean) =>
+    settled<Answer | null>(deed, async () => {
+      const now = await within(SETTLED_WITHIN_MS, readUnit(driver.owner, get().unitId));
+      return isDone(now) ? null : undefined;
+    });
+
+  const startJourney = (zone: WorkZone, unit: DriverUnit) =>
+    orSeen(
+      startKeltoJourney(
+        get().unitId,
+        zone,
+        offeredSeats(unit),
+        unit.hasAirConditioning && get().airConditioning,
+      ),
+      ({ journey }) => journey?.status === 'ACTIVE',
+    );
+
   /** Said again when only its answer was lost: that changes nothing more. */
   const setStatus = (deed: 'pause' | 'resume') =>
-    onceMore((timeout) => tell(unitPath(get().unitId, deed), {}, { timeout }));
+    orSeen(
+      onceMore((timeout) => tell(unitPath(get().unitId, deed), {}, { timeout })),
+      ({ operation }) => operation.unit.status === (deed === 'pause' ? 'PAUSED' : 'ACTIVE'),
+    );
 
   async function pause(): Promise<void> {
     const { journey } = await verify({ isStrict: false });
@@ -183,16 +211,14 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     if (!goodFix() || !get().mapReady || !direction?.remote || !isTrayectoAllowed(get())) {
       throw new Error('Selecciona el sentido y espera GPS y mapa antes de recuperar.');
     }
-    const { unitId, routeId, airConditioning, publishedAt } = get();
+    const { routeId, publishedAt } = get();
     if (operation.unit.route?.id !== routeId) {
       throw new Error('Selecciona el trayecto con el que iniciaste la unidad.');
     }
     if (!isFresh(publishedAt, serviceNow()) && !(await sender.post())) {
       throw new Error('El GPS aún no fue aceptado. Reintenta con una nueva ubicación.');
     }
-    const unit = chosenUnit(get()) ?? operation.unit;
-    const air = unit.hasAirConditioning && airConditioning;
-    await startKeltoJourney(unitId, direction, offeredSeats(unit), air);
+    await startJourney(direction, chosenUnit(get()) ?? operation.unit);
     say('Recorrido recuperado.');
   }
 
@@ -200,7 +226,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     const { unitId } = get();
     const { journey } = await verify({ isStrict: false });
     if (hasPassengers(journey)) throw new Error('Todavía tienes pasajeros activos.');
-    const answer = await endDay(unitId);
+    const answer = await orSeen(endDay(unitId), ({ operation }) => !isAtWork(operation.unit));
     await forgetSession(driver.owner, unitId);
     set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;

@@ -117,7 +117,7 @@ export const pickupWait = ({ journey, nowMs }: Of<'journey' | 'nowMs'>) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
 /** The driver can deal with news of a passenger: nothing else lies over the page. */
-export const mayRead = (state: WebState) => canAct(state) && !state.unpaidIsOpen && !state.isAsked;
+export const mayRead = (state: WebState) => canAct(state) && !state.unpaidIsOpen && !state.isActing;
 
 /** The payment that the driver may read now. */
 export const alertToRead = (state: WebState) =>

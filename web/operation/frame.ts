@@ -21,28 +21,18 @@ export type Frame = ReturnType<typeof createFrame>;
  */
 export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   const { getState: get, setState: set } = store;
-  /** Set before the first question, so that two actions never overlap. */
-  let isActing = false;
 
   const say = (message: string) => set({ message });
 
   async function run({ agrees, act }: Action): Promise<void> {
-    if (isActing || !mayBegin()) return;
-    isActing = true;
-    say('');
+    if (get().isActing || !mayBegin()) return;
+    set({ isActing: true, message: '' });
     try {
-      if (!agrees || (await isSure(agrees))) await work(act);
+      // The question may have stood for long.
+      if (!agrees || ((await agrees()) && mayBegin())) await work(act);
     } finally {
-      isActing = false;
+      set({ isActing: false });
     }
-  }
-
-  /** Meanwhile nothing else comes up: it would lie over the question. */
-  async function isSure(agrees: () => Promise<boolean>): Promise<boolean> {
-    set({ isAsked: true });
-    const isYes = await agrees().finally(() => set({ isAsked: false }));
-    // The question may have stood for long.
-    return isYes && mayBegin();
   }
 
   function mayBegin(): boolean {

@@ -1,6 +1,7 @@
 import { waitFor } from '@testing-library/react-native';
 
 import { takeStep } from '@/backend/dev/rideLevers';
+import type { Ride } from '@/backend/rides/ride';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
@@ -105,23 +106,28 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
 });
 
-test('nothing comes up over a question to the driver', async () => {
+test('notices come up one after the other, and none over a question', async () => {
   const { see, until, actions } = await startDay();
-  const ride = askAt(service, 'pasajera', 0);
+  const { rides } = service.world;
+  const [first, next] = ['pasajera', 'vecindad-1'].map((who) => askAt(service, who, 0).id);
+  const everybody = (deed: (ride: Ride) => unknown) =>
+    [first, next].forEach((id) => deed(rides.get(id)!));
   for (const step of ['MATCH', 'ARRIVE', 'BOARD'] as const) {
-    takeStep(service.world, service.world.rides.get(ride.id)!, step);
+    everybody((ride) => takeStep(service.world, ride, step));
   }
   let decline = () => {};
   ends.push(takeDialogPresenter(({ settle }) => (decline = () => settle(null))));
   const ending = actions.end();
 
-  const stopRequest = { id: 'aviso', status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
-  service.world.rides.update(service.world.rides.get(ride.id)!, { stopRequest });
+  const notice = { status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
+  everybody((ride) => rides.update(ride, { stopRequest: { id: `aviso-${ride.id}`, ...notice } }));
   await until(() => topNotice(see()) && canAct(see()));
   expect(see().selectedPassengerId).toBeNull();
   decline();
   await ending;
-  expect(see().selectedPassengerId).toBe(ride.id);
+  expect(see().selectedPassengerId).toBe(first);
+  actions.closePassenger();
+  expect(see().selectedPassengerId).toBe(next);
 });
 
 test('what goes wrong on the way to the service is told until it is mended', async () => {
@@ -168,6 +174,8 @@ test('a start whose answer is lost is this browser’s all the same', async () =
 
 test('a break whose answers are lost, and a unit whose journey is missing', async () => {
   const { see, until, actions } = await startDay();
+  // Said again, and lost again: then the unit itself tells.
+  service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   await actions.pause();
   expect(see().message).toBe('Jornada pausada.');

@@ -63,9 +63,10 @@ export interface WebState extends News {
   // What the driver chose, and what shows
   autopilot: boolean;
   focusedOfferId: string;
+  /** A deed is on its way to the service. */
   busy: boolean;
-  /** A question about the driver's own deed lies over the page. */
-  isAsked: boolean;
+  /** The same, from the first question on: nothing else may come up over it. */
+  isActing: boolean;
   /** What became of the driver's last deed. */
   message: string;
   expanded: boolean;
@@ -129,7 +130,7 @@ export const createWebStore = (start: Partial<WebState>) =>
       heading: 0,
       autopilot: true,
       busy: false,
-      isAsked: false,
+      isActing: false,
       message: '',
       expanded: false,
       controlsOpen: false,

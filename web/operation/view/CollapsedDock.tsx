@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { boardedPassengers } from '@/driver/journey/figures';
 
@@ -15,11 +16,17 @@ export function CollapsedDock() {
   const { styles, colors } = useThemed(sheet);
   const { toggleExpanded } = useActions();
   const expanded = useDay((state) => state.expanded);
+  // The open panel says so itself.
+  const isWaiting = useDay((state) => state.busy && !state.expanded);
   const [icon, kicker, title, line] = useDay(dockOf);
   return (
     <Press aria-expanded={expanded} onPress={toggleExpanded} style={styles.dock}>
       <View style={styles.icon}>
-        <Icon name={icon} size={22} color={colors.onLime} />
+        {isWaiting ? (
+          <Spinner color={colors.onLime} />
+        ) : (
+          <Icon name={icon} size={22} color={colors.onLime} />
+        )}
       </View>
       <View style={styles.words}>
         <Text style={styles.kicker}>{kicker}</Text>

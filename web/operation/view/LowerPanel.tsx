@@ -8,9 +8,18 @@ import {
 } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Spinner } from '@/core/ui/Spinner';
 
-import { canAct, chosenDirection, directionChoices, goodFix, newsOf, stageOf } from '../figures';
+import {
+  canAct,
+  chosenDirection,
+  directionChoices,
+  goodFix,
+  newsOf,
+  offersOf,
+  stageOf,
+} from '../figures';
 import { isBusy, useActions, useDay } from './context';
 import { JourneyPanel } from './JourneyPanel';
 import { Button, Choice, Heading, Note, Warning } from './pieces';
@@ -30,6 +39,10 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
   const isIncomplete = useDay(
     ({ trayectos, zones }) => trayectos.length === 0 || zones.length === 0,
   );
+  // Offers come and go, and all below them moves: the finger meant what stood there before.
+  const shown = useDay((state) =>
+    [state.busy, ...offersOf(state).map(({ requestId }) => requestId)].join(' '),
+  );
   const isAway = useDay(({ visible, online }) => !visible || !online);
   const { page, measurePage, showStop } = useStopInSight();
   return (
@@ -40,35 +53,43 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
           <Warning isNews>{news}</Warning>
         </View>
       )}
-      <ScrollView
-        key={stage}
-        ref={page}
-        onLayout={measurePage}
-        // Whoever has only keys scrolls what has the focus.
-        tabIndex={0}
-        style={styles.scroll}
-        contentContainerStyle={styles.content}
-      >
-        {stage === 'setup' && isIncomplete && (
-          <Button
-            kind="quiet"
-            icon="refresh"
-            label="Reintentar consulta de trayecto y zonas"
-            disabled={busy}
-            onPress={loadSetup}
-          />
+      <View style={styles.scroll}>
+        <ScrollView
+          key={stage}
+          ref={page}
+          onLayout={measurePage}
+          // Whoever has only keys scrolls what has the focus.
+          tabIndex={0}
+          style={styles.scroll}
+          contentContainerStyle={styles.content}
+        >
+          {stage === 'setup' && isIncomplete && (
+            <Button
+              kind="quiet"
+              icon="refresh"
+              label="Reintentar consulta de trayecto y zonas"
+              disabled={busy}
+              onPress={loadSetup}
+            />
+          )}
+          {isAway && (
+            <Warning>Sin conexión o pantalla oculta. No se aceptan nuevas solicitudes.</Warning>
+          )}
+          {stage === 'setup' && <SetupPanel />}
+          {stage === 'foreign' && <ForeignNotice />}
+          {stage === 'paused' && <PausedPanel />}
+          {stage === 'journey' && <JourneyPanel onStop={showStop} />}
+          {stage === 'missing' && <RecoverPanel />}
+          {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
+        </ScrollView>
+        {busy && (
+          // Over the scrolled page: the button that was pressed may stand at its end.
+          <View pointerEvents="none" style={styles.busy}>
+            <Spinner color={colors.blueText} />
+          </View>
         )}
-        {isAway && (
-          <Warning>Sin conexión o pantalla oculta. No se aceptan nuevas solicitudes.</Warning>
-        )}
-        {busy && <Spinner color={colors.blueText} />}
-        {stage === 'setup' && <SetupPanel />}
-        {stage === 'foreign' && <ForeignNotice />}
-        {stage === 'paused' && <PausedPanel />}
-        {stage === 'journey' && <JourneyPanel onStop={showStop} />}
-        {stage === 'missing' && <RecoverPanel />}
-        {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
-      </ScrollView>
+        <FirstMoment of={shown} />
+      </View>
     </View>
   );
 }
@@ -185,5 +206,15 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   news: { paddingHorizontal: 14, paddingTop: 10 },
   scroll: { flexGrow: 0, flexShrink: 1 },
+  busy: {
+    position: 'absolute',
+    top: 8,
+    alignSelf: 'center',
+    padding: 8,
+    borderWidth: 1,
+    borderColor: c.line,
+    borderRadius: 20,
+    backgroundColor: c.surface,
+  },
   content: { gap: 10, padding: PADDING },
 }));

@@ -38,12 +38,21 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
   );
   const notice = activeStopNotice(stopRequest) ? stopRequest : null;
   const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
-  const drop = () => {
+  /** The question first: else the next passenger's notice would come up beside it. */
+  const closeFor = (deed: () => unknown) => () => {
+    void deed();
     closePassenger();
-    if (dropoff) void dropAnywhere(requestId, dropoff.id);
   };
+  const drop = closeFor(() => dropoff && dropAnywhere(requestId, dropoff.id));
   return (
-    <DialogCard title={title} onBack={closePassenger} onClose={closePassenger} closeLabel="Cerrar">
+    <DialogCard
+      title={title}
+      onBack={closePassenger}
+      onClose={closePassenger}
+      closeLabel="Cerrar"
+      // The next passenger, or an acknowledged notice, has other buttons in the same places.
+      news={`${requestId} ${notice?.status}`}
+    >
       <View style={styles.head}>
         <ProfileAvatar name={passengerName} uri={passengerAvatarUrl} size={48} />
         <View style={styles.words}>
@@ -83,10 +92,7 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
             icon="wallet"
             label="Confirmar dinero recibido"
             disabled={!ready}
-            onPress={() => {
-              closePassenger();
-              void collect(requestId);
-            }}
+            onPress={closeFor(() => collect(requestId))}
           />
         </>
       )}

@@ -44,8 +44,9 @@ export function PassengerSheet() {
   const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
   const drop = () => {
     if (!dropoff) return;
-    closePassenger();
+    // First, or the next passenger's notice would come up over its question.
     void completeFlexibleDropoff(dropoff.id, requestId);
+    closePassenger();
   };
   return (
     <DialogCard
