@@ -34,7 +34,7 @@ export function Hud({ top, room, onLayout }: Props) {
       <View pointerEvents="box-none" style={styles.row}>
         <AutopilotSwitch />
       </View>
-      <View pointerEvents="box-none" style={styles.row}>
+      <View pointerEvents="box-none" style={[styles.row, styles.figures]}>
         <Telemetry />
         <RoutePill />
       </View>
@@ -177,6 +177,8 @@ const sheet = createThemedStyleSheet((c) => ({
     overflow: 'hidden',
   },
   first: { alignItems: 'flex-start' },
+  // A long day needs a second line on a narrow phone.
+  figures: { flexWrap: 'wrap' },
   row: {
     width: '100%',
     flexDirection: 'row',
@@ -226,9 +228,9 @@ const sheet = createThemedStyleSheet((c) => ({
   telemetry: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: 4,
     minHeight: 32,
-    paddingHorizontal: 10,
+    paddingHorizontal: 7,
     borderRadius: 16,
   },
   // The map keeps its own light: a shadow alone is lost on it.
@@ -236,7 +238,7 @@ const sheet = createThemedStyleSheet((c) => ({
   groundNight: { backgroundColor: 'rgba(2,13,25,.72)', __keltoFixedColors: true },
   figure: { fontFamily: fonts.black, fontSize: 17 },
   unit: { fontFamily: fonts.bold, fontSize: 12 },
-  separator: { width: 1, height: 16, marginHorizontal: 4, opacity: 0.4 },
+  separator: { width: 1, height: 16, marginHorizontal: 2, opacity: 0.4 },
   telemetryDay: {
     color: '#071E46',
     textShadowColor: 'rgba(255,255,255,.98)',

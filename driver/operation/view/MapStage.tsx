@@ -26,7 +26,7 @@ const BUTTON_GAP = 8;
 /** Between the figures and the buttons the own vehicle is seen. */
 const VEHICLE = 64;
 /** Signal and seats alone. */
-const HUD_HEAD = 60;
+const HUD_HEAD = 76;
 /** Enough for the seats and the way to close the unit. */
 const POPOVER_AT_LEAST = 260;
 
@@ -150,7 +150,8 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.previewBackdrop,
   },
-  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '50%' },
+  // On a low screen just enough for who is aboard and the next stop with its price.
+  bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '56%' },
   // The whole question, with its answers and what it is worth.
   question: { maxHeight: '60%' },
   arrival: {
