@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { Requirement } from '@/driver/home/dashboard/Requirement';
 import type { ConnectProps } from '@/driver/home/ways';
-import { loadZones } from '@/driver/home/work/homeAnswers';
+import { loadLists } from '@/driver/home/work/homeAnswers';
 import type { Work } from '@/driver/home/work/useWork';
 
 import { showBrowserBlocker } from './browserBlocker';
@@ -39,7 +39,7 @@ export function ConnectButton({ work, home, onOperate }: ConnectProps) {
         <Icon name="chevron-forward" size={20} color={isOff ? '#071E46' : '#FFFFFF'} />
       </Press>
       {!active && !!zonesError && (
-        <Press onPress={() => void loadZones()} style={styles.line}>
+        <Press onPress={() => void loadLists()} style={styles.line}>
           <Icon name="refresh" size={15} color={colors.muted} />
           <Text style={styles.lineText}>{zonesError} · Reintentar</Text>
         </Press>
@@ -66,8 +66,9 @@ type Known = Pick<
 >;
 
 function mayOpen(work: Known): boolean {
-  if (work.accountError || !work.driver) return false;
+  // A day that runs goes on there, also when the last look at the account has failed.
   if (work.active) return true;
+  if (work.accountError || !work.driver) return false;
   const { approved, photo, trayecto, direction, zonesError, areListsLoading } = work;
   return Boolean(approved && photo && trayecto && direction && !zonesError && !areListsLoading);
 }

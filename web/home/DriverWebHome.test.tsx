@@ -1,8 +1,10 @@
 import { act, fireEvent, screen } from 'expo-router/testing-library';
 
+import { appStateControls } from '@/device/app-state/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { workingUnit } from '@/testing/workingUnit';
 
 import DriverWebHome from './DriverWebHome';
 
@@ -39,6 +41,27 @@ test('directions that can’t be read leave the way to the map open', async () =
   await screen.findByText(/^HTTP 503: .* · Reintentar$/, undefined, { timeout: 12_000 });
   await press('Preparar jornada');
   await press('Abrir mapa');
+  await app.leadsTo('/operation');
+});
+
+test('a list that hasn’t come is not called empty', async () => {
+  service.faults.always('/driver/trayectos', { status: 503, message: 'Ahora no.' });
+  await openHome('mixta@example.com');
+  await press('Elegir');
+  await screen.findByLabelText('Cargando');
+  expect(screen.queryByText('No hay trayectos publicados')).toBeNull();
+  await screen.findByText('Ahora no.', undefined, { timeout: 12_000 });
+  expect(screen.queryByText('No hay trayectos publicados')).toBeNull();
+});
+
+test('the way to a running day stays open when the account can’t be read again', async () => {
+  workingUnit(service);
+  const app = await openHome('mixta@example.com');
+  service.faults.always('/driver/me', { status: 503 });
+  act(() => appStateControls.set('background'));
+  act(() => appStateControls.set('active'));
+  await screen.findByText('No pudimos cargar tu operación', undefined, { timeout: 12_000 });
+  await press('Abrir mapa de operación');
   await app.leadsTo('/operation');
 });
 

@@ -1,6 +1,6 @@
 import { showKeltoActions } from '@/core/ui/dialogs';
 import { showConnectionBlocker } from '@/driver/home/start/connectionBlocker';
-import { loadZones } from '@/driver/home/work/homeAnswers';
+import { loadLists } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
@@ -37,6 +37,6 @@ async function tellOfZones(
       { id: 'cancel', text: 'Cerrar', icon: 'close-outline', role: 'secondary' },
     ],
   });
-  if (answer === 'retry') await loadZones();
+  if (answer === 'retry') await loadLists();
   if (answer === 'map') openOperation();
 }

@@ -203,7 +203,16 @@ export async function loadAccount(): Promise<void> {
   }
 }
 
-export const loadZones = () => driverQueries.refetchQueries({ queryKey: ['work-zones'] });
+/** The driver wants them now: what hangs is begun anew. */
+export async function loadLists(): Promise<void> {
+  const lists = [['work-zones'], driverKeys.trayectos];
+  await Promise.all(
+    lists.map(async (queryKey) => {
+      await driverQueries.cancelQueries({ queryKey });
+      await driverQueries.refetchQueries({ queryKey });
+    }),
+  );
+}
 
 export const loadFinance = () => joinOrAsk(driverKeys.finance);
 
