@@ -4,6 +4,7 @@ import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
+import { untilKnown } from '@/core/data/untilKnown';
 import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
@@ -18,8 +19,6 @@ const pathOf = (id: string) => `${PATH}/${encodeURIComponent(id)}`;
 const ticketKey = (id: string) => ['support-ticket', id];
 
 const POLL_MS = 2500;
-/** Until the list has come for the first time. */
-const LIST_MS = 5000;
 /** So long the button waits for the message to appear. */
 const LOOK_MS = 4000;
 
@@ -34,9 +33,9 @@ export function useDriverSupport() {
       select: (answer) => identifiedRows<SupportTicket>(answer?.items),
       networkMode: 'always',
       refetchOnMount: 'always',
-      // Told at the first failure, and asked again by itself: nothing on the screen does.
+      // Told at the first failure.
       retry: false,
-      refetchInterval: ({ state }) => !state.data && LIST_MS,
+      refetchInterval: ({ state }) => untilKnown(state),
     },
     driverQueries,
   );

@@ -6,6 +6,7 @@ import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
+import { untilKnown } from '@/core/data/untilKnown';
 import { useFailure } from '@/core/data/useFailure';
 import type { DriverActivity } from '@/domain/drivers';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
@@ -31,8 +32,6 @@ const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus
 
 /** Of a running unit only: the next day must not begin with the last answer of this one. */
 const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
-
-const UNKNOWN_MS = 5000;
 
 const NO_TRAYECTOS: Trayecto[] = [];
 const NO_ZONES: WorkZone[] = [];
@@ -156,10 +155,6 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     isFinanceLoading: finance.isFetching,
   };
 }
-
-/** An app that starts in a tunnel asks until it has a first answer. */
-const untilKnown = ({ data, error }: { data: unknown; error: Error | null }) =>
-  data === undefined && error !== null && !isRefusal(error) && UNKNOWN_MS;
 
 const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCount: number }) =>
   isPending && failureCount === 0;
