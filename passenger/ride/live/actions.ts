@@ -131,7 +131,9 @@ export function createRideActions(work: RideWork) {
       const others = get().favoriteDriverIds.filter((each) => each !== id);
       set({ favoriteDriverIds: isFavorite ? others : [id, ...others] });
     } catch (failure) {
-      say(messageOf(failure, 'No pudimos actualizar tus favoritos.'));
+      await readFavorites();
+      const isDone = get().favoriteDriverIds.includes(id) !== isFavorite;
+      if (!isDone) say(messageOf(failure, 'No pudimos actualizar tus favoritos.'));
     } finally {
       set({ favoriteIsSent: false });
     }
