@@ -162,6 +162,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       nameDirection: (zoneName: string) => set({ zoneName }),
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),
+      say: work.say,
       sayFailed: work.sayFailed,
       ...stops,
       ...listedStops,

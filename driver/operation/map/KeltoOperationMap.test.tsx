@@ -30,7 +30,12 @@ const plan = (id: string, position = at(1000)): NavigationPlan => ({
 });
 const stop = { id: 'stop-a', type: 'PICKUP', status: 'PENDING', label: 'Plaza', ...at(1000) };
 
-const told = { errors: [] as string[], arrivals: [] as string[], pressed: [] as string[] };
+const told: Record<'errors' | 'refusals' | 'arrivals' | 'pressed', string[]> = {
+  errors: [],
+  refusals: [],
+  arrivals: [],
+  pressed: [],
+};
 const usual: KeltoOperationMapProps = {
   location: fixAt(at(0)),
   corridorPoints: line.map(place),
@@ -43,6 +48,7 @@ const usual: KeltoOperationMapProps = {
   onCandidatePress: (id) => void told.pressed.push(id),
   onNavigationArrival: (id) => void told.arrivals.push(id),
   onNavigationError: (text) => void told.errors.push(text),
+  onWayRefused: (text) => void told.refusals.push(text),
 };
 
 beforeEach(async () => {
@@ -90,7 +96,7 @@ test('along the authorised line the driver is led, and hears of a real arrival o
   await show({ location: fixAt(at(960)) });
   act(() => navigationControls.arrive(at(1000)));
   expect(told.arrivals).toEqual(['stop-a']);
-  expect(told.errors).toEqual([]);
+  expect(told).toMatchObject({ errors: [], refusals: [] });
 });
 
 test('another way is never led along, until the driver tries again and it is the line', async () => {
@@ -98,7 +104,10 @@ test('another way is never led along, until the driver tries again and it is the
   await open();
   await screen.findByText(/^Trayecto no verificado/);
   expect(guidances()).toEqual([]);
-  expect(told.errors).toEqual(['Google propone una vía distinta al recorrido autorizado.']);
+  expect(told).toMatchObject({
+    errors: [],
+    refusals: ['Google propone una vía distinta al recorrido autorizado.'],
+  });
 
   navigationControls.findLines((from, to) => [from, to]);
   fireEvent.press(screen.getByRole('button', { name: 'Reintentar ruta' }));
@@ -143,7 +152,7 @@ test('no way is judged before the phone knows where it is', async () => {
   expect(navigationControls.calls()).not.toContain('setDestination');
   await show({ location: fixAt(at(0)) });
   await guided();
-  expect(told.errors).toEqual([]);
+  expect(told).toMatchObject({ errors: [], refusals: [] });
 });
 
 test('a plan that changes while the last one is being set wins', async () => {

@@ -51,6 +51,7 @@ export interface KeltoOperationMapProps {
   onCandidatePress: (requestId: string) => void;
   onNavigationArrival: (stopId: string) => void;
   onNavigationError: (text: string) => void;
+  onWayRefused: (text: string) => void;
 }
 
 const UNKNOWN_HEIGHT = 600;
@@ -94,6 +95,7 @@ export function KeltoOperationMap({
       plan: leg,
       live: location && { lat: location.latitude, lng: location.longitude },
       onNavigationError: props.onNavigationError,
+      onWayRefused: props.onWayRefused,
       onNavigationArrival: props.onNavigationArrival,
     },
     guidanceView,

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
+import { messageOf } from '@/core/tools/useAction';
 import { location } from '@/device/location';
 import type { GuidanceController } from '@/device/navigation-map/types';
 import type {
@@ -40,7 +41,10 @@ export interface GuidanceState {
 export interface GuidanceInputs {
   plan: Leg | null;
   live: Point | null;
+  /** Nobody can be led until the driver does something about it. */
   onNavigationError: (text: string) => void;
+  /** The banner says it too, and goes on until a way is found. */
+  onWayRefused: (text: string) => void;
   onNavigationArrival: (stopId: string) => void;
 }
 
@@ -90,16 +94,15 @@ export function createGuidance(latest: () => GuidanceInputs) {
     const isCurrent = () => isWanted;
     const leave = controller.listen(listener(controller, isCurrent));
     begin(controller, isCurrent).catch((error: unknown) => {
-      if (isWanted) tell(error, 'No pudimos iniciar Google Navigation.');
+      if (isWanted) {
+        latest().onNavigationError(messageOf(error, 'No pudimos iniciar Google Navigation.'));
+      }
     });
     return () => {
       isWanted = false;
       leave();
     };
   }
-
-  const tell = (error: unknown, otherwise: string) =>
-    latest().onNavigationError((error instanceof Error && error.message) || otherwise);
 
   async function begin(controller: NavigationController, isCurrent: () => boolean) {
     const { granted } = await location.requestForegroundPermission();
@@ -235,7 +238,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
           WARNING,
         ),
       });
-      tell(error, 'No pudimos validar la navegación.');
+      latest().onWayRefused(messageOf(error, 'No pudimos validar la navegación.'));
     } finally {
       isApplying = false;
       // Broken off half-way: the next pass must not take it for done.
