@@ -118,11 +118,13 @@ journey('what a driver settles with passengers is open to everybody', async ({ o
 
   await app.goto(new URL('/operation?unitId=unidad-mixta', app.url()).href);
   await press('Agregar al recorrido');
+  await app.getByText('3 libres').waitFor();
   await press(/^Cerrar$/);
   await press(/^1 solicitud compatible/);
   await app.getByRole('dialog').locator(':focus').waitFor();
   await judge();
   await page.keyboard.press('Escape');
+  await app.getByRole('dialog').waitFor({ state: 'detached' });
   await press(/^Cerrar$/);
   await press('Llegué');
   await see('¿Ya llegaste al punto?');

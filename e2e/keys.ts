@@ -13,7 +13,10 @@ export function walkWithKeys({ app, page }: Screen) {
     role: 'button' | 'checkbox' | 'radio' | 'tab' = 'button',
   ) => {
     // A key does nothing to a button that still rests, for a price that is on its way.
-    await app.getByRole(role, { name, disabled: false }).first().press('Enter');
+    const control = app.getByRole(role, { name, disabled: false }).first();
+    // Behind a dialog that has still to leave nothing can be reached: it takes the focus back.
+    while (!(await control.evaluate(takesFocus))) await page.waitForTimeout(50);
+    await control.press('Enter');
   };
   return {
     barriers,
@@ -30,6 +33,11 @@ export function walkWithKeys({ app, page }: Screen) {
       await app.getByRole(role, { name }).and(app.locator(':focus')).waitFor();
     },
   };
+}
+
+function takesFocus(element: HTMLElement | SVGElement): boolean {
+  element.focus();
+  return element.ownerDocument.activeElement === element;
 }
 
 /** A phone that asks for nothing on the way. */

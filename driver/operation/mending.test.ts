@@ -76,6 +76,7 @@ describe('with time that passes', () => {
     service.faults.always(new RegExp(`${UNIT_PATH}/operation`), { delayMs: 3_600_000 });
     service.faults.next(/\/arrive$/, { status: 409, message: 'Aún no.' });
     await hand.agree(actions.arriveNextStop());
+    actions.complainOfWay('Google no encontró una ruta válida (NO_ROUTE_FOUND).');
     expect(store.getState()).toMatchObject({ toast: 'Aún no.', busy: false });
     // The next action begins with a clean line.
     const pausing = actions.pauseOrResume();

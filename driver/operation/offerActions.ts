@@ -32,7 +32,6 @@ export function createOfferActions(work: Work) {
 
   /** What was taken goes at once: until the next look it would be offered again. */
   const withoutOffers = (requestIds: readonly string[]) => ({
-    selectedCandidateId: null,
     offerSheetId: null,
     candidates: get().candidates.filter(({ requestId }) => !requestIds.includes(requestId)),
   });

@@ -279,6 +279,12 @@ test('twelve offers: the driver picks one; one that is closed makes way for the 
   expect(selectedCandidate(see())).toBe(first);
   operation.actions.closeCandidate();
   expect(selectedCandidate(see())).toBe(second);
+
+  // Put away while it is being accepted.
+  const accepting = operation.actions.acceptCandidate(second!);
+  operation.actions.closeCandidate();
+  await accepting;
+  expect(selectedCandidate(see())?.requestId).toBe(see().candidates[2]?.requestId);
 });
 
 test('who stands still and is well seen may deal with passengers', async () => {

@@ -133,6 +133,12 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     return () => clearTimeout(timer);
   }
 
+  /** What hinders the map. Why the driver's own deed failed stays until it is read. */
+  const ofMap = (tell: (text: string) => void) => (text: string) => {
+    const { toast, failure } = get();
+    if (toast === '' || toast !== failure) tell(text);
+  };
+
   return {
     store,
     start,
@@ -162,8 +168,8 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       nameDirection: (zoneName: string) => set({ zoneName }),
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),
-      say: work.say,
-      sayFailed: work.sayFailed,
+      complainOfMap: ofMap(work.sayFailed),
+      complainOfWay: ofMap(work.say),
       ...stops,
       ...listedStops,
       ...cash,

@@ -1,3 +1,5 @@
+import type { UnitOperation } from '@/domain/journeys';
+
 import { followDriving } from './position';
 import { createOperationStore } from './state';
 import type { Work } from './work';
@@ -12,6 +14,13 @@ test('in slow traffic what the screen shows does not come and go', () => {
       jest.advanceTimersByTime(1000);
       return store.getState().isDriving;
     });
+
+  // What the service saw last holds until the phone has spoken.
+  store.setState({ operation: { unit: { speed: 5 } } as UnitOperation });
+  expect(store.getState().isDriving).toBe(true);
+  expect(seconds(0)).toEqual([false]);
+  jest.advanceTimersByTime(5000);
+  expect(seconds(9, 9, 9, 9).at(-1)).toBe(true);
 
   expect(seconds(9, 0, 0, 1, 0)).toEqual([true, true, true, false, false]);
   expect(seconds(1, 2, 1, 2, 1)).not.toContain(true);

@@ -22,17 +22,22 @@ const RENEWED_AFTER_MS = 30_000;
 
 /**
  * In slow traffic a car drives and stands within seconds, and what the driver reads would come and go
- * with each of them. Only what lasts counts; how things are at first is taken as it is.
+ * with each of them. Only what lasts counts. The phone's first word is taken as it is, and so is the
+ * service's until then: an offer that shows and leaves again would take a touch along.
  */
 export function followDriving({ store, set }: Work): () => void {
-  let isKnown = false;
+  let isSeen = false;
   return follow(
     store,
-    (state) => (state.fix || state.operation ? isMoving(state) : null),
-    (isDriving) => {
+    (state) => [state.fix || state.operation ? isMoving(state) : null, state.fix !== null] as const,
+    ([isDriving, isOwn]) => {
       if (isDriving === null) return undefined;
-      const timer = setTimeout(() => set({ isDriving }), isKnown ? LASTS_MS : 0);
-      isKnown = true;
+      if (!isSeen) {
+        isSeen = isOwn;
+        set({ isDriving });
+        return undefined;
+      }
+      const timer = setTimeout(() => set({ isDriving }), LASTS_MS);
       return () => clearTimeout(timer);
     },
   );

@@ -44,6 +44,7 @@ export function OfficialModeWordmark({ dark }: { dark: boolean }) {
     <Image
       {...shared}
       key={stage}
+      role="img"
       source={stage === 0 && native ? native : picture}
       resizeMode="contain"
       fadeDuration={0}

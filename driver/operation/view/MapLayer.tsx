@@ -16,7 +16,7 @@ type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayH
 
 /** Hands the map what it draws: of the page, only this is drawn anew with each position. */
 export function MapLayer(covered: Covered) {
-  const { openOffer, onNavigationArrival, say, sayFailed } = useActions();
+  const { openOffer, onNavigationArrival, complainOfMap, complainOfWay } = useActions();
   // Drawing a dozen offers takes long: a touch may come in between.
   const inputs = useDeferredValue(useOperation(mapInputs));
   return (
@@ -25,8 +25,8 @@ export function MapLayer(covered: Covered) {
       {...covered}
       onCandidatePress={openOffer}
       onNavigationArrival={onNavigationArrival}
-      onNavigationError={sayFailed}
-      onWayRefused={say}
+      onNavigationError={complainOfMap}
+      onWayRefused={complainOfWay}
     />
   );
 }

@@ -84,6 +84,7 @@ function Photo({ address, label, style, children }: PhotoProps) {
     <Image
       source={{ uri }}
       accessible
+      role="img"
       accessibilityLabel={label}
       resizeMode="cover"
       style={style}
