@@ -11,7 +11,15 @@ import type { Work } from './useWork';
 
 type Known = Pick<
   Work,
-  'driver' | 'unit' | 'trayecto' | 'direction' | 'online' | 'paused' | 'finance' | 'accountError'
+  | 'driver'
+  | 'unit'
+  | 'trayecto'
+  | 'areTrayectosAwaited'
+  | 'direction'
+  | 'online'
+  | 'paused'
+  | 'finance'
+  | 'accountError'
 >;
 
 export function homeAlerts(
@@ -19,7 +27,7 @@ export function homeAlerts(
   hearsAlerts: boolean | null,
   atWorkAlert: HomeWays['atWorkAlert'],
 ): HomeAlert[] {
-  const { driver, unit, trayecto, online, paused, finance } = work;
+  const { driver, unit, trayecto, areTrayectosAwaited, online, paused, finance } = work;
   const liquidation = finance && currentLiquidation(finance);
   const alerts: (HomeAlert | false | null | undefined)[] = [
     driver && !driver.approved
@@ -42,7 +50,7 @@ export function homeAlerts(
           time: 'Ahora',
         }
       : null,
-    unit && !trayecto
+    unit && !trayecto && !areTrayectosAwaited
       ? {
           id: 'route',
           icon: 'map-outline',
@@ -113,13 +121,14 @@ function demandAlert({ direction, trayecto }: Known): HomeAlert | null {
 
 /** The one line above them. */
 export function operationalNotice(work: Known): string {
-  const { accountError, driver, unit, trayecto, online, paused } = work;
+  const { accountError, driver, unit, trayecto, areTrayectosAwaited, online, paused } = work;
   if (accountError) {
     return 'No pudimos actualizar los datos operativos. Reintenta en unos segundos.';
   }
   if (!driver) return 'Consultando tu cuenta de conductor.';
   if (!driver.approved) return 'Tu perfil está pendiente de aprobación.';
   if (!unit) return 'Aún no tienes una unidad asignada.';
+  if (areTrayectosAwaited) return 'Consultando tu cuenta de conductor.';
   if (!trayecto) return 'Elige el trayecto que vas a cubrir.';
   if (online) return `Trayecto activo: ${trayectoLabel(trayecto)}.`;
   return paused ? 'Tu recorrido está pausado.' : `Trayecto listo: ${trayectoLabel(trayecto)}.`;
