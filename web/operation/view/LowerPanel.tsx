@@ -209,7 +209,7 @@ const sheet = createThemedStyleSheet((c) => ({
   busy: {
     position: 'absolute',
     top: 8,
-    alignSelf: 'center',
+    right: 8,
     padding: 8,
     borderWidth: 1,
     borderColor: c.line,
