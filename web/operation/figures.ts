@@ -1,6 +1,7 @@
 import { keepLast } from '@/core/tools/keepLast';
 import { decodePoints, type Point } from '@/domain/geometry';
 import type { JourneyCandidate, RepositionGuidance } from '@/domain/journeys';
+import { isOpenProposal, isSurchargeDue } from '@/domain/stopChangeTexts';
 import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
@@ -8,7 +9,7 @@ import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import type { WorkZone } from '@/driver/dispatch/workZones';
 import { unitsOf } from '@/driver/home/driverProfile';
-import { stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
+import { boardedPassengers, stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
 
 import {
   canOperateWeb,
@@ -103,6 +104,14 @@ export const canAct = (state: WebState) =>
 
 /** Who gets off next. */
 export const topNotice = (state: Of<'journey'>) => stopNoticePassengers(state)[0] ?? null;
+
+/** A passenger aboard waits for the driver's word about another stop. */
+export const hasStopChange = (state: WebState) =>
+  stageOf(state) === 'journey' &&
+  boardedPassengers(state).some(
+    ({ stopChange }) =>
+      stopChange && (isSurchargeDue(stopChange) || isOpenProposal(stopChange, state.nowMs)),
+  );
 
 const NONE: readonly JourneyCandidate[] = [];
 

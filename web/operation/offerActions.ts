@@ -1,4 +1,5 @@
 import { serviceNow } from '@/core/api/serviceTime';
+import { settled } from '@/core/api/settled';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
@@ -23,6 +24,7 @@ import {
 
 import { isOffered } from './figures';
 import type { Frame } from './frame';
+import { inTime } from './refresh';
 
 /** Who comes along, and which way the unit goes. */
 export function createOfferActions(frame: Frame, owner: string) {
@@ -55,7 +57,10 @@ export function createOfferActions(frame: Frame, owner: string) {
     run({
       async act() {
         await verify();
-        await rejectKeltoJourneyCandidate(get().unitId, requestId);
+        const { unitId } = get();
+        await unlessGone(rejectKeltoJourneyCandidate(unitId, requestId), async () =>
+          (await getKeltoJourneyCandidates(unitId)).some((each) => each.requestId === requestId),
+        );
       },
     });
 
@@ -93,7 +98,10 @@ export function createOfferActions(frame: Frame, owner: string) {
     await run({
       async act() {
         await verify();
-        await releaseKeltoJourneyBundle(unitId, bundle.batchId, true);
+        await unlessGone(
+          releaseKeltoJourneyBundle(unitId, bundle.batchId, true),
+          async () => (await getKeltoJourneyBundle(unitId)).batchId === bundle.batchId,
+        );
       },
     });
   }
@@ -127,8 +135,11 @@ export function createOfferActions(frame: Frame, owner: string) {
           guidance.targetZone.id === shown.targetZone.id;
         if (!isSame) throw new Error('La recomendación cambió. Actualiza el mapa.');
         await mustBeFree('La jornada tiene pasajeros activos.');
-        if (isAccepted) await acceptKeltoRepositionGuidance(unitId, guidance.batchId);
-        else await releaseKeltoRepositionGuidance(unitId, guidance.batchId);
+        const answer = isAccepted ? acceptKeltoRepositionGuidance : releaseKeltoRepositionGuidance;
+        await unlessGone(answer(unitId, guidance.batchId), async () => {
+          const now = await getKeltoRepositionGuidance(unitId);
+          return isAccepted ? now?.status !== 'REPOSITIONING' : now?.batchId === guidance.batchId;
+        });
       },
     });
   }
@@ -184,6 +195,10 @@ export function createOfferActions(frame: Frame, owner: string) {
     showOffer: (focusedOfferId: string) => set({ focusedOfferId, expanded: true }),
   };
 }
+
+/** When all answers were lost, what still stands tells that the deed has failed. */
+const unlessGone = (deed: Promise<unknown>, stands: () => Promise<boolean>) =>
+  settled(deed, async () => ((await inTime(stands())) ? undefined : true));
 
 const idsOf = ({ candidates }: { candidates: readonly JourneyCandidate[] }) =>
   candidates

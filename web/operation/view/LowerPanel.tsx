@@ -25,7 +25,7 @@ import { JourneyPanel } from './JourneyPanel';
 import { Button, Choice, Heading, Note, Warning } from './pieces';
 import { SetupPanel } from './SetupPanel';
 
-const HIGHEST = 0.46;
+export const HIGHEST = 0.46;
 const PADDING = 14;
 
 /** All that the driver can do now; it scrolls, and leaves the map its place, unless it is free. */

@@ -7,13 +7,13 @@ import { Card } from '@/core/ui/Card';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 
-import { stageOf } from '../figures';
+import { hasStopChange, stageOf } from '../figures';
 import { AlertStrip, MessageLine } from './AlertStrip';
 import { CollapsedDock } from './CollapsedDock';
 import { useActions, useDay } from './context';
 import { Dialogs } from './Dialogs';
 import { Header, useLeave } from './Header';
-import { LowerPanel } from './LowerPanel';
+import { HIGHEST, LowerPanel } from './LowerPanel';
 import { MapStage } from './MapStage';
 import { PassengerDock } from './PassengerDock';
 import { StatusStrip } from './StatusStrip';
@@ -60,18 +60,32 @@ export function OperationPage() {
 
 /** `isFree`: they are as high as they like, and something round them scrolls. */
 function Panels({ isFree = false }) {
+  const { styles } = useThemed(sheet);
   const isJourney = useDay((state) => stageOf(state) === 'journey');
   const expanded = useDay((state) => state.expanded);
+  const isAsked = useDay(hasStopChange);
+  const { height } = useWindowDimensions();
+  const panel = (!isJourney || expanded) && <LowerPanel isFree={isFree || isAsked} />;
   return (
     <>
       {isJourney && (
         <>
           <PassengerDock />
           <CollapsedDock />
-          <StopChanges />
         </>
       )}
-      {(!isJourney || expanded) && <LowerPanel isFree={isFree} />}
+      {isAsked ? (
+        // A low screen has no room for both: they scroll as one.
+        <ScrollView
+          tabIndex={0}
+          style={[styles.changes, !isFree && { maxHeight: height * HIGHEST }]}
+        >
+          <StopChanges />
+          {panel}
+        </ScrollView>
+      ) : (
+        panel
+      )}
     </>
   );
 }
@@ -99,6 +113,7 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   body: { flex: 1 },
   beside: { flexDirection: 'row' },
+  changes: { flexGrow: 0, flexShrink: 1 },
   side: { flex: 1, borderLeftWidth: 1, borderLeftColor: c.line },
   middle: { alignItems: 'center', justifyContent: 'center', gap: 12, padding: 16 },
   card: { width: '100%', maxWidth: 440, gap: 12 },
