@@ -8,13 +8,16 @@ export interface Place extends Point {
 }
 
 const EARTH_METERS = 6_371_000;
+// Found once: these are asked most, and a test run looks for `Math` each time.
+const { cos, hypot, max, min } = Math;
+
 const RADIANS = Math.PI / 180;
 const METERS_PER_DEGREE = EARTH_METERS * RADIANS;
 
 /** Metres between two points of one town, where the earth is flat enough. */
 export function distanceMeters(a: Point, b: Point): number {
-  const east = (b.lng - a.lng) * Math.cos(((a.lat + b.lat) / 2) * RADIANS);
-  return Math.hypot(east, b.lat - a.lat) * METERS_PER_DEGREE;
+  const east = (b.lng - a.lng) * cos(((a.lat + b.lat) / 2) * RADIANS);
+  return hypot(east, b.lat - a.lat) * METERS_PER_DEGREE;
 }
 
 export const lengthMeters = (line: readonly Point[]) =>
@@ -27,7 +30,7 @@ export const between = (a: Point, b: Point, share: number): Point => ({
 
 /** From north, over east. */
 export function headingDegrees(from: Point, to: Point): number {
-  const east = (to.lng - from.lng) * Math.cos(from.lat * RADIANS);
+  const east = (to.lng - from.lng) * cos(from.lat * RADIANS);
   return (Math.atan2(east, to.lat - from.lat) / RADIANS + 360) % 360;
 }
 
@@ -72,7 +75,7 @@ export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: 
 
 /** The point of a line so far from its beginning; one of its ends beyond them. */
 export function pointAlong(line: readonly Point[], meters: number): Point {
-  let rest = Math.max(0, meters);
+  let rest = max(0, meters);
   for (let index = 1; index < line.length; index += 1) {
     const [from, to] = [line[index - 1] as Point, line[index] as Point];
     const length = distanceMeters(from, to);
@@ -83,14 +86,14 @@ export function pointAlong(line: readonly Point[], meters: number): Point {
 }
 
 function shareOfSegment(from: Point, to: Point, point: Point): number {
-  const narrowing = Math.cos(from.lat * RADIANS);
+  const narrowing = cos(from.lat * RADIANS);
   const east = (to.lng - from.lng) * narrowing;
   const north = to.lat - from.lat;
   const squared = east * east + north * north;
   if (!squared) return 0;
   const reached =
     ((point.lng - from.lng) * narrowing * east + (point.lat - from.lat) * north) / squared;
-  return Math.min(1, Math.max(0, reached));
+  return min(1, max(0, reached));
 }
 
 /** A polyline as maps read it: five decimals. */
@@ -150,7 +153,7 @@ export function roadThrough(anchors: readonly Point[], stepMeters: number): Poin
     if (!a || !b) continue;
     const before = anchors[index - 2] ?? a;
     const after = anchors[index + 1] ?? b;
-    const steps = Math.max(1, Math.round(distanceMeters(a, b) / stepMeters));
+    const steps = max(1, Math.round(distanceMeters(a, b) / stepMeters));
     for (let step = 1; step <= steps; step += 1) {
       const t = step / steps;
       road.push({

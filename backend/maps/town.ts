@@ -46,6 +46,11 @@ const places = (kind: TownPlace['kind']) => PLACES.filter((place) => place.kind 
 
 const MIDDLES = places('neighborhood').map(pointOf);
 
+/** Every eighth point is enough to tell how far houses stand from a main road. */
+const ROADS = TRAYECTOS.map(({ line: road }) =>
+  road.filter((_, index) => index % 8 === 0 || index === road.length - 1),
+);
+
 /** The whole town, what lies below first. */
 export function town(): Drawn[] {
   return [
@@ -157,15 +162,14 @@ const steps = (from: number, to: number, step: number) =>
 
 /** Houses stand around the neighbourhoods and, fewer, along the main roads. */
 function isBuiltUp(point: Point): boolean {
-  if (nearestOnLine(RIVER, point).offMeters < BANK_METERS) return false;
   const near = (meters: number, reach: number) => Math.exp(-((meters / reach) ** 2));
   let density = 0;
   for (const middle of MIDDLES) density += near(distanceMeters(middle, point), 1000);
-  for (const { line: road } of TRAYECTOS) {
+  for (const road of ROADS) {
     if (density > LEAST_DENSITY) break;
     density += near(nearestOnLine(road, point).offMeters, 800) / 2;
   }
-  return density > LEAST_DENSITY;
+  return density > LEAST_DENSITY && nearestOnLine(RIVER, point).offMeters >= BANK_METERS;
 }
 
 /** The parts of a straight course that a rule lets stand, by their ends. */
