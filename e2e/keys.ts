@@ -15,7 +15,9 @@ export function walkWithKeys({ app, page }: Screen) {
     // A key does nothing to a button that still rests, for a price that is on its way.
     const control = app.getByRole(role, { name, disabled: false }).first();
     // Behind a dialog that has still to leave nothing can be reached: it takes the focus back.
-    while (!(await control.evaluate(takesFocus))) await page.waitForTimeout(50);
+    for (let looks = 0; looks < 100 && !(await control.evaluate(takesFocus)); looks += 1) {
+      await page.waitForTimeout(50);
+    }
     await control.press('Enter');
   };
   return {
