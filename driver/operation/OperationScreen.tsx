@@ -10,6 +10,9 @@ import { phoneServices } from './services';
 import { OperationContext } from './view/operationContext';
 import { OperationPage } from './view/OperationPage';
 
+/** Always the same one: the channel's news don't draw it anew. */
+const PAGE = <OperationPage />;
+
 /** The journey of one running unit, stop by stop. */
 export function OperationScreen() {
   assertOperationDependencies();
@@ -38,9 +41,5 @@ function Running({ zoneName, ...unit }: Props) {
   useEffect(() => {
     if (zoneName) operation.actions.nameDirection(zoneName);
   }, [operation, zoneName]);
-  return (
-    <OperationContext value={operation}>
-      <OperationPage />
-    </OperationContext>
-  );
+  return <OperationContext value={operation}>{PAGE}</OperationContext>;
 }

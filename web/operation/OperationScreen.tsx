@@ -10,6 +10,9 @@ import type { Driver, SetupRequest } from './setup';
 import { OperationContext } from './view/context';
 import { OperationPage } from './view/OperationPage';
 
+/** Always the same one: the channel's news don't draw it anew. */
+const PAGE = <OperationPage />;
+
 /** A driver's working day in a browser, from the choice of the unit to its end. */
 export function WebOperationScreen() {
   const { user, loading } = useAuth();
@@ -42,9 +45,5 @@ function Day({ driver, request }: { driver: Driver; request: SetupRequest }) {
       return () => operation.focus(false);
     }, [operation]),
   );
-  return (
-    <OperationContext value={operation}>
-      <OperationPage />
-    </OperationContext>
-  );
+  return <OperationContext value={operation}>{PAGE}</OperationContext>;
 }
