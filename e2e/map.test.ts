@@ -10,7 +10,11 @@ journey(
     await phone.hand('location', 'setPermission', 'granted', 'denied');
     await signIn(phone, 'pasajera@example.com', PASSWORD);
 
-    await page.route('**/maps/api/js*', (route) => route.abort(), { times: 1 });
+    // It stays for all of the journey: a script that is on its way when it goes would never arrive.
+    let refusals = 1;
+    await page.route('**/maps/api/js*', (route) =>
+      refusals-- > 0 ? route.abort() : route.continue(),
+    );
     await page.goto(new URL('/passenger/tracking', page.url()).href);
     const screen = page.frameLocator('iframe');
     await screen.getByText('Mapa no disponible').waitFor();
