@@ -72,6 +72,16 @@ async function startDay() {
   return page;
 }
 
+test('a page that opens while the service is away finds the running day by itself', async () => {
+  const { end } = await startDay();
+  end();
+  service.faults.next('/driver/me', { status: 503, message: 'Volvemos pronto.' });
+  const { see, until } = openPage();
+  await until(() => see().message === 'Volvemos pronto.');
+  await until(() => isOwned(see()));
+  expect(see().message).toBe('');
+});
+
 test('a whole day: start, an offer, boarding, cash, drop-off and the end', async () => {
   const { see, until, actions } = await startDay();
   expect(asked).toEqual(['¿En qué sentido comienzas?', 'Iniciar operación web']);

@@ -1,3 +1,4 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
 import { read } from '@/core/api/read';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
@@ -13,6 +14,8 @@ import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 import { isRunning, usableUnits } from './figures';
 import { inTime } from './refresh';
 import { OF_UNIT, type WebState, type WebStore } from './state';
+
+const AGAIN_MS = 5000;
 
 /** What the home has chosen already. */
 export interface SetupRequest {
@@ -32,6 +35,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   const { getState: get, setState: set } = store;
   let isLeft = false;
   let isChoosing = false;
+  let next: ReturnType<typeof setTimeout> | undefined;
 
   /** Another unit has another day: nothing of the last one stays. */
   function turnTo(unitId: string) {
@@ -39,6 +43,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   }
 
   async function load(): Promise<void> {
+    clearTimeout(next);
     set({ loading: true, message: '' });
     try {
       const profile = await inTime(read<DriverProfile | null>('/driver/me'));
@@ -59,7 +64,10 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
       turnTo(unit?.id ?? '');
       if (profile?.approved) await loadWays(profile, unit);
     } catch (failure) {
-      if (!isLeft) set({ message: messageOf(failure) });
+      if (isLeft) return;
+      set({ message: messageOf(failure) });
+      // Passengers may be aboard: a day that could not be read comes back without a tap.
+      if (!get().profile && !isRefusal(failure)) next = setTimeout(() => void load(), AGAIN_MS);
     } finally {
       if (!isLeft) set({ loading: false });
     }
@@ -149,6 +157,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     },
     leave() {
       isLeft = true;
+      clearTimeout(next);
     },
   };
 }
