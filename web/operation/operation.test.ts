@@ -76,9 +76,13 @@ test('a page that opens while the service is away finds the running day by itsel
   const { end } = await startDay();
   end();
   service.faults.next('/driver/me', { status: 503, message: 'Volvemos pronto.' });
-  const { see, until } = openPage();
-  await until(() => see().message === 'Volvemos pronto.');
+  const { see, until, store } = openPage();
+  await until(() => see().message === 'Volvemos pronto.' && !see().loading);
+  // The way out stays in reach until there is something to show.
+  const shown: boolean[] = [];
+  ends.push(store.subscribe(({ loading, profile }) => shown.push(!loading || profile !== null)));
   await until(() => isOwned(see()));
+  expect(shown).not.toContain(false);
   expect(see().message).toBe('');
 });
 

@@ -1,5 +1,6 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { read } from '@/core/api/read';
+import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import type { DriverUnit } from '@/domain/units';
@@ -33,7 +34,7 @@ export interface Driver {
 /** What a day begins with: unit, trayecto, direction and air. */
 export function createSetup(store: WebStore, driver: Driver, request: SetupRequest) {
   const { getState: get, setState: set } = store;
-  let isLeft = false;
+  const looks = createNewest();
   let isChoosing = false;
   let next: ReturnType<typeof setTimeout> | undefined;
 
@@ -42,13 +43,21 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     if (unitId !== get().unitId) set({ ...OF_UNIT, unitId });
   }
 
-  async function load(): Promise<void> {
-    clearTimeout(next);
+  function load(): Promise<void> {
     set({ loading: true, message: '' });
+    return look();
+  }
+
+  /** Until the driver's record has come, what is on the screen stays, with its buttons. */
+  async function look(): Promise<void> {
+    clearTimeout(next);
+    const isNewest = looks.start();
     try {
       const profile = await inTime(read<DriverProfile | null>('/driver/me'));
-      if (isLeft) return;
+      if (!isNewest()) return;
       set({
+        loading: true,
+        message: '',
         profile,
         hasPhoto: driver.hasPhoto || driverPhotoUrl(profile) !== '',
         trayectos: [],
@@ -62,27 +71,28 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
         usable.find(({ id }) => id === request.unitId) ??
         usable[0];
       turnTo(unit?.id ?? '');
-      if (profile?.approved) await loadWays(profile, unit);
+      if (profile?.approved) await loadWays(profile, unit, isNewest);
     } catch (failure) {
-      if (isLeft) return;
+      if (!isNewest()) return;
       set({ message: messageOf(failure) });
       // Passengers may be aboard: a day that could not be read comes back without a tap.
-      if (!get().profile && !isRefusal(failure)) next = setTimeout(() => void load(), AGAIN_MS);
+      if (!get().profile && !isRefusal(failure)) next = setTimeout(() => void look(), AGAIN_MS);
     } finally {
-      if (!isLeft) set({ loading: false });
+      if (isNewest()) set({ loading: false });
     }
   }
 
   async function loadWays(
     { city, requestedRouteId }: DriverProfile,
     unit: DriverUnit | undefined,
+    isWanted: () => boolean,
   ): Promise<void> {
     const [trayectos, zones, autopilot] = await Promise.allSettled([
       loadTrayectosOperativos(),
       loadWorkZones(city, true),
       getKeltoAutopilotEnabled(driver.owner),
     ]);
-    if (isLeft) return;
+    if (!isWanted()) return;
     const known = {
       trayectos: trayectos.status === 'fulfilled' ? trayectos.value : [],
       zones: zones.status === 'fulfilled' ? zones.value.filter(({ remote }) => remote) : [],
@@ -156,7 +166,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
       set({ gpsRequested: true });
     },
     leave() {
-      isLeft = true;
+      looks.drop();
       clearTimeout(next);
     },
   };
