@@ -2,14 +2,13 @@ import { StyleSheet, View, type ViewProps } from 'react-native';
 
 import { useSideColors } from '@/core/theme/side';
 
+import { bordered } from './bordered';
+
 /** A surface with a border. */
 export function Card({ style, ...view }: ViewProps) {
-  const { surface, line } = useSideColors();
-  return (
-    <View {...view} style={[styles.card, { backgroundColor: surface, borderColor: line }, style]} />
-  );
+  return <View {...view} style={[styles.card, bordered(useSideColors()), style]} />;
 }
 
 const styles = StyleSheet.create({
-  card: { padding: 16, borderWidth: 1, borderRadius: 16 },
+  card: { padding: 16, borderRadius: 16 },
 });

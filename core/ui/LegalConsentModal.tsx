@@ -3,6 +3,7 @@ import { ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import type { LegalConsent, LegalDocument, LegalDocumentType, TermsType } from '@/domain/legal';
 
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from './announced';
@@ -245,21 +246,17 @@ const sheet = createThemedStyleSheet((c) => ({
   eyebrow: { ...texts.eyebrow, color: c.muted },
   title: { fontFamily: fonts.black, fontSize: 22, color: c.text },
   round: {
+    ...bordered(c),
     width: 46,
     height: 46,
     borderRadius: 23,
-    borderWidth: 1,
-    borderColor: c.line,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: c.surface,
   },
   frame: {
+    ...bordered(c),
     flex: 1,
     borderRadius: 18,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   // Longer lines are hard to follow.
   paper: { alignSelf: 'center', gap: 12, width: '100%', maxWidth: 680, padding: 18 },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 
 import { Icon, type IconName } from './Icon';
 import { Press } from './Press';
@@ -49,15 +50,13 @@ export function SettingsRow({ icon, label, value, onPress, tone = 'default' }: P
 
 const sheet = createThemedStyleSheet((c) => ({
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     minHeight: 60,
     padding: 10,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   tile: {
     width: 40,

@@ -4,6 +4,7 @@ import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
@@ -213,16 +214,14 @@ const sheet = createThemedStyleSheet((c) => ({
   link: texts.label,
   text: { ...texts.body, color: c.text },
   next: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     padding: 12,
-    borderWidth: 1,
     borderLeftWidth: 4,
     borderRadius: 13,
-    borderColor: c.line,
     borderLeftColor: c.green,
-    backgroundColor: c.surface,
   },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   strong: { ...texts.strong, color: c.text },

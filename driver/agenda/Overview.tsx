@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 import { Press } from '@/core/ui/Press';
@@ -113,30 +114,26 @@ const sheet = createThemedStyleSheet((c) => ({
   figure: { fontFamily: fonts.black, fontSize: 20, color: c.white },
   faint: { fontFamily: fonts.medium, fontSize: 10.5, color: '#B9CCE8', __keltoFixedColors: true },
   rule: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
     minHeight: 44,
     paddingHorizontal: 12,
-    borderWidth: 1,
     borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   openRule: { borderColor: c.muted },
   detail: { gap: 6, paddingHorizontal: 6 },
   text: { ...texts.note, lineHeight: 17, color: c.muted },
   tabs: { flexDirection: 'row', gap: 6 },
   tab: {
+    ...bordered(c),
     flex: 1,
     minWidth: 0,
     alignItems: 'center',
     justifyContent: 'center',
     minHeight: 48,
-    borderWidth: 1,
     borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   top: { flexDirection: 'row', alignItems: 'center', gap: 5 },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -52,15 +53,13 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.label, color: c.text },
   note: { ...texts.note, color: c.muted },
   unit: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 46,
     paddingHorizontal: 12,
-    borderWidth: 1,
     borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.green },
   plate: { ...texts.strong, flex: 1, color: c.text },

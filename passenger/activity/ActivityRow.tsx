@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -107,10 +108,8 @@ function Amount({ entry }: { entry: ActivityEntry }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 11, padding: 12 },
   tile: { width: 42, height: 42, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },

@@ -3,6 +3,7 @@ import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
+import { bordered } from '@/core/ui/bordered';
 import { texts } from '@/core/ui/texts';
 import type { ActivityDashboard } from '@/domain/money';
 import { Choices } from '@/passenger/kit/Choices';
@@ -67,11 +68,9 @@ const share = (value: number, scale: number) => Math.min(100, Math.max(0, (value
 
 const sheet = createThemedStyleSheet((c) => ({
   chart: {
+    ...bordered(c),
     flexGrow: 0,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   columns: { flexGrow: 1, justifyContent: 'space-around', gap: 6, padding: 14 },
   column: { alignItems: 'center', gap: 6, minWidth: 40 },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Press } from '@/core/ui/Press';
 
 import { Strip, useInSight } from './Strip';
@@ -46,15 +47,13 @@ export function Chip({ label, isChosen, isSwitch = false, count, picture, onPres
 const sheet = createThemedStyleSheet((c) => ({
   chips: { gap: 8 },
   chip: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 7,
     minHeight: 44,
     paddingHorizontal: 14,
     borderRadius: radius.pill,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   label: { fontFamily: fonts.bold, fontSize: 13 },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -58,6 +59,7 @@ export function Choices<Key extends string | number>(props: Props<Key>) {
 const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', gap: 8 },
   choice: {
+    ...bordered(c),
     flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
@@ -66,9 +68,6 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 44,
     paddingHorizontal: 6,
     borderRadius: radius.md,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   label: { ...texts.label, flexShrink: 1, color: c.text },

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -45,15 +46,13 @@ export function SearchBox({ value, onChangeText, placeholder, onSubmit, onClear 
 
 const sheet = createThemedStyleSheet((c) => ({
   box: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 50,
     paddingHorizontal: 14,
     borderRadius: radius.md,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   focused: { borderColor: c.navyLight },
   input: {

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -97,15 +98,13 @@ function routeLine(route: UnitRow['route']): string {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
     padding: 12,
     marginBottom: 10,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   vehicle: {
     width: 44,

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -251,7 +252,7 @@ const sheet = createThemedStyleSheet((c) => {
       overflow: 'hidden',
       backgroundColor: c.brandNavy,
     },
-    lightHero: { borderWidth: 1, borderColor: c.line, backgroundColor: c.surface },
+    lightHero: { ...bordered(c) },
     circle: { position: 'absolute', borderRadius: 999, backgroundColor: '#B6F000', opacity: 0.07 },
     upperCircle: { width: 150, height: 150, top: -60, right: -40 },
     lowerCircle: { width: 90, height: 90, bottom: -45, left: 30 },

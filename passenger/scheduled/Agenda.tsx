@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
@@ -124,15 +125,13 @@ const sheet = createThemedStyleSheet((c) => ({
   faint: { ...texts.note, color: '#C4D3E6', __keltoFixedColors: true },
   note: { ...texts.note, textAlign: 'center', color: c.muted },
   balance: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 48,
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: 13,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   wallet: {
     flex: 1,

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -70,14 +71,12 @@ export function HomeAlertCard({ item }: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
     padding: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   tile: {
     width: 40,

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -78,13 +79,11 @@ export function HomeMapUnitPreview(props: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 6,
     padding: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
     borderLeftWidth: 5,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 9 },
   title: { flex: 1, ...texts.strong, color: c.text },

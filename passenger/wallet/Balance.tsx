@@ -4,6 +4,7 @@ import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
@@ -135,13 +136,11 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   figures: { flexDirection: 'row', gap: 10 },
   figure: {
+    ...bordered(c),
     flex: 1,
     gap: 2,
     padding: 13,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   figureLabel: { ...texts.note, color: c.muted },
   figureValue: { ...texts.section, color: c.text },

@@ -4,6 +4,7 @@ import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { objectRows } from '@/core/tools/rows';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
@@ -128,6 +129,7 @@ function Pager({ wallet }: { wallet: Wallet }) {
 const sheet = createThemedStyleSheet((c) => ({
   filters: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 12 },
   filter: {
+    ...bordered(c),
     flexGrow: 1,
     // Three in a row, then two.
     minWidth: '28%',
@@ -136,9 +138,6 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 44,
     paddingHorizontal: 13,
     borderRadius: radius.pill,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   filterText: { ...texts.label, color: c.text },
@@ -153,11 +152,9 @@ const sheet = createThemedStyleSheet((c) => ({
   note: { ...texts.body, color: c.muted },
   old: { ...texts.note, marginBottom: 8, color: c.muted },
   list: {
+    ...bordered(c),
     overflow: 'hidden',
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   empty: { alignItems: 'center', gap: 6, paddingVertical: 30, paddingHorizontal: 20 },
   emptyTitle: { ...texts.section, color: c.text },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -97,13 +98,11 @@ const sheet = createThemedStyleSheet((colors) => ({
   hint: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   hintText: { fontFamily: fonts.medium, fontSize: 11.5, color: colors.muted },
   arrow: {
+    ...bordered(colors),
     alignItems: 'center',
     justifyContent: 'center',
     width: 44,
     height: 44,
-    borderWidth: 1,
-    borderColor: colors.line,
     borderRadius: 22,
-    backgroundColor: colors.surface,
   },
 }));

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -26,6 +27,7 @@ export function ApplicationCard({ work: { driver } }: { work: Work }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
@@ -33,9 +35,6 @@ const sheet = createThemedStyleSheet((c) => ({
     marginBottom: 10,
     padding: 12,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   words: { flex: 1, minWidth: 0 },
   title: { ...texts.strong, color: c.text },

@@ -1,6 +1,7 @@
 import { TextInput, View } from 'react-native';
 
 import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
+import { bordered } from '@/core/ui/bordered';
 
 import { IconButton } from '../IconButton';
 import { texts } from '../texts';
@@ -46,6 +47,7 @@ export function ChatComposer({ text, placeholder, busy, onChange, onSend }: Prop
 const sheet = createSideStyleSheet((c) => ({
   composer: { flexDirection: 'row', alignItems: 'flex-end', gap: 9 },
   input: {
+    ...bordered(c),
     ...texts.body,
     flex: 1,
     minWidth: 0,
@@ -53,12 +55,9 @@ const sheet = createSideStyleSheet((c) => ({
     maxHeight: 132,
     paddingHorizontal: 16,
     paddingVertical: 13,
-    borderWidth: 1,
     borderRadius: 24,
-    borderColor: c.line,
     fontSize: 15,
     color: c.text,
-    backgroundColor: c.surface,
   },
   send: { borderRadius: 24, borderColor: c.lime, backgroundColor: c.lime },
 }));

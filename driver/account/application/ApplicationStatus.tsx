@@ -3,6 +3,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
@@ -166,15 +167,13 @@ const sheet = createThemedStyleSheet((c) => ({
   brand: { fontFamily: fonts.black, fontSize: 17, color: c.text },
   eyebrow: { ...texts.eyebrow, color: c.muted },
   tag: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 5,
     paddingHorizontal: 10,
     paddingVertical: 7,
-    borderWidth: 1,
     borderRadius: 99,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   tagText: { ...texts.label, fontSize: 12, color: c.text },
   greeting: { fontFamily: fonts.black, fontSize: 24, color: c.text },

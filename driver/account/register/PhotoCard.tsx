@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import { type StyleProp, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
@@ -109,16 +110,14 @@ const sheet = createThemedStyleSheet((c) => ({
   grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 10 },
   whole: { width: '100%', height: '100%' },
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     width: '100%',
     minHeight: 72,
     padding: 11,
-    borderWidth: 1,
     borderRadius: 16,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   compact: { width: '48.6%' },
   filled: { borderColor: c.green },

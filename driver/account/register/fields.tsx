@@ -9,6 +9,7 @@ import {
 } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -133,15 +134,13 @@ export function ReviewRow({ icon, title, value }: ReviewProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   frame: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 54,
     paddingHorizontal: 14,
-    borderWidth: 1,
     borderRadius: 16,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   typing: { borderColor: c.blueText },
   input: {

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
@@ -92,16 +93,14 @@ export function RatingForm({ passenger, stars, comment, busy, onAppear, ...form 
 const sheet = createThemedStyleSheet((c) => ({
   fill: { flex: 1, minWidth: 0 },
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
     minHeight: 60,
     paddingHorizontal: 13,
     paddingVertical: 9,
-    borderWidth: 1,
     borderRadius: 16,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   strong: { ...texts.strong, color: c.text },
   note: { ...texts.note, color: c.muted },

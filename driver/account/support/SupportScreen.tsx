@@ -4,6 +4,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
@@ -132,16 +133,14 @@ const sheet = createThemedStyleSheet((c) => ({
   note: { ...texts.body, color: c.muted },
   start: { marginTop: 8 },
   report: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 48,
     marginHorizontal: 14,
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: 15,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   reportText: { ...texts.strong, color: c.text },
   error: {
@@ -158,16 +157,14 @@ const sheet = createThemedStyleSheet((c) => ({
   tabs: { flexGrow: 0, marginTop: 9 },
   tabRow: { gap: 8, paddingHorizontal: 14 },
   tab: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 7,
     maxWidth: 180,
     minHeight: 44,
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   selectedTab: { borderColor: 'rgba(133, 184, 255, 0.28)', backgroundColor: c.brandNavy },
   tabText: { ...texts.label, flexShrink: 1, color: c.text },

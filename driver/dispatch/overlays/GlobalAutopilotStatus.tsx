@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
@@ -86,6 +87,7 @@ const sheet = createThemedStyleSheet((c) => ({
   layer: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', paddingHorizontal: 14 },
   veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(3, 22, 36, .28)' },
   card: {
+    ...bordered(c),
     zIndex: 1,
     flexDirection: 'row',
     alignItems: 'center',
@@ -93,10 +95,7 @@ const sheet = createThemedStyleSheet((c) => ({
     width: '100%',
     maxWidth: 560,
     padding: 14,
-    borderWidth: 1,
-    borderColor: c.line,
     borderRadius: 22,
-    backgroundColor: c.surface,
   },
   tile: {
     width: 42,

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Card } from '@/core/ui/Card';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
@@ -97,15 +98,13 @@ const sheet = createThemedStyleSheet((c) => ({
   note: { ...texts.note, lineHeight: 16, color: c.muted },
   words: { flex: 1, minWidth: 0 },
   quick: {
+    ...bordered(c),
     flexGrow: 1,
     flexBasis: '46%',
     minWidth: 0,
     gap: 2,
     padding: 13,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   wide: { flexBasis: '100%' },
   quickHead: {
@@ -126,14 +125,12 @@ const sheet = createThemedStyleSheet((c) => ({
   accentBadge: { backgroundColor: c.brandLime },
   dangerBadge: { backgroundColor: c.dangerSoft },
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     minHeight: 64,
     padding: 12,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
 }));

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -82,6 +83,7 @@ const sheet = createThemedStyleSheet((c) => ({
   hint: { ...texts.note, color: c.muted },
   units: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   unit: {
+    ...bordered(c),
     flexGrow: 1,
     flexBasis: '45%',
     flexDirection: 'row',
@@ -90,9 +92,6 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 58,
     paddingHorizontal: 12,
     borderRadius: 15,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
   words: { flex: 1, minWidth: 0 },

@@ -1,6 +1,7 @@
 import { Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -80,15 +81,13 @@ const sheet = createThemedStyleSheet((c) => ({
     gap: 8,
   },
   button: {
+    ...bordered(c),
     minHeight: 48,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
     paddingHorizontal: 13,
     borderRadius: 24,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   text: { ...texts.label, color: c.text },
 }));

@@ -1,6 +1,7 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon } from '@/core/ui/Icon';
@@ -100,14 +101,12 @@ export function shownRate({ paymentMethod, paymentExchangeRate }: JourneyCandida
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexShrink: 1,
     gap: 10,
     margin: 8,
     padding: 12,
     borderRadius: 24,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   // What is read may scroll; the answer stays in reach.
   scroller: { flexGrow: 0, flexShrink: 1 },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -95,14 +96,12 @@ function Seat({
 
 const sheet = createThemedStyleSheet((c) => ({
   capacity: {
+    ...bordered(c),
     flexShrink: 1,
     gap: 3,
     paddingHorizontal: 10,
     paddingVertical: 6,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   closed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
   slots: { flexDirection: 'row', alignItems: 'center', gap: 4 },

@@ -1,6 +1,7 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -107,13 +108,11 @@ function PassengerRow({ passenger }: { passenger: OperationPassenger }) {
 const sheet = createThemedStyleSheet((c) => ({
   place: { position: 'absolute', left: 12, right: 12 },
   card: {
+    ...bordered(c),
     maxHeight: '100%',
     gap: 10,
     padding: 14,
     borderRadius: 20,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   head: { flexDirection: 'row', alignItems: 'center' },
   words: { flex: 1, minWidth: 0, gap: 1 },

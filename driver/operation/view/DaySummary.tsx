@@ -1,6 +1,7 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
@@ -121,14 +122,12 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { fontFamily: fonts.black, fontSize: 26, textAlign: 'center', color: c.text },
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   cell: {
+    ...bordered(c),
     flexGrow: 1,
     flexBasis: '45%',
     gap: 4,
     padding: 16,
     borderRadius: 18,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   value: { fontFamily: fonts.black, fontSize: 24, color: c.text },
   label: { ...texts.body, fontSize: 14, color: c.muted },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -87,15 +88,13 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.lime,
   },
   pill: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
     paddingHorizontal: 10,
     minHeight: 32,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   dot: { width: 9, height: 9, borderRadius: 5 },
   status: { fontFamily: fonts.bold, fontSize: 12.5 },

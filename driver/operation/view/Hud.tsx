@@ -2,6 +2,7 @@ import { Text, View, type ViewProps } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { useKeltoDriverTheme } from '@/core/theme/KeltoDriverThemeProvider';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -187,21 +188,20 @@ const sheet = createThemedStyleSheet((c) => ({
     gap: 8,
   },
   chip: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
     minHeight: 36,
     paddingHorizontal: 12,
     borderRadius: 18,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   dot: { width: 10, height: 10, borderRadius: 5 },
   chipText: { ...texts.label, color: c.text },
   words: { flexShrink: 1, minWidth: 0 },
   taken: { ...texts.note, fontSize: 11.5, color: c.muted },
   autopilot: {
+    ...bordered(c),
     alignSelf: 'flex-start',
     flexDirection: 'row',
     alignItems: 'center',
@@ -210,9 +210,6 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingHorizontal: 12,
     paddingVertical: 5,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   switchTitle: { fontFamily: fonts.black, fontSize: 12.5, letterSpacing: 0.4, color: c.text },
   track: { width: 40, height: 24, padding: 3, borderRadius: 12, backgroundColor: '#8495A8' },

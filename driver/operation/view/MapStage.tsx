@@ -2,6 +2,7 @@ import { useDeferredValue, useState } from 'react';
 import { type LayoutChangeEvent, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
@@ -174,14 +175,12 @@ const sheet = createThemedStyleSheet((c) => ({
   arrivalText: { ...texts.body, color: c.text },
   quick: { position: 'absolute', left: 12, flexDirection: 'row', gap: BUTTON_GAP },
   quickButton: {
+    ...bordered(c),
     width: BUTTON,
     height: BUTTON,
     borderRadius: BUTTON / 2,
-    borderWidth: 1,
-    borderColor: c.line,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: c.surface,
   },
   badge: {
     position: 'absolute',

@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
@@ -203,6 +204,7 @@ const sheet = createThemedStyleSheet((c) => ({
   // A long message hangs over the map instead of pushing it down.
   line: { zIndex: 5, height: 62, marginHorizontal: 8, marginTop: 6, marginBottom: 8 },
   row: {
+    ...bordered(c),
     position: 'absolute',
     top: 0,
     left: 0,
@@ -214,9 +216,6 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingHorizontal: 14,
     paddingVertical: 7,
     borderRadius: 18,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   success: { backgroundColor: c.successSoft, borderColor: '#BFE5CF' },
   warning: { backgroundColor: c.warningSoft, borderColor: '#F3D9A0' },

@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
@@ -135,15 +136,13 @@ function PaymentNote({ ride }: { ride: RideRequest }) {
 const sheet = createThemedStyleSheet((c) => ({
   page: { gap: 12 },
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
     gap: 12,
     padding: 14,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   icon: {
     width: 46,

@@ -6,6 +6,7 @@ import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { messageOf } from '@/core/tools/useAction';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { texts } from '@/core/ui/texts';
@@ -138,12 +139,10 @@ function Block({ title, text, help, children }: BlockProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   block: {
+    ...bordered(c),
     gap: 10,
     padding: 14,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   question: { gap: 10 },
   title: { ...texts.section, color: c.text },

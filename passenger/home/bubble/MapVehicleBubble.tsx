@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { serviceNow } from '@/core/api/serviceTime';
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
@@ -237,14 +238,12 @@ function WatchBell({ isOn, isPossible, isForNextRound, onToggle }: WatchControl)
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     ...shadow,
     position: 'absolute',
     gap: 3,
     padding: 9,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   unseen: { opacity: 0 },
   tip: {

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -80,14 +81,12 @@ export function CollapsibleMapNotice(props: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   strip: {
+    ...bordered(c),
     ...shadow,
     flexDirection: 'row',
     alignItems: 'center',
     borderRadius: radius.md,
-    borderWidth: 1,
-    borderColor: c.line,
     borderLeftWidth: 3,
-    backgroundColor: c.surface,
   },
   navy: { borderColor: c.brandNavy, backgroundColor: c.brandNavy },
   onNavy: { color: c.onNavy },

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -142,12 +143,10 @@ function ArrivalRow({ row, isNext, isSelected, onPress }: RowProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   panel: {
+    ...bordered(c),
     ...shadow,
     paddingBottom: 8,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   head: {
     flexDirection: 'row',

@@ -3,6 +3,7 @@ import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -129,15 +130,13 @@ function watchText({ unit, minutes, hasTold }: NonNullable<HomeOnScreen['watch']
 const sheet = createThemedStyleSheet((c) => ({
   stack: { gap: 6, flexShrink: 1 },
   panel: {
+    ...bordered(c),
     ...shadow,
     flexGrow: 0,
     flexShrink: 1,
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   tool: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center' },

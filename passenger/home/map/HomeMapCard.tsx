@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -223,15 +224,13 @@ const sheet = createThemedStyleSheet((c) => ({
   frame: { overflow: 'hidden', backgroundColor: c.surfaceAlt },
   top: { position: 'absolute', zIndex: 1, top: 6, left: 8, right: 8, gap: 6 },
   head: {
+    ...bordered(c),
     ...shadow,
     flexDirection: 'row',
     alignItems: 'center',
     minHeight: 48,
     paddingLeft: 12,
     borderRadius: radius.md,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   texts: { flex: 1, minWidth: 0 },
   title: { ...texts.label, color: c.text },
@@ -245,6 +244,7 @@ const sheet = createThemedStyleSheet((c) => ({
   actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   request: { ...shadow, paddingHorizontal: 20 },
   locate: {
+    ...bordered(c),
     ...shadow,
     marginLeft: 'auto',
     width: 50,
@@ -252,8 +252,5 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 25,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
 }));

@@ -2,6 +2,7 @@ import type { RefObject } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -89,14 +90,12 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   tools: { position: 'absolute', right: 10, bottom: 10, gap: 8 },
   tool: {
+    ...bordered(c),
     ...shadow,
     width: 46,
     height: 46,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 23,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
 }));

@@ -2,6 +2,7 @@ import { Animated, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
@@ -51,11 +52,9 @@ export function KeltoInlineLoader({ label = 'Cargando', icon = 'sync-outline', r
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     padding: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 11 },
   placeholder: { marginTop: 11, paddingTop: 11, borderTopWidth: 1, borderTopColor: c.line },

@@ -3,6 +3,7 @@ import { Animated, type DimensionValue, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 import { Spinner } from '@/core/ui/Spinner';
@@ -290,15 +291,13 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.title, color: c.text },
   subtitle: { ...texts.note, color: c.muted },
   status: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
     padding: 13,
     marginBottom: 14,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   statusIcon: {
     width: 40,
@@ -319,11 +318,9 @@ const sheet = createThemedStyleSheet((c) => ({
     marginBottom: 12,
   },
   card: {
+    ...bordered(c),
     marginBottom: 10,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 66, padding: 12 },
   field: { gap: 9, padding: 13 },

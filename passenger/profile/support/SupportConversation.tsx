@@ -7,6 +7,7 @@ import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passenge
 import { localTime } from '@/core/tools/localTime';
 import { useWayBack } from '@/core/tools/useWayBack';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { ChatBubble } from '@/core/ui/chat/ChatBubble';
 import { ChatComposer } from '@/core/ui/chat/ChatComposer';
 import { ChatThread } from '@/core/ui/chat/ChatThread';
@@ -177,14 +178,12 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.section, color: c.text },
   note: { ...texts.note, color: c.muted },
   caseBar: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     padding: 11,
-    borderWidth: 1,
     borderRadius: radius.md,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   subject: { ...texts.strong, color: c.text },
   status: {
@@ -211,13 +210,11 @@ const sheet = createThemedStyleSheet((c) => ({
   strip: { flexGrow: 0 },
   replies: { gap: 8 },
   reply: {
+    ...bordered(c),
     minHeight: 40,
     justifyContent: 'center',
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: radius.pill,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   replyText: { ...texts.label, color: c.text },
   error: { ...texts.label, color: c.danger },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 
 import { RideChoices } from '../kit/RideChoices';
@@ -111,14 +112,12 @@ export function Wishes({
 
 const sheet = createThemedStyleSheet((c) => ({
   fixed: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     padding: 11,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   words: { flex: 1, minWidth: 0 },
   strong: { fontFamily: fonts.bold, fontSize: 13, color: c.text },

@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
@@ -94,12 +95,10 @@ export function TripRow({ icon, title, text, end, flat, ...press }: RowProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 10,
     padding: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   rows: { gap: 2, padding: 4 },
   done: { borderColor: c.green },

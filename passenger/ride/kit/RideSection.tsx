@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
 import { accents, requestVisual as visual } from '../requestVisual';
@@ -42,12 +43,10 @@ export function RideSection({ title, detail, number, icon = 'options-outline', c
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 9,
     padding: visual.cardPadding,
-    borderWidth: 1,
     borderRadius: visual.cardRadius,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   badge: {

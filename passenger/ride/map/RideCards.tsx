@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
@@ -171,12 +172,10 @@ function Row({ icon, label, title, text, hint }: RowProps) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 11,
     padding: 13,
     borderRadius: radius.xl,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   narrow: { gap: 2, padding: 7 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 11 },

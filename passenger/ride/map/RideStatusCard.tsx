@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { texts } from '@/core/ui/texts';
@@ -50,14 +51,12 @@ export function RideStatusCard({ stage, realtimeConnected, onCancel }: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     padding: 11,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   words: { flex: 1, minWidth: 0, gap: 1 },
   title: { ...texts.strong, color: c.text },

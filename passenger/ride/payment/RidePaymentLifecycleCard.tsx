@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { RideRequest } from '@/domain/rides';
@@ -35,14 +36,12 @@ export function RidePaymentLifecycleCard({ ride, compact = false }: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
     padding: 13,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   compact: { paddingHorizontal: 12, paddingVertical: 9 },
   ok: { borderColor: c.green },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -39,11 +40,9 @@ export function FoldOut({ title, summary, isOpen, onToggle, children }: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 50, paddingVertical: 6 },
   words: { flex: 1, minWidth: 0 },

@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 import { venezuelaTime } from '@/domain/venezuelaTime';
@@ -107,12 +108,10 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 7,
     padding: 13,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   fill: { flex: 1, minWidth: 0 },
   between: { flexDirection: 'row', alignItems: 'center', gap: 10 },

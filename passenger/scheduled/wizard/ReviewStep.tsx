@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 import { humanPlaceLabel } from '@/domain/placeLabels';
@@ -72,12 +73,10 @@ function reviewOf({ wishes, favorites }: Wizard): [eyebrow: string, text: string
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 8,
     padding: 13,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   line: { gap: 1 },
   eyebrow: { ...texts.eyebrow, color: c.muted },

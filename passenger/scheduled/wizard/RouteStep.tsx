@@ -4,6 +4,7 @@ import { Text, View } from 'react-native';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -113,11 +114,9 @@ function SavedPlaces({ wizard }: { wizard: Wizard }) {
 const sheet = createThemedStyleSheet((c) => ({
   fill: { flex: 1, minWidth: 0 },
   card: {
+    ...bordered(c),
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   end: { flexDirection: 'row', alignItems: 'center', gap: 11, minHeight: 62, paddingVertical: 9 },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: c.green },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -130,16 +131,14 @@ const sheet = createThemedStyleSheet((c) => ({
   label: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
   current: { fontFamily: fonts.bold, color: c.text },
   trip: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 44,
     paddingHorizontal: 12,
     paddingVertical: 6,
-    borderWidth: 1,
     borderRadius: 12,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   tripText: { ...texts.label, flex: 1, color: c.text },
   closed: {

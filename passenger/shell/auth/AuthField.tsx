@@ -10,6 +10,7 @@ import {
 } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 
@@ -78,15 +79,13 @@ const sheet = createThemedStyleSheet((c) => ({
   block: { gap: 6 },
   label: { ...texts.note, color: c.text },
   field: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 56,
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: radius.md,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   focused: { borderWidth: 1.5, borderColor: c.teal, backgroundColor: c.surfaceAlt },
   wrong: { borderColor: c.danger },

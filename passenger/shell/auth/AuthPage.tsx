@@ -11,6 +11,7 @@ import {
   useThemed,
 } from '@/core/theme/passengerTheme';
 import { useWayBack } from '@/core/tools/useWayBack';
+import { bordered } from '@/core/ui/bordered';
 import { IconButton } from '@/core/ui/IconButton';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 
@@ -73,12 +74,10 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { fontFamily: fonts.black, fontSize: 26, color: c.text },
   subtitle: { fontFamily: fonts.medium, fontSize: 14, lineHeight: 20, color: c.muted },
   card: {
+    ...bordered(c),
     gap: 14,
     padding: 16,
-    borderWidth: 1,
     borderRadius: radius.xl,
-    borderColor: c.line,
-    backgroundColor: c.surface,
     ...shadow,
   },
 }));

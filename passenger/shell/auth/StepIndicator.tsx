@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 
@@ -64,14 +65,12 @@ const sheet = createThemedStyleSheet((c) => ({
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 10 },
   step: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 7 },
   dot: {
+    ...bordered(c),
     width: 26,
     height: 26,
     alignItems: 'center',
     justifyContent: 'center',
-    borderWidth: 1,
     borderRadius: 13,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   filled: { borderColor: c.lime, backgroundColor: c.lime },
   number: { fontFamily: fonts.bold, fontSize: 12, color: c.muted },

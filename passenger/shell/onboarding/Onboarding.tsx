@@ -5,6 +5,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { KELTO_SLOGAN } from '@/core/ui/brand';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -176,14 +177,12 @@ const sheet = createThemedStyleSheet((c) => ({
   error: { ...texts.body, textAlign: 'center', color: c.danger },
   actions: { flexDirection: 'row', gap: 10 },
   back: {
+    ...bordered(c),
     width: 54,
     minHeight: 54,
     alignItems: 'center',
     justifyContent: 'center',
-    borderWidth: 1,
     borderRadius: radius.lg,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   primary: {
     flex: 1,

@@ -6,6 +6,7 @@ import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/p
 import { identifiedRows } from '@/core/tools/rows';
 import { useWayBack } from '@/core/tools/useWayBack';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
@@ -314,13 +315,11 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.surface,
   },
   trip: {
+    ...bordered(c),
     gap: 6,
     padding: 14,
     marginTop: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   arrow: {
     width: 26,

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
 import type { RouteAnswer } from './useRouteDetail';
@@ -64,6 +65,7 @@ const sheet = createThemedStyleSheet((c) => ({
   // In one row, with large letters in two.
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 12 },
   tile: {
+    ...bordered(c),
     flexGrow: 1,
     minWidth: 72,
     alignItems: 'center',
@@ -71,9 +73,6 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingVertical: 11,
     paddingHorizontal: 4,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   icon: {
     width: 30,

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -45,12 +46,10 @@ export function RoutesModeSwitch({ active, onChange }: Props) {
 
 const sheet = createThemedStyleSheet((c) => ({
   track: {
+    ...bordered(c),
     flexDirection: 'row',
     padding: 4,
     borderRadius: radius.pill,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   option: {
     flex: 1,

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -155,12 +156,10 @@ const sheet = createThemedStyleSheet((c) => {
   const centred = { alignItems: 'center', justifyContent: 'center' } as const;
   return {
     panel: {
+      ...bordered(c),
       gap: 12,
       padding: 14,
       borderRadius: radius.xl,
-      borderWidth: 1,
-      borderColor: c.line,
-      backgroundColor: c.surface,
     },
     head: { flexDirection: 'row', alignItems: 'center', gap: 11 },
     tile: { ...centred, width: 48, height: 48, borderRadius: 15 },

@@ -5,6 +5,7 @@ import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import { AppHeader } from '@/passenger/kit/AppHeader';
@@ -293,15 +294,13 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   connectionText: { flex: 1, ...texts.note, lineHeight: 17, color: c.text },
   summary: {
+    ...bordered(c),
     flexDirection: 'row',
     flexWrap: 'wrap',
     justifyContent: 'space-between',
     gap: 8,
     padding: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   item: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   value: { fontFamily: fonts.black, fontSize: 15 },

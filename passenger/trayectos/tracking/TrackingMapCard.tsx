@@ -3,6 +3,7 @@ import { lazy, Suspense, useMemo, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
@@ -148,6 +149,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   map: { flex: 1 },
   control: {
+    ...bordered(c),
     position: 'absolute',
     zIndex: 1,
     flexDirection: 'row',
@@ -158,9 +160,6 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 44,
     paddingHorizontal: 11,
     borderRadius: 14,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   controlText: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
   topLeft: { top: 10, left: 10 },

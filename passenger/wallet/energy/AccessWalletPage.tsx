@@ -4,6 +4,7 @@ import { isWaiting } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { ProfilePageHeader } from '@/core/ui/ProfilePageHeader';
 import { texts } from '@/core/ui/texts';
@@ -167,14 +168,12 @@ const sheet = createThemedStyleSheet((c) => ({
   energyAmount: { fontFamily: fonts.black, fontSize: 32, color: c.white },
   energyText: { __keltoFixedColors: true, ...texts.note, color: '#C4D3E6' },
   balance: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     padding: 16,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   balanceAmount: { fontFamily: fonts.black, fontSize: 26, color: c.text },
   bonus: {

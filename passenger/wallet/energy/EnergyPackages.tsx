@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -101,6 +102,7 @@ const sheet = createThemedStyleSheet((c) => ({
   choice: { gap: 12 },
   cards: { gap: GAP },
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
@@ -109,9 +111,6 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 88,
     padding: 14,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   chosen: { borderColor: c.blue, backgroundColor: c.brandNavy },
   tile: {

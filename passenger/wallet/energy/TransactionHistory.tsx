@@ -6,6 +6,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { isWaiting, useScreenQuery } from '@/core/data/useScreenQuery';
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
 import { objectRows } from '@/core/tools/rows';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -125,15 +126,13 @@ const sheet = createThemedStyleSheet((c) => ({
   note: { ...texts.note, color: c.muted },
   label: { ...texts.label, color: c.text },
   filter: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 7,
     minHeight: 44,
     paddingHorizontal: 14,
     borderRadius: radius.md,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   open: { borderColor: c.blue, backgroundColor: c.brandNavy },
   filterText: { ...texts.label, color: c.text },

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber } from '@/core/tools/rows';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
@@ -152,12 +153,10 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { fontFamily: fonts.black, fontSize: 24, color: c.text },
   subtitle: { ...texts.body, lineHeight: 19, textAlign: 'center', color: c.muted },
   card: {
+    ...bordered(c),
     gap: 10,
     padding: 14,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   badge: {

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
@@ -46,15 +47,13 @@ function subtitleOf({ pending, isEnabled }: Recharge): string {
 
 const sheet = createThemedStyleSheet((c) => ({
   entry: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     minHeight: 66,
     padding: 12,
     borderRadius: radius.lg,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   icon: {
     width: 42,

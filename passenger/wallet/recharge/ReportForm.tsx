@@ -2,6 +2,7 @@ import { type Ref, useEffect, useRef, useState } from 'react';
 import { Text, TextInput, type TextInputProps, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 
@@ -71,13 +72,11 @@ const sheet = createThemedStyleSheet((c) => ({
   title: { ...texts.strong, color: c.text },
   text: { ...texts.note, lineHeight: 17, color: c.muted },
   field: {
+    ...bordered(c),
     ...texts.strong,
     minHeight: 48,
     paddingHorizontal: 14,
     borderRadius: radius.md,
-    borderWidth: 1,
-    borderColor: c.line,
     color: c.text,
-    backgroundColor: c.surface,
   },
 }));

@@ -8,6 +8,7 @@ import {
 } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Spinner } from '@/core/ui/Spinner';
 
@@ -207,14 +208,12 @@ const sheet = createThemedStyleSheet((c) => ({
   news: { paddingHorizontal: 14, paddingTop: 10 },
   scroll: { flexGrow: 0, flexShrink: 1 },
   busy: {
+    ...bordered(c),
     position: 'absolute',
     top: 8,
     right: 8,
     padding: 8,
-    borderWidth: 1,
-    borderColor: c.line,
     borderRadius: 20,
-    backgroundColor: c.surface,
   },
   content: { gap: 10, padding: PADDING },
 }));

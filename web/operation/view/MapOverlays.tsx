@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
@@ -100,6 +101,7 @@ export function MapTag({ isLow }: { isLow: boolean }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   chip: {
+    ...bordered(c),
     position: 'absolute',
     left: 10,
     top: 10,
@@ -108,10 +110,7 @@ const sheet = createThemedStyleSheet((c) => ({
     gap: 7,
     minHeight: 44,
     paddingHorizontal: 12,
-    borderWidth: 1,
-    borderColor: c.line,
     borderRadius: 22,
-    backgroundColor: c.surface,
   },
   chipText: { fontFamily: fonts.black, fontSize: 12, color: c.text },
   // On a low map they go on in a second column.
@@ -126,6 +125,7 @@ const sheet = createThemedStyleSheet((c) => ({
     gap: 6,
   },
   button: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -133,10 +133,7 @@ const sheet = createThemedStyleSheet((c) => ({
     minWidth: 44,
     height: 44,
     paddingHorizontal: 10,
-    borderWidth: 1,
-    borderColor: c.line,
     borderRadius: 14,
-    backgroundColor: c.surface,
   },
   tag: {
     position: 'absolute',

@@ -3,6 +3,7 @@ import { Text, type ViewProps } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { bordered } from '@/core/ui/bordered';
 import { Button as AnyButton } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
@@ -97,16 +98,14 @@ export function Box({ kicker, title, lines = [], onLayout, children }: BoxProps)
 
 const sheet = createThemedStyleSheet((c) => ({
   choice: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     minHeight: 48,
     paddingHorizontal: 12,
     paddingVertical: 6,
-    borderWidth: 1,
-    borderColor: c.line,
     borderRadius: 14,
-    backgroundColor: c.surface,
   },
   selected: { borderColor: c.blueText },
   choiceText: { ...texts.strong, flex: 1, color: c.text },

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -108,15 +109,13 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   noticeText: { ...texts.body, flex: 1, lineHeight: 18, color: c.text },
   terms: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 11,
     minHeight: 64,
     padding: 13,
-    borderWidth: 1,
     borderRadius: 16,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   accepted: { borderColor: c.green, backgroundColor: c.successSoft },
   words: { flex: 1, minWidth: 0, gap: 2 },

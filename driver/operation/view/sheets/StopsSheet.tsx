@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
+import { bordered } from '@/core/ui/bordered';
 import { ChoiceRow } from '@/core/ui/DialogCard';
 import { Icon } from '@/core/ui/Icon';
 import { Sheet } from '@/core/ui/Sheet';
@@ -243,14 +244,12 @@ function StopRow({ stop, position }: { stop: OperationStop; position: number }) 
 const sheet = createThemedStyleSheet((c) => ({
   group: { gap: 8 },
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
     padding: 12,
     borderRadius: 16,
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   paid: { backgroundColor: c.successSoft },
   words: { flex: 1, minWidth: 0, gap: 1 },

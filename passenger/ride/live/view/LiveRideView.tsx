@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
@@ -151,11 +152,9 @@ export function Completion({ onLeave }: { onLeave: () => void }) {
 
 const sheet = createThemedStyleSheet((c) => ({
   panel: {
+    ...bordered(c),
     overflow: 'hidden',
-    borderWidth: 1,
     borderRadius: 20,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   map: { minHeight: 260 },
   stack: { gap: 10, padding: 10 },

@@ -1,6 +1,7 @@
 import { Text } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -81,6 +82,7 @@ function Line({ icon, color, text, end = 'close', label = 'Cerrar aviso', onPres
 
 const sheet = createThemedStyleSheet((c) => ({
   notice: {
+    ...bordered(c),
     position: 'absolute',
     top: 62,
     left: 8,
@@ -92,10 +94,7 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 48,
     paddingHorizontal: 12,
     paddingVertical: 8,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   text: { flex: 1, fontFamily: fonts.bold, fontSize: 12.5, lineHeight: 17, color: c.text },
 }));

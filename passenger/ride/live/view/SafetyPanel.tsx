@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
@@ -86,12 +87,10 @@ export function SafetyPanel() {
 
 const sheet = createThemedStyleSheet((c) => ({
   panel: {
+    ...bordered(c),
     gap: 8,
     padding: 12,
-    borderWidth: 1,
     borderRadius: 16,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   raised: { borderColor: c.danger, backgroundColor: c.dangerSoft },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Animated, Text, useWindowDimensions, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -172,15 +173,13 @@ const sheet = createThemedStyleSheet((c) => ({
   stage: { overflow: 'hidden' },
   fill: { flex: 1, minHeight: 250 },
   card: {
+    ...bordered(c),
     position: 'absolute',
     top: 6,
     bottom: 48,
     gap: 10,
     padding: 16,
-    borderWidth: 1,
     borderRadius: 22,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
   words: { flex: 1, minWidth: 0 },
@@ -203,13 +202,11 @@ const sheet = createThemedStyleSheet((c) => ({
     gap: 80,
   },
   arrow: {
+    ...bordered(c),
     width: 44,
     height: 44,
     borderRadius: 22,
     alignItems: 'center',
     justifyContent: 'center',
-    borderWidth: 1,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
 }));

@@ -1,6 +1,7 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -87,25 +88,21 @@ const sheet = createThemedStyleSheet((c) => ({
   strip: { flexGrow: 0 },
   chips: { gap: 8, paddingVertical: 2 },
   chip: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
     minHeight: 44,
     maxWidth: 190,
     paddingHorizontal: 13,
-    borderWidth: 1,
     borderRadius: 22,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   recent: { borderStyle: 'dashed' },
   chipWord: { flexShrink: 1, fontFamily: fonts.bold, fontSize: 12.5, color: c.text },
   list: {
-    borderWidth: 1,
+    ...bordered(c),
     borderRadius: 16,
-    borderColor: c.line,
     overflow: 'hidden',
-    backgroundColor: c.surface,
   },
   row: {
     flexDirection: 'row',

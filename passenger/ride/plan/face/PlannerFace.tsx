@@ -2,6 +2,7 @@ import { useIsFocused } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Spinner } from '@/core/ui/Spinner';
 
 import { useRide } from '../../live/rideContext';
@@ -80,15 +81,13 @@ const sheet = createThemedStyleSheet((c) => ({
   face: { gap: 12 },
   fill: { flex: 1 },
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 9,
     minHeight: 46,
     paddingHorizontal: 12,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   text: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
 }));

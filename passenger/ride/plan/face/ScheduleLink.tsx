@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { Text } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { plainDecimal } from '@/domain/coordinates';
@@ -44,15 +45,13 @@ export function ScheduleLink() {
 const sheet = createThemedStyleSheet((c) => ({
   fill: { flex: 1 },
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 9,
     minHeight: 46,
     paddingHorizontal: 12,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   text: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
 }));

@@ -1,6 +1,7 @@
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
@@ -148,12 +149,10 @@ const sheet = createThemedStyleSheet((c) => ({
   time: { fontFamily: fonts.black, fontSize: 17, color: c.text },
   text: { fontFamily: fonts.medium, fontSize: 13, lineHeight: 18, color: c.muted },
   card: {
+    ...bordered(c),
     gap: 10,
     padding: 13,
-    borderWidth: 1,
     borderRadius: 16,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   stop: { fontFamily: fonts.bold, fontSize: 14, color: c.text },
   middle: { flexGrow: 1, minHeight: 90, alignItems: 'center', justifyContent: 'center', gap: 12 },

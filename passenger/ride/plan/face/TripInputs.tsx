@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
@@ -154,15 +155,13 @@ function Destination() {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     flexDirection: 'row',
     gap: 10,
     paddingLeft: 13,
     paddingRight: 6,
     paddingVertical: 6,
-    borderWidth: 1,
     borderRadius: 18,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   rail: { alignItems: 'center', paddingVertical: 22 },
   dot: { width: 10, height: 10, borderRadius: 5 },

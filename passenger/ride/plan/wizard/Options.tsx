@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -178,15 +179,13 @@ function Availability() {
 
 const sheet = createThemedStyleSheet((c) => ({
   row: {
+    ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
     minHeight: 48,
     paddingHorizontal: 10,
-    borderWidth: 1,
     borderRadius: 14,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   box: { gap: 2, padding: 11, borderRadius: 14, backgroundColor: c.successSoft },
   title: { fontFamily: fonts.black, fontSize: 13, color: c.text },

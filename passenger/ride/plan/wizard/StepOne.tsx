@@ -1,6 +1,7 @@
 import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
@@ -134,12 +135,10 @@ function SaveForm() {
 
 const sheet = createThemedStyleSheet((c) => ({
   card: {
+    ...bordered(c),
     gap: 9,
     padding: 12,
-    borderWidth: 1,
     borderRadius: visual.cardRadius,
-    borderColor: c.line,
-    backgroundColor: c.surface,
   },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   ready: { flex: 1, fontFamily: fonts.black, fontSize: 14, color: c.text },
