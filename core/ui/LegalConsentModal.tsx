@@ -3,10 +3,10 @@ import { ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { bordered } from '@/core/ui/bordered';
 import type { LegalConsent, LegalDocument, LegalDocumentType, TermsType } from '@/domain/legal';
 
 import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from './announced';
+import { bordered } from './bordered';
 import { Button } from './Button';
 import { Icon } from './Icon';
 import { loadLegalDocument } from './legalDocument';

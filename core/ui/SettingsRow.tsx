@@ -1,8 +1,8 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
-import { bordered } from '@/core/ui/bordered';
 
+import { bordered } from './bordered';
 import { Icon, type IconName } from './Icon';
 import { Press } from './Press';
 import { texts } from './texts';

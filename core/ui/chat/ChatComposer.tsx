@@ -1,8 +1,8 @@
 import { TextInput, View } from 'react-native';
 
 import { createSideStyleSheet, useSideThemed } from '@/core/theme/side';
-import { bordered } from '@/core/ui/bordered';
 
+import { bordered } from '../bordered';
 import { IconButton } from '../IconButton';
 import { texts } from '../texts';
 
