@@ -1,18 +1,7 @@
+import { hide, paint } from '@/device/map/styleRules';
 import type { MapStyleRule } from '@/device/map/types';
 
 /** A calm map: roads, water and names. Shops, stations and other things to tap would hide the vehicles. */
-
-const paint = (color: string, elementType: string, featureType?: string): MapStyleRule => ({
-  ...(featureType && { featureType }),
-  elementType,
-  stylers: [{ color }],
-});
-
-const hide = (featureType: string, elementType?: string): MapStyleRule => ({
-  featureType,
-  ...(elementType && { elementType }),
-  stylers: [{ visibility: 'off' }],
-});
 
 export const CLEAN_MOBILITY_MAP_STYLE: MapStyleRule[] = [
   paint('#eef3f6', 'geometry'),

@@ -1,15 +1,5 @@
+import { hide, paint } from '@/device/map/styleRules';
 import type { MapStyleRule } from '@/device/map/types';
-
-const paint = (color: string, elementType: string, featureType?: string): MapStyleRule => ({
-  ...(featureType && { featureType }),
-  elementType,
-  stylers: [{ color }],
-});
-const hide = (featureType: string, elementType?: string): MapStyleRule => ({
-  featureType,
-  ...(elementType && { elementType }),
-  stylers: [{ visibility: 'off' }],
-});
 
 export const NIGHT_MAP_STYLE: MapStyleRule[] = [
   paint('#111C2B', 'geometry'),

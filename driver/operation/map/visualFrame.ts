@@ -1,4 +1,4 @@
-import type { MapStyleRule } from '@/device/map/types';
+import { hide } from '@/device/map/styleRules';
 import { distanceMeters, type Reading, validDriverPoint } from '@/driver/maps/geometry';
 
 /**
@@ -91,11 +91,10 @@ export function sampleDriverVisual(motion: VisualMotion, nowMs: number) {
 export const officialLineColor = (color: string | null | undefined) =>
   color && /^#[0-9a-f]{6}$/i.test(color) ? color : '#246BFD';
 
-const hidden: MapStyleRule['stylers'] = [{ visibility: 'off' }];
 /** Leaves the road and its names. */
 export const DRIVER_MAP_STYLE = JSON.stringify([
-  { featureType: 'poi', stylers: hidden },
-  { featureType: 'transit', stylers: hidden },
-  { featureType: 'road', elementType: 'labels.icon', stylers: hidden },
-  { featureType: 'landscape.man_made', stylers: hidden },
-] satisfies MapStyleRule[]);
+  hide('poi'),
+  hide('transit'),
+  hide('road', 'labels.icon'),
+  hide('landscape.man_made'),
+]);
