@@ -16,7 +16,7 @@ export function createDirectionActions(work: Work) {
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (!unitId || get().directionIsBusy) return;
-    set({ directionIsBusy: true, toast: '' });
+    set({ directionIsBusy: true, toast: null });
     await act().catch(fail);
     set({ directionIsBusy: false });
   }

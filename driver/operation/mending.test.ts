@@ -77,10 +77,10 @@ describe('with time that passes', () => {
     service.faults.next(/\/arrive$/, { status: 409, message: 'Aún no.' });
     await hand.agree(actions.arriveNextStop());
     actions.complainOfWay('Google no encontró una ruta válida (NO_ROUTE_FOUND).');
-    expect(store.getState()).toMatchObject({ toast: 'Aún no.', busy: false });
+    expect(store.getState()).toMatchObject({ toast: { text: 'Aún no.' }, busy: false });
     // The next action begins with a clean line.
     const pausing = actions.pauseOrResume();
-    expect(store.getState().toast).toBe('');
+    expect(store.getState().toast).toBeNull();
     await jest.advanceTimersByTimeAsync(5000);
     await pausing;
     expect(hand.see().busy).toBe(false);
@@ -105,13 +105,13 @@ test('a new direction, or a full unit, whose answer was lost is told as done', a
   if (!zone) throw new Error('There is no way back');
   service.faults.next(`${UNIT_PATH}/kelto-journey/direction`, { lostAnswer: true });
   await actions.changeDirection(zone);
-  expect(hand.see().toast).toBe(`Dirección actualizada: hacia ${zone.name}`);
+  expect(hand.see().toast?.text).toBe(`Dirección actualizada: hacia ${zone.name}`);
   expect(journeyNow()?.zoneId).toBe(back);
 
   service.faults.next(`${UNIT_PATH}/kelto-journey/capacity`, { lostAnswer: true });
   await hand.agree(actions.toggleManualFull());
   expect(hand.see()).toMatchObject({
-    toast: 'Unidad llena. Nuevas solicitudes pausadas.',
+    toast: { text: 'Unidad llena. Nuevas solicitudes pausadas.' },
     journey: { manualFull: true, availableSeats: 0 },
   });
 });

@@ -68,5 +68,5 @@ test('what the channel tells makes the screen look at once, and new terms are as
   });
   await actions.pauseOrResume();
   leave();
-  expect(hand.see()).toMatchObject({ toast: '', operation: { unit: { status: 'ACTIVE' } } });
+  expect(hand.see()).toMatchObject({ toast: null, operation: { unit: { status: 'ACTIVE' } } });
 });

@@ -26,7 +26,10 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   const { actions } = operation;
   const { see, agree, accept } = handOn(operation);
   await accept();
-  expect(see()).toMatchObject({ toast: 'Pasajero agregado al itinerario.', candidates: [] });
+  expect(see()).toMatchObject({
+    toast: { text: 'Pasajero agregado al itinerario.' },
+    candidates: [],
+  });
   expect(see().journey).toMatchObject({ reservedSeats: 2, nextStop: { type: 'PICKUP' } });
 
   await standAt(20);
@@ -35,19 +38,19 @@ test('a whole day: an offer, the wait, the cash, the drop-off and the end', asyn
   expect(ride.arrivedAt).toBeTruthy();
 
   await agree(actions.completeNextStop());
-  expect(see().toast).toBe('Pasajero a bordo. Ahora confirma el cobro.');
+  expect(see().toast?.text).toBe('Pasajero a bordo. Ahora confirma el cobro.');
   expect(ride.status).toBe('PICKED_UP');
 
   actions.confirmCashOf(ride.id);
   await actions.confirmBoardedPayment();
-  expect(see().toast).toMatch(/^Pago de .+ confirmado por Kelto\.$/);
+  expect(see().toast?.text).toMatch(/^Pago de .+ confirmado por Kelto\.$/);
   expect(ride.paymentStatus).toBe('PAID');
 
   await standAt(line.length - 1);
   await actions.arriveNextStop();
-  expect(see().toast).toMatch(/^Llegaste a la bajada/);
+  expect(see().toast?.text).toMatch(/^Llegaste a la bajada/);
   await agree(actions.completeNextStop());
-  expect(see().toast).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
+  expect(see().toast?.text).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
   expect(ride.status).toBe('COMPLETED');
 
   await agree(actions.confirmStop());
@@ -65,23 +68,23 @@ describe('an answer that was lost', () => {
 
     lose(`${pickup}/arrive`);
     await agree(actions.arriveNextStop());
-    expect(see()).toMatchObject({ toast: '', waitIsOpen: true });
+    expect(see()).toMatchObject({ toast: null, waitIsOpen: true });
 
     lose(`${pickup}/complete`);
     await agree(actions.completeNextStop());
-    expect(see().toast).toBe('Pasajero a bordo. Ahora confirma el cobro.');
+    expect(see().toast?.text).toBe('Pasajero a bordo. Ahora confirma el cobro.');
 
     actions.confirmCashOf(ride.id);
     lose(`${pickup}/payment/confirm`);
     await Promise.all([actions.confirmBoardedPayment(), actions.confirmBoardedPayment()]);
     expect(see()).toMatchObject({ payingId: null });
-    expect(see().toast).toMatch(/^Pago de .+ confirmado por Kelto\.$/);
+    expect(see().toast?.text).toMatch(/^Pago de .+ confirmado por Kelto\.$/);
 
     lose(`${dropoff}/arrive`);
     await actions.arriveNextStop();
     lose(`${dropoff}/complete`);
     await agree(actions.completeNextStop());
-    expect(see().toast).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
+    expect(see().toast?.text).toBe('Bajada confirmada. Puestos actualizados por Kelto.');
     for (const path of ['payment/confirm', 'complete', 'arrive']) {
       expect(calls(`${pickup}/${path}`)).toBe(1);
     }
@@ -99,24 +102,24 @@ describe('an answer that was lost', () => {
     await actions.refresh();
     lose(`kelto-stops/subida-${ride.id}/no-show`);
     await agree(actions.markNoShow());
-    expect(see().toast).toBe('Ausencia registrada. Reserva liberada por Kelto.');
+    expect(see().toast?.text).toBe('Ausencia registrada. Reserva liberada por Kelto.');
 
     const other = askAt(service, 'sinfoto', 30);
     await actions.refresh();
     lose(`kelto-candidates/${other.id}/accept`);
     await accept();
-    expect(see().toast).toBe('Pasajero agregado al itinerario.');
+    expect(see().toast?.text).toBe('Pasajero agregado al itinerario.');
 
     lose(`kelto-stops/subida-${other.id}/no-show`);
     await agree(actions.resolvePickup(`subida-${other.id}`, other.id, 'Ana', true));
-    expect(see().toast).toBe('Recogida cancelada. Reserva liberada.');
+    expect(see().toast?.text).toBe('Recogida cancelada. Reserva liberada.');
   });
 
   test('of a report: administration gets it once', async () => {
     const { hand, actions } = await withPassenger();
     lose('incidents');
     await actions.reportIncident();
-    expect(hand.see().toast).toMatch(/^Incidencia guardada/);
+    expect(hand.see().toast?.text).toMatch(/^Incidencia guardada/);
     await actions.refresh();
     expect(hand.see().pendingChanges).toBe(0);
     expect(service.world.incidents.all()).toHaveLength(1);
@@ -131,11 +134,11 @@ describe('an answer that was lost', () => {
     lose(`kelto-candidates/${ride.id}/accept`);
     service.faults.always(`${UNIT_PATH}/kelto-journey`, { status: 503 });
     await accept();
-    expect(see().toast).not.toBe('');
+    expect(see().toast).not.toBeNull();
 
     service.faults.clear();
     await operation.actions.refresh();
-    expect(see()).toMatchObject({ toast: '', journey: { reservedSeats: 1 } });
+    expect(see()).toMatchObject({ toast: null, journey: { reservedSeats: 1 } });
   });
 });
 
@@ -149,7 +152,7 @@ test('cash is confirmed only for the amount that the driver sees, and never whil
   service.world.rides.update(ride, { fareUsdCents: 400 });
   actions.confirmCashOf(ride.id);
   await actions.confirmBoardedPayment();
-  expect(hand.see().toast).toMatch(/^El importe o método de pago cambió/);
+  expect(hand.see().toast?.text).toMatch(/^El importe o método de pago cambió/);
   expect(calls(path)).toBe(0);
 
   service.world.rides.update(ride, { fareUsdCents });
@@ -157,7 +160,7 @@ test('cash is confirmed only for the amount that the driver sees, and never whil
   actions.confirmCashOf(ride.id);
   service.faults.next(`${UNIT_PATH}/${path}`, { status: 503 });
   await actions.confirmBoardedPayment();
-  expect(hand.see().toast).toMatch(/^El cobro quedó sin respuesta verificable/);
+  expect(hand.see().toast?.text).toMatch(/^El cobro quedó sin respuesta verificable/);
   expect([calls(path), ride.paymentStatus]).toEqual([1, 'DUE']);
 });
 
@@ -170,7 +173,7 @@ test('a drop-off without payment stays open; without an answer about the cash no
   await hand.agree(actions.completeNextStop());
   expect(ride.status).toBe('PICKED_UP');
   await hand.agree(actions.completeNextStop());
-  expect(hand.see().toast).toBe('Bajada confirmada. Pago pendiente de revisión.');
+  expect(hand.see().toast?.text).toBe('Bajada confirmada. Pago pendiente de revisión.');
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
@@ -180,7 +183,9 @@ test('another phone has closed the stop: the driver learns it, and nothing is se
   const arriving = hand.agree(actions.arriveNextStop());
   await post(`${UNIT_PATH}/${stop}/no-show`, { driverDidNotPickup: true });
   await arriving;
-  expect(hand.see().toast).toBe('El itinerario cambió. Actualiza la ruta antes de confirmar.');
+  expect(hand.see().toast?.text).toBe(
+    'El itinerario cambió. Actualiza la ruta antes de confirmar.',
+  );
   expect(calls(`${stop}/arrive`)).toBe(0);
 });
 
@@ -197,15 +202,15 @@ describe('without a line', () => {
     await until(() => !see().online);
 
     await actions.pauseOrResume();
-    expect(see().toast).toBe('Pausa guardada. Se sincronizará al recuperar conexión.');
+    expect(see().toast?.text).toBe('Pausa guardada. Se sincronizará al recuperar conexión.');
     actions.describeIncident({ incidentType: 'SECURITY', incidentNote: '  ' });
     await actions.reportIncident();
     await jest.advanceTimersByTimeAsync(180_000);
     expect(see().operation?.unit.status).toBe('PAUSED');
-    expect(see()).toMatchObject({ journey: { nextStop: { type: 'PICKUP' } }, toast: '' });
+    expect(see()).toMatchObject({ journey: { nextStop: { type: 'PICKUP' } }, toast: null });
     expect(see().pendingChanges).toBeGreaterThanOrEqual(2);
     await hand.agree(actions.arriveNextStop());
-    expect(see().toast).toBe('Necesitas conexión para marcar la llegada.');
+    expect(see().toast?.text).toBe('Necesitas conexión para marcar la llegada.');
 
     reachabilityControls.set(true);
     await until(() => see().online && see().pendingChanges === 0);
@@ -224,10 +229,10 @@ describe('without a line', () => {
     await jest.advanceTimersByTimeAsync(21_000);
     await arriving;
     expect(hand.see()).toMatchObject({ busy: false, waitIsOpen: false });
-    expect(hand.see().toast).toMatch(/^La conexión tardó demasiado/);
+    expect(hand.see().toast?.text).toMatch(/^La conexión tardó demasiado/);
 
     await hand.agree(actions.arriveNextStop());
-    expect(hand.see()).toMatchObject({ toast: '', waitIsOpen: true });
+    expect(hand.see()).toMatchObject({ toast: null, waitIsOpen: true });
   });
 });
 
@@ -249,7 +254,7 @@ test('a pause that the service can’t take now is kept, and the next look does 
 
   service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
   await actions.pauseOrResume();
-  expect(hand.see()).toMatchObject({ toast: 'Hoy no.', pendingChanges: 0 });
+  expect(hand.see()).toMatchObject({ toast: { text: 'Hoy no.' }, pendingChanges: 0 });
 });
 
 test('an answer that was asked for before an action does not undo it', async () => {

@@ -19,7 +19,7 @@ import type { OperationServices } from './services';
 import { createOperationStore, type OperationState } from './state';
 import { createStopActions } from './stopActions';
 import { createStopTurn } from './stopTurn';
-import { leavesByItself } from './toast';
+import { leavesByItself, speak, type Toast } from './toast';
 import { createUnitActions } from './unitActions';
 import { createWork } from './work';
 
@@ -127,17 +127,11 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     };
   }
 
-  function clearLater(text: string) {
-    if (!text || !leavesByItself(get())) return undefined;
-    const timer = setTimeout(() => set({ toast: '' }), TOAST_MS);
+  function clearLater(toast: Toast | null) {
+    if (!toast || !leavesByItself(toast)) return undefined;
+    const timer = setTimeout(() => set({ toast: null }), TOAST_MS);
     return () => clearTimeout(timer);
   }
-
-  /** What hinders the map. Why the driver's own deed failed stays until it is read. */
-  const ofMap = (tell: (text: string) => void) => (text: string) => {
-    const { toast, failure } = get();
-    if (toast === '' || toast !== failure) tell(text);
-  };
 
   return {
     store,
@@ -154,7 +148,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
     actions: {
       refresh: () => refresh(),
       answer: work.answer,
-      dismissToast: () => work.say(''),
+      dismissToast: () => set({ toast: null }),
       open: (sheet: NonNullable<OperationState['sheet']>) => set({ sheet, capacityIsOpen: false }),
       closeSheet: () => set({ sheet: null }),
       toggleCapacity: () => set({ capacityIsOpen: !get().capacityIsOpen }),
@@ -168,8 +162,8 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       nameDirection: (zoneName: string) => set({ zoneName }),
       describeIncident: (change: Partial<Pick<OperationState, 'incidentType' | 'incidentNote'>>) =>
         set(change),
-      complainOfMap: ofMap(work.sayFailed),
-      complainOfWay: ofMap(work.say),
+      complainOfMap: (text: string) => void speak(store, 'map', text),
+      complainOfWay: (text: string) => void speak(store, 'way', text),
       ...stops,
       ...listedStops,
       ...cash,

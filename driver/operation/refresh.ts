@@ -17,7 +17,7 @@ import {
 import { readJourney } from '@/driver/journey/readJourney';
 
 import type { OperationState, OperationStore } from './state';
-import { leavesByItself } from './toast';
+import { speak } from './toast';
 
 const ANSWER_WITHIN_MS = 20_000;
 
@@ -33,8 +33,6 @@ export interface Refresh {
 export function createRefresh(store: OperationStore): Refresh {
   const loads = createNewest();
   let running = 0;
-  /** The last refresh's own complaint: it goes as soon as a refresh succeeds. */
-  let complaint = '';
 
   async function refresh(silent = true): Promise<void> {
     const { unitId, operation } = store.getState();
@@ -50,26 +48,19 @@ export function createRefresh(store: OperationStore): Refresh {
       );
       if (!isNewest()) return;
       const { toast, ...shown } = store.getState();
-      // A failure stays until the driver has read it: the line often comes back right after one.
-      const isOver = toast === complaint || (!silent && leavesByItself(store.getState()));
       store.setState({
         // What hasn't changed stays the same object, and nobody draws it again.
         ...replaceEqualDeep(pick(shown, answer), answer),
         online: true,
         loading: false,
-        toast: isOver ? '' : toast,
+        toast: toast?.from === 'look' ? null : toast,
       });
-      complaint = '';
     } catch (failure) {
       if (!isNewest()) return;
       // Without a connection the status line says so, and keeps saying it.
-      const { online, operation: lastGood, toast } = store.getState();
-      const isKnown = !online && lastGood !== null;
-      // What became of the driver's own deed is worth more than a look that failed.
-      const isTaken = toast !== '' && toast !== complaint;
-      if (!isKnown && !isTaken) {
-        complaint = messageOf(failure, 'No pudimos actualizar la operación.');
-        store.setState({ toast: complaint, failure: complaint });
+      const { online, operation: lastGood } = store.getState();
+      if (online || !lastGood) {
+        speak(store, 'look', messageOf(failure, 'No pudimos actualizar la operación.'));
       }
       store.setState({ loading: false });
     } finally {

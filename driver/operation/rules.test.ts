@@ -4,8 +4,8 @@ import { motionFigures, seatFigures } from '@/driver/journey/figures';
 import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
 import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
-import type { OperationFix, OperationState } from './state';
-import { leavesByItself, lookOf, resolveToastMeta } from './toast';
+import { createOperationStore, type OperationFix, type OperationState } from './state';
+import { leavesByItself, lookOf, resolveToastMeta, speak } from './toast';
 
 const nowMs = Date.parse('2026-01-05T12:00:00Z');
 const fix = (changes: Partial<OperationFix> = {}, ageMs = 44_000): OperationFix => ({
@@ -163,11 +163,26 @@ test.each([
   ['Hola', 'info', true],
 ])('%s: %s', (text, tone, leaves) => {
   expect(resolveToastMeta(text).tone).toBe(tone);
-  expect(leavesByItself({ toast: text, failure: '' })).toBe(leaves);
+  expect(leavesByItself({ text, from: 'deed' })).toBe(leaves);
 });
 
 test('a refusal that is worded like good news looks like what it is, and stays', () => {
-  const toast = 'Tu unidad no tiene un recorrido activo.';
-  expect(lookOf({ toast, failure: toast }).tone).toBe('danger');
-  expect(leavesByItself({ toast, failure: toast })).toBe(false);
+  const refusal = { text: 'Tu unidad no tiene un recorrido activo.', from: 'failedDeed' } as const;
+  expect(lookOf(refusal).tone).toBe('danger');
+  expect(leavesByItself(refusal)).toBe(false);
+});
+
+test.each([
+  ['deed', 'way', false],
+  ['deed', 'look', false],
+  ['deed', 'map', true],
+  ['deed', 'deed', true],
+  ['failedDeed', 'map', false],
+  ['failedDeed', 'deed', true],
+  ['look', 'map', true],
+] as const)('while a %s has the line of messages, a %s is heard: %p', (first, second, isHeard) => {
+  const store = createOperationStore('unidad');
+  speak(store, first, 'Lo primero.');
+  speak(store, second, 'Lo segundo.');
+  expect(store.getState().toast?.text).toBe(isHeard ? 'Lo segundo.' : 'Lo primero.');
 });

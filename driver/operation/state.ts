@@ -15,6 +15,7 @@ import type { PaymentAlert } from '@/driver/journey/notices';
 import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import type { IncidentType } from './incidents';
+import type { Toast } from './toast';
 
 /** Where the phone is, as the driver's screen judges it. */
 export type OperationFix = Reading;
@@ -77,9 +78,7 @@ export interface OperationState {
   /** Something is done at a stop, from the first question on. */
   isAtStop: boolean;
   directionIsBusy: boolean;
-  toast: string;
-  /** The last message that told of a failure. */
-  failure: string;
+  toast: Toast | null;
   question: Question | null;
   sheet: OperationSheet | null;
   waitIsOpen: boolean;
@@ -126,8 +125,7 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   busy: false,
   isAtStop: false,
   directionIsBusy: false,
-  toast: '',
-  failure: '',
+  toast: null,
   question: null,
   sheet: null,
   waitIsOpen: false,

@@ -44,7 +44,7 @@ export function createStopTurn(work: Work) {
           const words = await act();
           if (words === null) return false;
           feel?.();
-          say(words);
+          if (words) say(words);
           await work.look();
           return true;
         } catch (error) {

@@ -1,6 +1,30 @@
-import type { OperationState } from './state';
+import type { OperationStore } from './state';
 
-/** How the screen's one-line messages look: by what they say, since the service writes some of them. */
+/** The screen's one line of messages, and who speaks in it. */
+export interface Toast {
+  text: string;
+  from: Speaker;
+}
+
+/**
+ * A deed of the driver always speaks. Any other is heard only when what stands weighs no more: good news
+ * of a deed has its few seconds, and why one failed stays until it is read. `map` is for a map that
+ * can't lead at all, `way` for a single way, which its banner names too, `look` for the regular look.
+ */
+const WEIGHTS = { look: 0, way: 0, deed: 1, map: 2, failedDeed: 3 };
+type Speaker = keyof typeof WEIGHTS;
+
+const isHeard = (from: Speaker, standing: Toast | null) =>
+  from === 'deed' || !standing || WEIGHTS[from] >= WEIGHTS[standing.from];
+
+/** Yields what was said, heard or not. */
+export function speak({ getState, setState }: OperationStore, from: Speaker, text: string): Toast {
+  const toast = { text, from };
+  if (isHeard(from, getState().toast)) setState({ toast });
+  return toast;
+}
+
+/** How a message looks: by what it says, since the service writes some of them. */
 export type ToastTone = 'info' | 'success' | 'warning' | 'danger';
 
 const LOOKS = {
@@ -24,16 +48,15 @@ export function resolveToastMeta(text: string) {
   return SUCCESS.test(words) ? LOOKS.success : LOOKS.info;
 }
 
-type Message = Pick<OperationState, 'toast' | 'failure'>;
-
 /** A refusal may be worded like good news: "Tu unidad no tiene un recorrido activo." */
-export function lookOf({ toast, failure }: Message) {
-  const look = resolveToastMeta(toast);
-  return toast === failure && asksForNothing(look) ? LOOKS.danger : look;
+export function lookOf({ text, from }: Toast) {
+  const look = resolveToastMeta(text);
+  const isNews = from === 'deed' || from === 'way';
+  return !isNews && asksForNothing(look) ? LOOKS.danger : look;
 }
 
 /** A message that asks for nothing goes by itself; the others stay until they are read. */
-export const leavesByItself = (message: Message): boolean =>
-  asksForNothing(lookOf(message)) || message.toast.startsWith('Bajada registrada.');
+export const leavesByItself = (toast: Toast): boolean =>
+  asksForNothing(lookOf(toast)) || toast.text.startsWith('Bajada registrada.');
 
 const asksForNothing = ({ tone }: { tone: ToastTone }) => tone === 'success' || tone === 'info';

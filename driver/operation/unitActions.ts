@@ -164,7 +164,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       candidates: [],
       bundle: null,
       guidance: null,
-      toast: '',
+      toast: null,
       // Without it there would be no way out of a day that is over.
       summary: answer?.summary ?? {},
     });

@@ -5,6 +5,7 @@ import { within } from '@/core/tools/within';
 import type { Refresh } from './refresh';
 import type { OperationServices } from './services';
 import type { OperationState, OperationStore, Question } from './state';
+import { speak } from './toast';
 
 /** What the driver's actions work with. */
 export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
@@ -13,7 +14,7 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   services: OperationServices;
   get(): OperationState;
   set(patch: Partial<OperationState>): void;
-  /** The screen's one message. */
+  /** What became of the driver's deed. */
   say(text: string): void;
   /** The same for a deed that was not done: it stays until it is read. */
   sayFailed(text: string): void;
@@ -41,8 +42,6 @@ export function createWork(
   let settle: ((isYes: boolean) => void) | null = null;
   let running = 0;
 
-  const sayFailed = (text: string) => store.setState({ toast: text, failure: text });
-
   function answer(isYes: boolean) {
     const asked = settle;
     settle = null;
@@ -58,22 +57,21 @@ export function createWork(
     change,
     get: store.getState,
     set: store.setState,
-    say: (toast) => store.setState({ toast }),
-    sayFailed,
+    say: (text) => void speak(store, 'deed', text),
+    sayFailed: (text) => void speak(store, 'failedDeed', text),
     look: () => within(LOOK_MS, refresh()).catch(() => undefined),
     complain(failure, unknown) {
       const before = stopsIn(store.getState());
-      const text = messageOf(failure, unknown);
-      sayFailed(text);
+      const complaint = speak(store, 'failedDeed', messageOf(failure, unknown));
       void refresh();
       if (!ambiguousMatchingFailure(failure)) return;
       const end = store.subscribe(clearWhenDone);
 
       function clearWhenDone(state: OperationState) {
-        const isShown = state.toast === text;
+        const isShown = state.toast === complaint;
         if (isShown && stopsIn(state) === before) return;
         end();
-        if (isShown) store.setState({ toast: '' });
+        if (isShown) store.setState({ toast: null });
       }
     },
     answer,
@@ -88,7 +86,7 @@ export function createWork(
     },
     async busyWhile(action) {
       running += 1;
-      store.setState({ busy: true, toast: '' });
+      store.setState({ busy: true, toast: null });
       try {
         return await action();
       } finally {

@@ -82,8 +82,10 @@ const noticeTitle = (count: number, name: string) =>
 function Toast() {
   const { colors } = useThemed(sheet);
   const { dismissToast } = useActions();
-  const text = useOperation(({ toast }) => toast);
-  const { tone, icon, title } = useOperation(lookOf);
+  const toast = useOperation((state) => state.toast);
+  if (!toast) return null;
+  const { text } = toast;
+  const { tone, icon, title } = lookOf(toast);
   return (
     <Row
       {...(tone === 'danger' && ANNOUNCED_ERROR)}
