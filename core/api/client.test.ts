@@ -187,6 +187,30 @@ describe('while a renewal is on its way', () => {
   });
 });
 
+describe('on a line that dies without a word', () => {
+  beforeEach(() =>
+    jest.useFakeTimers({ advanceTimers: true, doNotFake: ['nextTick', 'setImmediate'] }),
+  );
+  afterEach(() => {
+    jest.useRealTimers();
+    jest.restoreAllMocks();
+  });
+
+  const never = new Promise<never>(() => {});
+  test.each([
+    ['answer', never],
+    ['body', Promise.resolve({ ok: true, status: 200, json: () => never } as unknown as Response)],
+  ])('a renewal without its %s gives up, and the next call renews', async (_missing, answer) => {
+    await setStoredItem(TOKEN_KEY, '');
+    jest.spyOn(globalThis, 'fetch').mockReturnValueOnce(answer);
+    const call = expect(me()).rejects.toMatchObject(refused(503));
+    const token = getRealtimeAccessToken(); // as a position asks, also in a start without screens
+    await jest.advanceTimersByTimeAsync(15_000);
+    await Promise.all([call, token]);
+    expect((await me()).email).toBe('pasajera@example.com');
+  });
+});
+
 test('without any token nothing is sent', async () => {
   await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
   const before = service.faults.calls('/auth/me');

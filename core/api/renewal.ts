@@ -2,6 +2,7 @@ import { API_URL } from '@/core/settings';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { pause } from '@/core/tools/pause';
+import { within } from '@/core/tools/within';
 
 import { tokenNeedsRefresh } from './accessToken';
 import { ApiError } from './errors';
@@ -13,6 +14,8 @@ import { ApiError } from './errors';
 
 const OTHER_CONTEXT_CHECKS = 20;
 const OTHER_CONTEXT_PAUSE_MS = 150;
+/** Every other call waits for the renewal, and none has begun to count its own time. */
+const ANSWER_MS = 15_000;
 
 type ExpiredHandler = () => void | Promise<void>;
 
@@ -52,24 +55,16 @@ async function renew(): Promise<string | null> {
     const refreshToken = await getStoredItem(REFRESH_TOKEN_KEY);
     if (!refreshToken) return null;
 
-    const response = await fetch(`${API_URL}/auth/refresh`, {
-      method: 'POST',
-      cache: 'no-store',
-      headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache' },
-      body: JSON.stringify({ refreshToken }),
-    });
-
-    if (response.status === 401) return await tokenOfAnotherContext(refreshToken);
-    if (response.status === 403) return await endSession(refreshToken);
-    if (!response.ok) {
+    const { ok, status, body } = await ask(refreshToken);
+    if (status === 401) return await tokenOfAnotherContext(refreshToken);
+    if (status === 403) return await endSession(refreshToken);
+    if (!ok) {
       lastError = new ApiError(
-        response.status === 429 ? 429 : 503,
+        status === 429 ? 429 : 503,
         'No pudimos mantener tu sesión activa por un problema temporal. Intenta nuevamente.',
       );
       return null;
     }
-
-    const body = await response.json();
     if (body?.ok === false || !body?.data?.token) {
       lastError = new ApiError(503, 'No pudimos mantener tu sesión activa. Intenta nuevamente.');
       return null;
@@ -81,6 +76,27 @@ async function renew(): Promise<string | null> {
       'No pudimos conectarnos para renovar la sesión. Reintentaremos al recuperar la señal.',
     );
     return null;
+  }
+}
+
+/** Head and body of the answer, in time: a line may die without a word before either. */
+async function ask(refreshToken: string) {
+  const abort = new AbortController();
+  const answer = async () => {
+    const response = await fetch(`${API_URL}/auth/refresh`, {
+      method: 'POST',
+      cache: 'no-store',
+      headers: { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache' },
+      body: JSON.stringify({ refreshToken }),
+      signal: abort.signal,
+    });
+    const { ok, status } = response;
+    return { ok, status, body: ok ? await response.json() : null };
+  };
+  try {
+    return await within(ANSWER_MS, answer());
+  } finally {
+    abort.abort();
   }
 }
 

@@ -149,7 +149,7 @@ export function createSession() {
         const { user, loading } = store.getState();
         const wasExpected = !user && !loading;
         const ownDeed = leaving;
-        await revokeWebPush(false).catch(() => undefined);
+        await within(FAREWELL_MS, revokeWebPush(false)).catch(() => undefined);
         if (isOpen) enter({ user: null });
         // Who opens a locked app learns it from the unlock itself.
         if (wasExpected) return;
