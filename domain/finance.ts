@@ -1,3 +1,4 @@
+import type { PaymentMethod } from './tripPayment';
 import type { Iso } from './values';
 
 /** Refused whole without the first field and `earnings`. */
@@ -91,7 +92,7 @@ export type FinanceMovement = {
       grossUsd: number;
       commissionUsd: number;
       commissionPercent: number;
-      paymentMethod: 'WALLET' | 'CASH' | 'USD_CASH' | 'PAGO_MOVIL' | 'USDT'; // here the balance is called WALLET
+      paymentMethod: 'WALLET' | Exclude<PaymentMethod, 'KELTO_BALANCE'>; // here the balance is called WALLET
       originLabel: string;
       destinationLabel: string;
       timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };

@@ -1,4 +1,5 @@
 import type { RidePayment, TransferOrder } from './payments';
+import type { OfferedPaymentMethod } from './tripPayment';
 import type { Iso } from './values';
 
 export interface RechargeOrder extends TransferOrder {
@@ -78,7 +79,7 @@ export interface ActivityDashboard {
   };
   chart: { label: string; trips: number; spentUsd: number; depositedUsd: number }[]; // oldest first: days (7), weeks (30), months
   paymentBreakdown: {
-    method: 'WALLET' | 'CASH' | 'USD_CASH' | 'PAGO_MOVIL';
+    method: 'WALLET' | Exclude<OfferedPaymentMethod, 'KELTO_BALANCE'>;
     label: string;
     trips: number;
     spentUsd: number;
@@ -97,7 +98,7 @@ export interface ActivityEntry {
   direction?: 'CREDIT' | 'DEBIT' | 'HOLD';
   amountUsd: number;
   amountVes: number; // 0: nothing moved
-  paymentMethod?: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'CASH' | 'USD_CASH';
+  paymentMethod?: OfferedPaymentMethod;
   paymentStatus?: RidePayment['paymentStatus'] | 'DEMO_NO_CHARGE';
   reference?: string;
   unitCode?: string;

@@ -1,5 +1,7 @@
 import type { StopChangeProposal } from '@/domain/rides';
 
+import { isInBolivars } from './tripPayment';
+
 export const money = (cents: number) => `$${(cents / 100).toFixed(2)}`;
 const minutes = (seconds: number) => Math.ceil(seconds / 60);
 const plural = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
@@ -36,7 +38,8 @@ export function stopChangeNotes(proposal: StopChangeProposal): string[] {
 }
 
 export function surchargeQuestion({ surcharge, extraCents }: StopChangeProposal): string {
-  const isInBolivars = surcharge?.method === 'CASH' && surcharge.amountVes != null;
-  const amount = isInBolivars ? `Bs. ${surcharge.amountVes.toFixed(2)}` : money(extraCents);
+  const { method, amountVes } = surcharge ?? {};
+  const amount =
+    isInBolivars(method) && amountVes != null ? `Bs. ${amountVes.toFixed(2)}` : money(extraCents);
   return `¿Recibiste ${amount} por el desvío? El viaje original ya está pagado.`;
 }

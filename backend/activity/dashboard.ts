@@ -1,4 +1,5 @@
 import type { ActivityDashboard } from '@/domain/money';
+import { OFFERED_PAYMENT_METHODS, type OfferedPaymentMethod } from '@/domain/tripPayment';
 import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezuelaTime';
 
 import { sumOf, usd, ves } from '../ledger/money';
@@ -11,12 +12,12 @@ import type { World } from '../world';
 import { historyOf } from './history';
 import { tripKm } from './tripFigures';
 
-const METHODS = [
-  { method: 'WALLET', of: 'KELTO_BALANCE', label: 'Saldo Kelto' },
-  { method: 'PAGO_MOVIL', of: 'PAGO_MOVIL', label: 'Pago Móvil' },
-  { method: 'CASH', of: 'CASH', label: 'Efectivo en bolívares' },
-  { method: 'USD_CASH', of: 'USD_CASH', label: 'Efectivo en dólares' },
-] as const;
+const LABELS: Record<OfferedPaymentMethod, string> = {
+  KELTO_BALANCE: 'Saldo Kelto',
+  PAGO_MOVIL: 'Pago Móvil',
+  CASH: 'Efectivo en bolívares',
+  USD_CASH: 'Efectivo en dólares',
+};
 const WEEKDAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
 const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PAID';
@@ -66,9 +67,14 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
         depositedUsd: usd(sumOf(deposits.filter(({ paidAt }) => isIn(paidAt)))),
       };
     }),
-    paymentBreakdown: METHODS.map(({ method, of, label }) => {
-      const paidSo = trips.filter(({ paymentMethod }) => paymentMethod === of);
-      return { method, label, trips: paidSo.length, spentUsd: usd(spentCents(paidSo)) };
+    paymentBreakdown: OFFERED_PAYMENT_METHODS.map((way) => {
+      const paidSo = trips.filter(({ paymentMethod }) => paymentMethod === way);
+      return {
+        method: way === 'KELTO_BALANCE' ? 'WALLET' : way,
+        label: LABELS[way],
+        trips: paidSo.length,
+        spentUsd: usd(spentCents(paidSo)),
+      };
     }),
     history: historyOf(world, accountId, since),
   };

@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import { OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
+
 import type { Outbox } from '../accounts/outbox';
 import { endDemoRun } from '../demo/demoRuns';
 import { openDemoRun } from '../demo/demoTown';
@@ -35,7 +37,7 @@ const Notice = Type.Object({
 const Edition = Type.Object({ type: OneOf('DRIVER_TERMS', 'PASSENGER_TERMS', 'PRIVACY_POLICY') });
 const NewRide = Type.Object({
   email: Type.String(),
-  paymentMethod: Type.Optional(OneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH')),
+  paymentMethod: Type.Optional(OneOf(...OFFERED_PAYMENT_METHODS)),
   routeId: Type.Optional(Id),
   seats: Type.Optional(Type.Integer({ minimum: 1, maximum: 4 })),
 });

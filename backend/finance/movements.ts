@@ -1,4 +1,5 @@
 import type { FinanceMovement } from '@/domain/finance';
+import type { PaymentMethod } from '@/domain/tripPayment';
 
 import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
@@ -13,7 +14,7 @@ const METHODS = {
   CASH: 'CASH',
   USD_CASH: 'USD_CASH',
   USDT: 'USDT',
-} as const;
+} as const satisfies Record<PaymentMethod, string>;
 
 /** One row of the driver's account; none for what another row tells already. */
 export function movementOf(world: World, entry: Entry): FinanceMovement | null {

@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import { OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
+
 import { mustBePassenger } from '../accounts/passenger';
 import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
 import { NOTHING } from '../http/server';
@@ -27,7 +29,7 @@ const PassengerPosition = Type.Object({
 
 const NewRide = Type.Object({
   quoteId: Id,
-  paymentMethod: OneOf('KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'),
+  paymentMethod: OneOf(...OFFERED_PAYMENT_METHODS),
 });
 
 interface Parts {

@@ -1,4 +1,5 @@
 import type { RidePayment } from '@/domain/payments';
+import type { PaymentMethod } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
 import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
@@ -15,10 +16,9 @@ export const PICKUP_WAIT_MS = 120_000;
 /** Searching, matched or aboard. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
 
-type Method = RidePayment['paymentMethod'];
 type PaymentStatus = RidePayment['paymentStatus'];
 
-const FIRST_PAYMENT_STATUS: Record<Method, PaymentStatus> = {
+const FIRST_PAYMENT_STATUS: Record<PaymentMethod, PaymentStatus> = {
   KELTO_BALANCE: 'HELD',
   PAGO_MOVIL: 'PENDING',
   CASH: 'DUE',

@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyPassenger } from '@/domain/journeys';
 import type { RidePayment } from '@/domain/payments';
-import { codeOf, isKeltoPaymentSettled } from '@/domain/tripPayment';
+import { isKeltoPaymentSettled, wayToPay } from '@/domain/tripPayment';
 
 /** A journey's passenger with the payment of the ride, as the driver's screens list them. */
 export type SeatedPassenger = Partial<RidePayment> & {
@@ -18,8 +18,10 @@ export const activePassenger = ({ status }: Pick<SeatedPassenger, 'status'>) =>
   status === 'BOARDED' || status === 'ASSIGNED';
 
 /** Payments that the service confirms, and the app announces. */
-export const electronic = ({ paymentMethod }: Pick<SeatedPassenger, 'paymentMethod'>) =>
-  ['KELTO_BALANCE', 'PAGO_MOVIL'].includes(codeOf(paymentMethod));
+export const electronic = ({ paymentMethod }: Pick<SeatedPassenger, 'paymentMethod'>) => {
+  const way = wayToPay(paymentMethod);
+  return way?.collector === 'KELTO' && way.currency !== 'USDT';
+};
 
 export const paid = ({ paymentStatus }: Pick<SeatedPassenger, 'paymentStatus'>) =>
   isKeltoPaymentSettled(paymentStatus);

@@ -2,8 +2,10 @@ import type { JourneyPassenger, JourneyStop } from '@/domain/journeys';
 import type { RidePayment } from '@/domain/payments';
 import {
   codeOf,
+  isInBolivars,
   isKeltoPaymentSettled,
   isManualKeltoPayment,
+  type PaymentMethod,
   tripTotalCents,
 } from '@/domain/tripPayment';
 
@@ -13,15 +15,17 @@ import {
 export const methodOf = ({ paymentMethod }: Partial<RidePayment>) =>
   codeOf(paymentMethod) || 'CASH';
 
-const PAYS_LATER: Record<string, string[]> = {
+/** With which statuses a passenger may board who hasn't paid yet. */
+const PAYS_LATER: Record<Exclude<PaymentMethod, 'CASH' | 'USD_CASH'>, string[]> = {
   PAGO_MOVIL: ['DUE', 'PENDING', 'REVIEW'],
   KELTO_BALANCE: ['HELD'],
+  USDT: [],
 };
 
 export const keltoBoardingPaymentReady = (method: unknown, status: unknown) =>
   isManualKeltoPayment(method) ||
   isKeltoPaymentSettled(status) ||
-  Boolean(PAYS_LATER[codeOf(method)]?.includes(codeOf(status)));
+  Boolean(PAYS_LATER[codeOf(method) as keyof typeof PAYS_LATER]?.includes(codeOf(status)));
 
 /** A ride request as it was read just now, with the state of its passenger in the journey. */
 export type PaymentSnapshot = Partial<RidePayment> & {
@@ -75,7 +79,7 @@ const isAbove0 = (value: unknown) => Number.isFinite(value) && Number(value) > 0
 function hasValidAmount(payment: PaymentSnapshot): boolean {
   const { fareUsdCents, directExtraUsdCents, paymentMethod } = payment;
   if (!isCents(fareUsdCents) || !isCents(directExtraUsdCents ?? 0)) return false;
-  if (codeOf(paymentMethod) !== 'CASH') return true;
+  if (!isInBolivars(paymentMethod)) return true;
   return (
     isAbove0(payment.paymentAmountVes) ||
     (isAbove0(payment.paymentExchangeRate) && tripTotalCents(payment) > 0)

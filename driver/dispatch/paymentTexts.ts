@@ -1,17 +1,10 @@
 import type { RidePayment } from '@/domain/payments';
-import { codeOf } from '@/domain/tripPayment';
+import { codeOf, wayToPay } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
 import { methodOf } from './paymentRules';
 
 /** How every driver screen words a payment. */
-
-const METHODS: Record<string, string> = {
-  KELTO_BALANCE: 'Saldo Kelto',
-  PAGO_MOVIL: 'Pago móvil',
-  USD_CASH: 'Efectivo USD',
-  USDT: 'USDT',
-};
 
 const STATUSES: Record<string, string> = {
   PAID: 'Pago confirmado',
@@ -26,17 +19,17 @@ const STATUSES: Record<string, string> = {
 
 type Payment = Partial<RidePayment>;
 
-export const keltoPaymentLabel = (method: unknown) => METHODS[codeOf(method)] ?? 'Efectivo';
+export const keltoPaymentLabel = (method: unknown) => wayToPay(method)?.driverLabel ?? 'Efectivo';
 
 export const keltoPaymentStatusLabel = (status: unknown) => STATUSES[codeOf(status)] ?? 'Pendiente';
 
 /** The amount in the money that changes hands. */
 export function keltoPaymentAmount(payment: Payment | null | undefined): string {
   if (!payment) return '—';
-  const method = methodOf(payment);
+  const currency = wayToPay(methodOf(payment))?.currency;
   const usd = dollars(payment);
-  if (method === 'USDT') return `${usd.toFixed(2)} USDT`;
-  if (method !== 'CASH' && method !== 'PAGO_MOVIL') return `$${usd.toFixed(2)}`;
+  if (currency === 'USDT') return `${usd.toFixed(2)} USDT`;
+  if (currency !== 'VES') return `$${usd.toFixed(2)}`;
 
   const ves = above0(payment.paymentAmountVes) || usd * above0(payment.paymentExchangeRate);
   return ves > 0 ? `Bs. ${venezuelanNumber(ves, 2)}` : 'Bs. —';

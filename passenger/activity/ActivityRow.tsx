@@ -6,6 +6,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { ActivityEntry } from '@/domain/money';
+import { wayToPay } from '@/domain/tripPayment';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { ActivityDetails } from './ActivityDetails';
@@ -60,13 +61,10 @@ export function ActivityRow({ entry, activity }: Props) {
   );
 }
 
-const LEADS: Record<string, 'usd' | 'ves'> = {
-  PAGO_MOVIL: 'ves',
-  CASH: 'ves',
-  KELTO_BALANCE: 'usd',
-  WALLET: 'usd',
-  USD_CASH: 'usd',
-};
+const LEADS = { VES: 'ves', USD: 'usd', USDT: undefined } as const;
+
+const leadOf = (method: string) =>
+  LEADS[method === 'WALLET' ? 'USD' : (wayToPay(method)?.currency ?? 'USDT')];
 
 /** A trip shows the currency that it was paid in; the rest shows both. */
 function Amount({ entry }: { entry: ActivityEntry }) {
@@ -75,7 +73,7 @@ function Amount({ entry }: { entry: ActivityEntry }) {
   const { kind, source, amountUsd, amountVes } = entry;
   // Codes of other editions may come, too.
   const method: string = entry.paymentMethod ?? '';
-  const lead = kind === 'TRIP' && source === 'KELTO' ? LEADS[method] : undefined;
+  const lead = kind === 'TRIP' && source === 'KELTO' ? leadOf(method) : undefined;
   const strong = [
     styles.amount,
     credit && { color: colors.timelineApproaching },

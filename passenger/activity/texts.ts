@@ -1,6 +1,6 @@
 import { displayedNumber } from '@/core/tools/rows';
 import type { IconName } from '@/core/ui/Icon';
-import { codeOf } from '@/domain/tripPayment';
+import { codeOf, type OfferedPaymentMethod } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { clockDate, clockTime, instantOf, venezuelaClock } from '@/domain/venezuelaTime';
 
@@ -59,17 +59,18 @@ export function statusLabel(value: unknown, kind: string): string {
   return STATUSES.get(status) ?? (status.replaceAll('_', ' ') || 'Registrado');
 }
 
-const METHODS = new Map([
-  ['WALLET', 'Saldo Kelto'],
-  ['KELTO_BALANCE', 'Saldo Kelto'],
-  ['PAGO_MOVIL', 'Pago Móvil'],
-  ['CASH', 'Efectivo en bolívares'],
-  ['USD_CASH', 'Efectivo en dólares'],
-  ['FREE_RIDE', 'Viaje gratis'],
-  ['LEGACY', 'Registro anterior'],
-]);
+const METHODS: Record<OfferedPaymentMethod | 'WALLET' | 'FREE_RIDE' | 'LEGACY', string> = {
+  WALLET: 'Saldo Kelto',
+  KELTO_BALANCE: 'Saldo Kelto',
+  PAGO_MOVIL: 'Pago Móvil',
+  CASH: 'Efectivo en bolívares',
+  USD_CASH: 'Efectivo en dólares',
+  FREE_RIDE: 'Viaje gratis',
+  LEGACY: 'Registro anterior',
+};
 
-export const paymentLabel = (method: string): string => METHODS.get(codeOf(method)) ?? method;
+export const paymentLabel = (method: string): string =>
+  METHODS[codeOf(method) as keyof typeof METHODS] ?? method;
 
 const PAYMENTS = new Map([
   ['PAID', 'Pagado'],

@@ -1,4 +1,5 @@
 import { displayedNumber } from '@/core/tools/rows';
+import { wayToPay } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
 /** Amounts as the ride's screens write them; a dash for what isn't known. */
@@ -18,17 +19,5 @@ export function moneyUsdt(amount: unknown): string {
   return `${value === null ? '—' : value.toFixed(2)} USDT`;
 }
 
-const METHODS: Record<string, string> = {
-  KELTO_BALANCE: 'Saldo Kelto',
-  PAGO_MOVIL: 'Pago móvil',
-  CASH: 'Efectivo',
-  USD_CASH: 'Divisas',
-  USDT: 'USDT',
-};
-
 export const paymentMethodLabel = (method: string | null | undefined): string =>
-  METHODS[method ?? ''] ?? 'Por elegir';
-
-/** Paid in bolívares, so that the day's rate decides the amount. */
-export const isInBolivars = (method: string | null | undefined) =>
-  method === 'PAGO_MOVIL' || method === 'CASH';
+  wayToPay(method)?.passengerLabel ?? 'Por elegir';

@@ -1,3 +1,5 @@
+import type { PaymentMethod } from '@/domain/tripPayment';
+
 import { isSettlement, type Movement } from './finance';
 
 const EARNINGS = ['FARE_EARNING', 'SHARED_RIDE_EARNING', 'KELTO_RIDE_EARNING'];
@@ -42,7 +44,7 @@ export const accountImpact = (movement: Movement) =>
   isSettlement(movement) ? movement.walletImpactUsd : movement.amountUsd;
 
 // Finance calls the passenger's balance WALLET; rides call it KELTO_BALANCE.
-const METHODS: Record<string, string> = {
+const METHODS: Record<PaymentMethod | 'WALLET', string> = {
   CASH: 'Efectivo',
   USD_CASH: 'Efectivo USD',
   WALLET: 'Saldo KELTO',
@@ -50,4 +52,4 @@ const METHODS: Record<string, string> = {
   PAGO_MOVIL: 'Pago Móvil',
   USDT: 'USDT',
 };
-export const paidWith = (method: string) => METHODS[method] ?? method;
+export const paidWith = (method: string) => METHODS[method as keyof typeof METHODS] ?? method;

@@ -8,6 +8,7 @@ import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
+import { isInBolivars } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 import { offerDropoff, offerTitle, placeLabel } from '@/driver/dispatch/offerLabels';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
@@ -95,8 +96,8 @@ function Metric({ text }: { text: string }) {
 
 /** The official rate, where bolívares change hands. */
 export function shownRate({ paymentMethod, paymentExchangeRate }: JourneyCandidate): string {
-  const isInBolivares = paymentMethod === 'PAGO_MOVIL' || paymentMethod === 'CASH';
-  return isInBolivares && paymentExchangeRate ? venezuelanNumber(paymentExchangeRate, 2) : '';
+  const isShown = isInBolivars(paymentMethod) && paymentExchangeRate > 0;
+  return isShown ? venezuelanNumber(paymentExchangeRate, 2) : '';
 }
 
 const sheet = createThemedStyleSheet((c) => ({

@@ -1,6 +1,6 @@
 import type { TransferOrder } from '@/domain/payments';
 import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
-import { codeOf, tripTotalCents } from '@/domain/tripPayment';
+import { codeOf, type PaymentMethod, tripTotalCents } from '@/domain/tripPayment';
 import { instantOf } from '@/domain/venezuelaTime';
 import { moneyUsd, moneyVes } from '@/passenger/ride/money';
 
@@ -16,10 +16,13 @@ const TITLES: Record<string, string> = {
 
 export const rideTitle = ({ status }: RideRequest): string => TITLES[status] ?? 'Tu viaje';
 
-const METHODS: Record<string, string> = {
+const UNKNOWN = 'Consulta el estado de tu pago';
+const METHODS: Record<PaymentMethod, string> = {
   CASH: 'Efectivo en bolívares',
   USD_CASH: 'Efectivo en dólares',
   KELTO_BALANCE: 'Saldo KELTO',
+  PAGO_MOVIL: UNKNOWN,
+  USDT: UNKNOWN,
 };
 
 /** How a finished ride was paid that needs no transfer. */
@@ -28,7 +31,7 @@ export function paymentNote(ride: RideRequest) {
   const isInBolivars = paymentMethod === 'CASH' && paymentAmountVes > 0;
   return {
     title: titleOf(),
-    method: METHODS[paymentMethod] ?? 'Consulta el estado de tu pago',
+    method: METHODS[paymentMethod] ?? UNKNOWN,
     amount: isInBolivars ? moneyVes(paymentAmountVes) : moneyUsd(tripTotalCents(ride) / 100),
     isFree: demo,
   };

@@ -12,6 +12,12 @@ import { useWayBack } from '@/core/tools/useWayBack';
 import type { IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import type { QuoteOption } from '@/domain/rides';
+import {
+  isInBolivars,
+  OFFERED_PAYMENT_METHODS,
+  type OfferedPaymentMethod,
+  type PaymentMethod,
+} from '@/domain/tripPayment';
 import { KeltoBackground } from '@/passenger/kit/KeltoBackground';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import type { RouteParam } from '@/passenger/kit/routeParams';
@@ -23,8 +29,7 @@ import { RidePaymentOption } from '../kit/RidePaymentOption';
 import { RideRoute } from '../kit/RideRoute';
 import { RideSection } from '../kit/RideSection';
 import { RideTotal } from '../kit/RideTotal';
-import { isInBolivars, moneyUsd } from '../money';
-import type { RidePaymentMethod } from '../payment/paymentMethods';
+import { moneyUsd } from '../money';
 import type { Quote } from '../plan/quoteFigures';
 import { Note } from '../plan/wizard/Note';
 import {
@@ -113,14 +118,14 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   );
 }
 
-const METHODS: { method: RidePaymentMethod; title: string; icon: IconName }[] = [
-  { method: 'KELTO_BALANCE', title: 'Saldo KELTO', icon: 'wallet-outline' },
-  { method: 'PAGO_MOVIL', title: 'Pago Móvil', icon: 'phone-portrait-outline' },
-  { method: 'CASH', title: 'Efectivo en bolívares', icon: 'cash-outline' },
-  { method: 'USD_CASH', title: 'Efectivo en dólares', icon: 'logo-usd' },
-];
+const METHODS: Record<OfferedPaymentMethod, { title: string; icon: IconName }> = {
+  KELTO_BALANCE: { title: 'Saldo KELTO', icon: 'wallet-outline' },
+  PAGO_MOVIL: { title: 'Pago Móvil', icon: 'phone-portrait-outline' },
+  CASH: { title: 'Efectivo en bolívares', icon: 'cash-outline' },
+  USD_CASH: { title: 'Efectivo en dólares', icon: 'logo-usd' },
+};
 
-const amountOf = (method: RidePaymentMethod, state: SearchState, { directions }: AutomaticParams) =>
+const amountOf = (method: PaymentMethod, state: SearchState, { directions }: AutomaticParams) =>
   amountText(method, {
     estimates: estimatesUsd(state.wishes, directions),
     quote: liveQuote(state),
@@ -137,17 +142,16 @@ function Payment({ search: { choose }, params, state }: PartProps) {
     );
   }
   const balance = balanceUsd === null ? 'Por verificar' : moneyUsd(balanceUsd);
-  const subtitles: Partial<Record<RidePaymentMethod, string>> = {
+  const subtitles: Partial<Record<OfferedPaymentMethod, string>> = {
     KELTO_BALANCE: `Disponible: ${balance} · Débito al abordar`,
     PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
   };
   return (
     <RideSection icon="wallet-outline" title="Forma de pago">
-      {METHODS.map(({ method, title, icon }) => (
+      {OFFERED_PAYMENT_METHODS.map((method) => (
         <RidePaymentOption
           key={method}
-          icon={icon}
-          title={title}
+          {...METHODS[method]}
           subtitle={subtitles[method] ?? 'Paga al conductor'}
           amount={amountOf(method, state, params)}
           recommended={method === 'KELTO_BALANCE'}

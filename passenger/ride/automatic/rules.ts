@@ -1,11 +1,12 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
+import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 import type { FoundLocation, LocationResult } from '@/passenger/maps/deviceLocation';
 
-import { isInBolivars, moneyUsd, moneyVes } from '../money';
-import { type RidePaymentMethod, rememberedRidePayment } from '../payment/paymentMethods';
+import { moneyUsd, moneyVes } from '../money';
+import { rememberedRidePayment } from '../payment/paymentMethods';
 import { comfortOf, seatsOf } from '../plan/params';
 import { fareOf, type Quote } from '../plan/quoteFigures';
 import type { PickupMode } from '../plan/state';
@@ -60,7 +61,7 @@ export interface AutomaticWishes {
   rideType: 'SHARED' | 'PRIVATE';
   pickup: PickupMode;
   comfort: Comfort | 'ANY';
-  payment: RidePaymentMethod | null;
+  payment: PaymentMethod | null;
 }
 
 /** What only the planner can ask for: it needs a destination. */
@@ -101,7 +102,7 @@ interface Prices {
 }
 
 /** What one way to pay would cost; "" while nobody can tell. */
-export function amountText(method: RidePaymentMethod, { estimates, quote, rate }: Prices): string {
+export function amountText(method: PaymentMethod, { estimates, quote, rate }: Prices): string {
   const inBolivars = isInBolivars(method);
   if (quote) {
     const fare = fareOf(quote);

@@ -2,7 +2,7 @@ import { objectRows } from '@/core/tools/rows';
 import type { Place } from '@/domain/geometry';
 import type { RideRequest, StopChangeProposal } from '@/domain/rides';
 import { money } from '@/domain/stopChangeTexts';
-import { isManualKeltoPayment } from '@/domain/tripPayment';
+import { isInBolivars, isManualKeltoPayment, OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
 /** What the service answered to a question or a decision, and which proposal the ride told of then. */
 export interface Answered {
@@ -47,7 +47,7 @@ export function canChangeStop(ride: RideRequest): boolean {
   const { status, quickTarget, paymentMethod, paymentStatus } = ride;
   if (status !== 'PICKED_UP' || quickTarget.flexibleDropoff !== true) return false;
   if (isManualKeltoPayment(paymentMethod)) return CASH_STATUSES.includes(paymentStatus);
-  const isInApp = paymentMethod === 'PAGO_MOVIL' || paymentMethod === 'KELTO_BALANCE';
+  const isInApp = OFFERED_PAYMENT_METHODS.some((method) => method === paymentMethod);
   return isInApp && paymentStatus === 'PAID';
 }
 
@@ -56,8 +56,8 @@ const bolivars = (amount: number) => `Bs. ${amount.toFixed(2)}`;
 /** What an accepted change means for the money; nothing when it is simply part of the fare. */
 export function surchargeNote({ surcharge }: StopChangeProposal): string {
   if (surcharge?.status === 'DUE') {
-    const isInBolivars = surcharge.method === 'CASH' && surcharge.amountVes != null;
-    const amount = isInBolivars ? bolivars(surcharge.amountVes) : money(surcharge.cents);
+    const { method, amountVes, cents } = surcharge;
+    const amount = isInBolivars(method) && amountVes != null ? bolivars(amountVes) : money(cents);
     return `Tu viaje original ya está pagado. Abona únicamente el recargo ${amount} al conductor.`;
   }
   if (surcharge?.status !== 'PAID') return '';
@@ -72,10 +72,10 @@ export function paymentPlanNote({ paymentPlan, extraCents }: StopChangeProposal)
   }
   if (paymentPlan?.kind !== 'CASH_EXTRA') return '';
   const { method, exchangeRate } = paymentPlan;
-  const isInBolivars = method === 'CASH' && exchangeRate !== 0;
-  const amount = isInBolivars
-    ? bolivars(Math.round(extraCents * exchangeRate) / 100)
-    : money(extraCents);
+  const amount =
+    isInBolivars(method) && exchangeRate !== 0
+      ? bolivars(Math.round(extraCents * exchangeRate) / 100)
+      : money(extraCents);
   return `El viaje original está pagado. Solo deberás pagar ${amount} adicionales al conductor.`;
 }
 

@@ -1,5 +1,5 @@
 import type { RideRequest } from '@/domain/rides';
-import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
+import { isInBolivars, isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
 export type Confirmation = RideRequest['passengerTripConfirmation'];
@@ -45,10 +45,10 @@ export function paymentAnswer(ride: RideRequest, { payment }: Confirmation): boo
 export function amountText(ride: RideRequest): string {
   const { paymentMethod, paymentAmountVes, paymentExchangeRate } = ride;
   const dollars = expectedTotalCents(ride) / 100;
-  if (paymentMethod === 'CASH' && paymentAmountVes > 0) {
+  if (isInBolivars(paymentMethod) && paymentAmountVes > 0) {
     return `Bs. ${venezuelanNumber(paymentAmountVes, 2)}`;
   }
-  if (paymentMethod === 'CASH' && paymentExchangeRate > 0) {
+  if (isInBolivars(paymentMethod) && paymentExchangeRate > 0) {
     return `Bs. ${venezuelanNumber(dollars * paymentExchangeRate, 2)}`;
   }
   return `$${dollars.toFixed(2)}`;

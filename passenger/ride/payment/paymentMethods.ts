@@ -1,15 +1,8 @@
-import type { RidePayment } from '@/domain/payments';
-
-import { isInBolivars } from '../money';
-
-export type RidePaymentMethod = RidePayment['paymentMethod'];
-
-/** What a new ride can be paid with, in the order in which it is offered. */
-export const RIDE_PAYMENT_METHODS = ['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'] as const;
+import { isInBolivars, OFFERED_PAYMENT_METHODS } from '@/domain/tripPayment';
 
 /** What the phone or another screen has kept, when it still is a method to choose. */
 export const rememberedRidePayment = (kept: unknown) =>
-  RIDE_PAYMENT_METHODS.find((method) => method === kept) ?? null;
+  OFFERED_PAYMENT_METHODS.find((method) => method === kept) ?? null;
 
 export { lastRidePaymentKey as ridePaymentPreferenceKey } from '@/core/storage/keys';
 

@@ -1,37 +1,45 @@
 import type { IconName } from '@/core/ui/Icon';
 import type { RideRequest } from '@/domain/rides';
-import { codeOf } from '@/domain/tripPayment';
+import { codeOf, type PaymentMethod } from '@/domain/tripPayment';
 
 import { moneyUsd } from '../money';
 
-const isPaidToDriver = (method: unknown) =>
-  method === 'CASH' || method === 'USD_CASH' || method === 'USDT';
+const IN_HAND =
+  'No se cobra al iniciar la búsqueda. Primero el conductor confirma que abordaste y luego registra el pago recibido.';
+const BEFORE_SEARCH: Record<PaymentMethod, string> = {
+  KELTO_BALANCE:
+    'Reservaremos {total} de tu Saldo Kelto mientras buscamos. Si cancelas o la búsqueda vence antes de abordar, se devuelve automáticamente.',
+  PAGO_MOVIL:
+    'No pagas al iniciar la búsqueda. Cuando tengas conductor asignado se habilita el Pago Móvil y se verifica automáticamente sin impedir el registro del abordaje.',
+  CASH: IN_HAND,
+  USD_CASH: IN_HAND,
+  USDT: IN_HAND,
+};
 
 /** Under the quote, before the search. */
-export function preSearchPaymentCopy(method: unknown, totalUsd?: number | null): string {
-  if (method === 'KELTO_BALANCE') {
-    return `Reservaremos ${moneyUsd(totalUsd)} de tu Saldo Kelto mientras buscamos. Si cancelas o la búsqueda vence antes de abordar, se devuelve automáticamente.`;
-  }
-  if (method === 'PAGO_MOVIL') {
-    return 'No pagas al iniciar la búsqueda. Cuando tengas conductor asignado se habilita el Pago Móvil y se verifica automáticamente sin impedir el registro del abordaje.';
-  }
-  return isPaidToDriver(method)
-    ? 'No se cobra al iniciar la búsqueda. Primero el conductor confirma que abordaste y luego registra el pago recibido.'
+export const preSearchPaymentCopy = (
+  method: PaymentMethod | null | undefined,
+  totalUsd?: number | null,
+): string =>
+  method
+    ? BEFORE_SEARCH[method].replace('{total}', () => moneyUsd(totalUsd))
     : 'Elige un método de pago para continuar.';
-}
+
+const TO_DRIVER =
+  'Paga directamente al conductor. Puede registrar el efectivo al abordar, durante el recorrido o al bajar.';
+const DURING_SEARCH: Record<PaymentMethod, string> = {
+  KELTO_BALANCE:
+    'Tu Saldo Kelto quedó reservado mientras encontramos conductor. Si cancelas o la búsqueda vence, se devuelve automáticamente.',
+  PAGO_MOVIL:
+    'Aún no tienes que pagar. El Pago Móvil se habilita cuando un conductor acepte tu viaje.',
+  CASH: TO_DRIVER,
+  USD_CASH: TO_DRIVER,
+  USDT: TO_DRIVER,
+};
 
 /** While a vehicle is being looked for. */
-export function searchPaymentCopy(method: unknown): string {
-  if (method === 'KELTO_BALANCE') {
-    return 'Tu Saldo Kelto quedó reservado mientras encontramos conductor. Si cancelas o la búsqueda vence, se devuelve automáticamente.';
-  }
-  if (method === 'PAGO_MOVIL') {
-    return 'Aún no tienes que pagar. El Pago Móvil se habilita cuando un conductor acepte tu viaje.';
-  }
-  return isPaidToDriver(method)
-    ? 'Paga directamente al conductor. Puede registrar el efectivo al abordar, durante el recorrido o al bajar.'
-    : 'Preparando el pago de tu viaje.';
-}
+export const searchPaymentCopy = (method: PaymentMethod | null | undefined): string =>
+  method ? DURING_SEARCH[method] : 'Preparando el pago de tu viaje.';
 
 export interface PaymentLifecycle {
   title: string;

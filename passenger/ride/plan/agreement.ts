@@ -1,8 +1,9 @@
 import { displayedNumber } from '@/core/tools/rows';
 import { metersBetween } from '@/domain/coordinates';
 import type { RideFare } from '@/domain/rides';
+import { isInBolivars } from '@/domain/tripPayment';
 
-import { isInBolivars, moneyUsd, moneyVes } from '../money';
+import { moneyUsd, moneyVes } from '../money';
 import { finiteLatLng } from '../places';
 import {
   coversTotal,

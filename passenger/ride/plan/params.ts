@@ -1,8 +1,9 @@
 import type { Coordinates } from '@/domain/coordinates';
+import type { PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
 
-import { rememberedRidePayment, type RidePaymentMethod } from '../payment/paymentMethods';
+import { rememberedRidePayment } from '../payment/paymentMethods';
 
 export interface HandedPlace {
   point: Coordinates;
@@ -34,7 +35,7 @@ export interface PlannerParams {
     seats: number;
     pickup: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
     comfort: Comfort | 'ANY';
-    payment: RidePaymentMethod | null;
+    payment: PaymentMethod | null;
   };
   mapOrigin: HandedPlace | null;
   mapDestination: HandedPlace | null;

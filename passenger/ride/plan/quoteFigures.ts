@@ -2,8 +2,9 @@ import { keepLast } from '@/core/tools/keepLast';
 import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import type { RideFare, RideQuote } from '@/domain/rides';
+import { isInBolivars } from '@/domain/tripPayment';
 
-import { isInBolivars, moneyUsd, moneyUsdt, moneyVes } from '../money';
+import { moneyUsd, moneyUsdt, moneyVes } from '../money';
 import { quickPaymentIssue } from '../payment/paymentMethods';
 import type { PickupMode, PlannerPlace, PlanState } from './state';
 

@@ -6,9 +6,9 @@ import type { Coordinates } from '@/domain/coordinates';
 import type { DirectionsRoute } from '@/domain/directions';
 import type { SavedPlace } from '@/domain/passengers';
 import type { DemoSession } from '@/domain/rides';
+import type { PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 
-import type { RidePaymentMethod } from '../payment/paymentMethods';
 import { DEFAULT_POINT } from '../places';
 import { type PlannerParams, readPlannerParams } from './params';
 import type { Quote } from './quoteFigures';
@@ -67,7 +67,7 @@ export interface PlanState {
   comfort: Comfort | 'ANY';
   arrivalMode: 'CORRIDOR' | 'DIRECT';
   pickupChoice: PickupMode | null;
-  paymentMethod: RidePaymentMethod | null;
+  paymentMethod: PaymentMethod | null;
   /** By the passenger: what was paid with last time no longer replaces it. */
   paymentIsChosen: boolean;
 

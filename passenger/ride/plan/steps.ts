@@ -1,4 +1,5 @@
-import { isInBolivars } from '../money';
+import { isInBolivars } from '@/domain/tripPayment';
+
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { coversTotal, fareFigures, isQuoteValid, needsPickupChoice } from './quoteFigures';
 import type { PlanState, Step } from './state';

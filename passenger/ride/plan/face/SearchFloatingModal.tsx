@@ -6,9 +6,9 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { Spinner } from '@/core/ui/Spinner';
+import type { PaymentMethod } from '@/domain/tripPayment';
 
 import { minutesAndSeconds } from '../../live/figures';
-import type { RidePaymentMethod } from '../../payment/paymentMethods';
 import { searchPaymentCopy } from '../../payment/paymentTexts';
 import type { PickupMode } from '../state';
 
@@ -20,7 +20,7 @@ interface Props {
   destination: string;
   pickupMode: PickupMode;
   pickupWalkMinutes: number;
-  paymentMethod: RidePaymentMethod | null;
+  paymentMethod: PaymentMethod | null;
   onCancel: () => void;
   serverDemo?: boolean;
   /** A trial that is shown as if it were real. */

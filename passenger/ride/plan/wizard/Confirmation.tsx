@@ -6,8 +6,9 @@ import { displayedNumber } from '@/core/tools/rows';
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 
-import { isInBolivars, paymentMethodLabel } from '../../money';
+import { paymentMethodLabel } from '../../money';
 import { usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, pickupModeOf } from '../quoteFigures';
 import type { PlanState } from '../state';
@@ -123,13 +124,18 @@ function paymentLine(state: PlanState): string {
   const { paymentMethod } = state;
   const { rate } = fareFigures(state);
   if (isInBolivars(paymentMethod) && rate !== null) return rateText(rate);
-  const texts: Record<string, string> = {
-    USD_CASH: 'Pago en USD en efectivo',
-    USDT: 'Pago en USDT',
-    KELTO_BALANCE: 'Saldo reservado · se aplica al abordar',
-  };
-  return texts[paymentMethod ?? ''] ?? 'Método seleccionado';
+  return paymentMethod ? PAYMENT_LINES[paymentMethod] : CHOSEN;
 }
+
+const CHOSEN = 'Método seleccionado';
+const PAYMENT_LINES: Record<PaymentMethod, string> = {
+  USD_CASH: 'Pago en USD en efectivo',
+  USDT: 'Pago en USDT',
+  KELTO_BALANCE: 'Saldo reservado · se aplica al abordar',
+  // Without a rate.
+  PAGO_MOVIL: CHOSEN,
+  CASH: CHOSEN,
+};
 
 function PaymentCard() {
   const { styles } = useThemed(sheet);

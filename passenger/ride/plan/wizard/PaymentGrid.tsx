@@ -2,30 +2,29 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import type { IconName } from '@/core/ui/Icon';
+import {
+  isInBolivars,
+  OFFERED_PAYMENT_METHODS,
+  type OfferedPaymentMethod,
+} from '@/domain/tripPayment';
 
 import { RidePaymentOption } from '../../kit/RidePaymentOption';
-import { isInBolivars, moneyUsd, moneyVes } from '../../money';
-import { quickPaymentIssue, type RidePaymentMethod } from '../../payment/paymentMethods';
+import { moneyUsd, moneyVes } from '../../money';
+import { quickPaymentIssue } from '../../payment/paymentMethods';
 import { usePlan, usePlanActions } from '../plannerContext';
 import { fareFigures, isQuickDock, isQuoteValid, isServerDemo } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
 import { paymentNote, rateText } from './texts';
 
-interface Option {
-  method: RidePaymentMethod;
-  title: string;
-  icon: IconName;
-}
+const OPTIONS: Record<OfferedPaymentMethod, { title: string; icon: IconName }> = {
+  KELTO_BALANCE: { title: 'Saldo Kelto', icon: 'wallet-outline' },
+  PAGO_MOVIL: { title: 'Pago móvil', icon: 'phone-portrait-outline' },
+  CASH: { title: 'Efectivo en bolívares', icon: 'cash-outline' },
+  USD_CASH: { title: 'Efectivo en dólares', icon: 'logo-usd' },
+};
 
-const OPTIONS: Option[] = [
-  { method: 'KELTO_BALANCE', title: 'Saldo Kelto', icon: 'wallet-outline' },
-  { method: 'PAGO_MOVIL', title: 'Pago móvil', icon: 'phone-portrait-outline' },
-  { method: 'CASH', title: 'Efectivo en bolívares', icon: 'cash-outline' },
-  { method: 'USD_CASH', title: 'Efectivo en dólares', icon: 'logo-usd' },
-];
-
-function isClosed(state: PlanState, method: RidePaymentMethod): boolean {
+function isClosed(state: PlanState, method: OfferedPaymentMethod): boolean {
   const { balanceUsd } = state;
   const { total, totalVes, rate, fare } = fareFigures(state);
   if (method === 'KELTO_BALANCE') {
@@ -45,7 +44,9 @@ export function PaymentGrid() {
   const isQuick = usePlan(isQuickDock);
   const chosen = usePlan(({ paymentMethod }) => paymentMethod);
   const balance = usePlan(({ balanceUsd }) => balanceUsd ?? 0);
-  const closed = usePlan((state) => OPTIONS.map(({ method }) => isClosed(state, method)));
+  const closed = usePlan((state) =>
+    OFFERED_PAYMENT_METHODS.map((method) => isClosed(state, method)),
+  );
   const { total, totalVes, rate } = usePlan(fareFigures);
   const isShort = usePlan((state) => isQuoteValid(state) && balance < (total ?? 0));
   const note = usePlan((state) =>
@@ -53,7 +54,7 @@ export function PaymentGrid() {
       ? paymentNote(state, 'Viaje de prueba · Sin cobro ni reserva real.')
       : '',
   );
-  const subtitles: Partial<Record<RidePaymentMethod, string>> = {
+  const subtitles: Partial<Record<OfferedPaymentMethod, string>> = {
     KELTO_BALANCE: `Disponible $${balance.toFixed(2)}`,
     PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
   };
@@ -64,11 +65,10 @@ export function PaymentGrid() {
           Forma de pago
         </Text>
       )}
-      {OPTIONS.map(({ method, title, icon }, index) => (
+      {OFFERED_PAYMENT_METHODS.map((method, index) => (
         <RidePaymentOption
           key={method}
-          icon={icon}
-          title={title}
+          {...OPTIONS[method]}
           subtitle={subtitles[method] ?? 'Paga al conductor'}
           amount={isInBolivars(method) ? moneyVes(totalVes) : moneyUsd(total)}
           selected={chosen === method}
