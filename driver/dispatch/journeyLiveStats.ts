@@ -1,7 +1,6 @@
 import { read } from '@/core/api/read';
 import type { UnitOperation } from '@/domain/journeys';
-
-import { unitPath } from './unitPath';
+import { unitPath } from '@/driver/journey/unitPath';
 
 /** The live figures of one unit's journey; what the service leaves out is read from the unit. */
 export interface JourneyLiveStats extends Omit<LiveFigures, 'status' | 'updatedAt'> {

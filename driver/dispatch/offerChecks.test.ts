@@ -1,3 +1,5 @@
+import { placeLabel } from '@/driver/kit/placeLabel';
+
 import {
   bundleAcceptanceIssue,
   candidateAcceptanceIssue,
@@ -5,7 +7,7 @@ import {
   type OfferedBundle,
   type SeatState,
 } from './offerChecks';
-import { offerSeconds, officialRouteColor, placeLabel } from './offerLabels';
+import { offerSeconds, officialRouteColor } from './offerLabels';
 
 const NOW = Date.parse('2026-01-05T10:00:00Z');
 const at = (ms: number) => new Date(NOW + ms).toISOString();

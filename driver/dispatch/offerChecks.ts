@@ -1,8 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyBundle, JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
-
-import { finite } from './finite';
+import { finite } from '@/driver/kit/finite';
 
 /**
  * Whether an offer can still be accepted by this unit. What can't be gets one sentence that says why

@@ -2,12 +2,9 @@ import { within } from '@/core/tools/within';
 import type { KeltoJourney } from '@/domain/journeys';
 import type { RidePayment } from '@/domain/payments';
 import { isKeltoPaymentSettled, tripTotalCents } from '@/domain/tripPayment';
-import {
-  keltoManualPaymentIssue,
-  keltoPaymentSnapshotChanged,
-} from '@/driver/dispatch/paymentRules';
 
 import { confirmKeltoStopPayment, getActiveKeltoJourney } from './journeyInterface';
+import { keltoManualPaymentIssue, keltoPaymentSnapshotChanged } from './paymentRules';
 
 /** Cash that a passenger aboard has paid, as the driver was shown it. */
 export interface Cash {

@@ -2,11 +2,11 @@ import { keepLast } from '@/core/tools/keepLast';
 import type { UnitOperation } from '@/domain/journeys';
 import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
-import { motionBreakdown } from '@/driver/dispatch/motionTexts';
-import { activePassenger, seatPassengers } from '@/driver/dispatch/passengers';
-import { isTerminalStop, physicalKeltoStops } from '@/driver/dispatch/stopRules';
 
+import { motionBreakdown } from './motionTexts';
+import { activePassenger, seatPassengers } from './passengers';
 import type { OperationJourney, OperationPassenger, OperationStop } from './readJourney';
+import { isTerminalStop, physicalKeltoStops } from './stopRules';
 
 /** What a screen reads off a running journey. Lists stay the same ones until the journey changes. */
 

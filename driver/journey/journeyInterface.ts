@@ -11,11 +11,11 @@ import type {
   RepositionGuidance,
 } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
-import type { CashOutcome } from '@/driver/dispatch/dropoffCash';
-import type { OfferedBundle } from '@/driver/dispatch/offerChecks';
 import { onceMore } from '@/driver/dispatch/onceMore';
-import { unitPath } from '@/driver/dispatch/unitPath';
-import { storeWorkZone, type WorkZone } from '@/driver/dispatch/workZones';
+
+import type { CashOutcome } from './dropoffCash';
+import { unitPath } from './unitPath';
+import { storeWorkZone, type WorkZone } from './workZones';
 
 /** Every call that concerns a unit's shared journey. Failures are the client's errors. */
 
@@ -137,7 +137,9 @@ export async function getKeltoJourneyCandidates(unitId: string): Promise<Journey
 }
 
 /** A recommended group, its missing figures read as none. Without a `batchId` there is no group. */
-export interface KnownBundle extends OfferedBundle {
+export interface KnownBundle {
+  batchId: string | null;
+  expiresAt: string | null;
   passengerCount: number;
   recommendedSeats: number;
   seatsAvailable: number;

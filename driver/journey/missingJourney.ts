@@ -1,9 +1,9 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import type { DriverUnit } from '@/domain/units';
-import { endDay } from '@/driver/dispatch/endDay';
-import { getStoredWorkZone, loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
 
+import { endDay } from './endDay';
 import { startKeltoJourney } from './journeyInterface';
+import { getStoredWorkZone, loadWorkZones, type WorkZone } from './workZones';
 
 /**
  * A start that was cut off half-way leaves a unit on line that has no journey: no passenger can reach its

@@ -1,9 +1,9 @@
 import { follow, type Followed } from '@/core/tools/follow';
 import { codeOf } from '@/domain/tripPayment';
-import { electronic, newElectronicPayments } from '@/driver/dispatch/passengers';
-import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
 
 import { type Running, selectedPassenger, stopNoticePassengers, waitingNotice } from './figures';
+import { electronic, newElectronicPayments } from './passengers';
+import { keltoPaymentAmount, keltoPaymentLabel } from './paymentTexts';
 
 export interface PaymentAlert {
   /** Of the request. */

@@ -7,10 +7,11 @@ import type {
 } from '@/domain/journeys';
 import type { RidePayment } from '@/domain/payments';
 import type { QuickTarget, RideRequest } from '@/domain/rides';
-import { finite } from '@/driver/dispatch/finite';
-import { placeLabel } from '@/driver/dispatch/offerLabels';
-import { activePassenger } from '@/driver/dispatch/passengers';
-import { nextPhysicalKeltoStop } from '@/driver/dispatch/stopRules';
+import { finite } from '@/driver/kit/finite';
+import { placeLabel } from '@/driver/kit/placeLabel';
+
+import { activePassenger } from './passengers';
+import { nextPhysicalKeltoStop } from './stopRules';
 
 /**
  * A unit's journey as its driver's screens read it: what the service spreads over passengers, requests

@@ -1,16 +1,12 @@
 import { tell } from '@/core/api/tell';
 import type { JourneyStop, KeltoJourney } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
-import type { CashOutcome } from '@/driver/dispatch/dropoffCash';
-import {
-  nextPhysicalKeltoStop,
-  type StopAction,
-  stopTransitionIssue,
-} from '@/driver/dispatch/stopRules';
-import { unitPath } from '@/driver/dispatch/unitPath';
 
+import type { CashOutcome } from './dropoffCash';
 import { arriveKeltoStop, markKeltoPassengerNoShow, settledBy } from './journeyInterface';
 import { type OperationStop, readJourney, type SentJourney } from './readJourney';
+import { nextPhysicalKeltoStop, type StopAction, stopTransitionIssue } from './stopRules';
+import { unitPath } from './unitPath';
 
 /** What a driver does at stops: each deed ends with what the service has of it, told or not. */
 

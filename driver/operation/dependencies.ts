@@ -4,6 +4,8 @@ import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { offerSeconds } from '@/driver/dispatch/offerLabels';
+import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
 import {
   activePassenger,
   electronic,
@@ -11,17 +13,15 @@ import {
   newElectronicPayments,
   paid,
   seatPassengers,
-} from '@/driver/dispatch/passengers';
-import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
-import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+} from '@/driver/journey/passengers';
+import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
 import {
   isTerminalStop,
   nextPhysicalKeltoStop,
   physicalKeltoStops,
   pickupWaitRemainingSeconds,
   stopTransitionIssue,
-} from '@/driver/dispatch/stopRules';
-import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
+} from '@/driver/journey/stopRules';
 
 const collaborators = () => ({
   activePassenger,

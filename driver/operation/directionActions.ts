@@ -1,11 +1,11 @@
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
-import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
 import {
   changeKeltoJourneyDirection,
   setKeltoJourneyAutoDirection,
 } from '@/driver/journey/journeyInterface';
+import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
 import { type OperationState } from './state';
 import type { Work } from './work';

@@ -1,6 +1,6 @@
 import { pause } from '@/core/tools/pause';
 import type { JourneyStop } from '@/domain/journeys';
-import { askWhenDropped, chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
+import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { dropFlexible } from '@/driver/journey/stopCalls';
 

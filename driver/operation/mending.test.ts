@@ -1,6 +1,6 @@
 import { journeyOf } from '@/backend/journeys/journeys';
 import { directionsOf } from '@/backend/town/trayectos';
-import { loadWorkZones, storeWorkZone } from '@/driver/dispatch/workZones';
+import { loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
 import { post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';

@@ -5,7 +5,7 @@ import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 import type { Reachable } from '@/device/reachability/types';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
-import { getStoredWorkZone } from '@/driver/dispatch/workZones';
+import { getStoredWorkZone } from '@/driver/journey/workZones';
 
 import { followAlerts } from './alerts';
 import { createCashActions } from './cashActions';

@@ -3,7 +3,7 @@ import { tell } from '@/core/api/tell';
 import { readingOf, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
-import { unitPath } from '@/driver/dispatch/unitPath';
+import { unitPath } from '@/driver/journey/unitPath';
 
 import { isMoving, isStandingSpeed } from './gate';
 import { type OperationFix, type OperationState } from './state';

@@ -6,7 +6,6 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { UnitOperation } from '@/domain/journeys';
-import { unitPath } from '@/driver/dispatch/unitPath';
 import { tellWhatWaits, withSavedStatus } from '@/driver/dispatch/unitStatus';
 import {
   getActiveKeltoJourney,
@@ -15,6 +14,7 @@ import {
   getKeltoRepositionGuidance,
 } from '@/driver/journey/journeyInterface';
 import { readJourney } from '@/driver/journey/readJourney';
+import { unitPath } from '@/driver/journey/unitPath';
 
 import type { OperationState, OperationStore } from './state';
 import { speak } from './toast';

@@ -9,10 +9,10 @@ import type {
   RepositionGuidance,
   UnitOperation,
 } from '@/domain/journeys';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { KnownBundle } from '@/driver/journey/journeyInterface';
 import type { PaymentAlert } from '@/driver/journey/notices';
 import type { OperationJourney } from '@/driver/journey/readJourney';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import type { IncidentType } from './incidents';
 import type { Toast } from './toast';

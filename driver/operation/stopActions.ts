@@ -3,13 +3,13 @@ import { pause } from '@/core/tools/pause';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
-import { chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import { paid } from '@/driver/dispatch/passengers';
-import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRules';
-import { keltoPaymentShort } from '@/driver/dispatch/paymentTexts';
-import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
+import { chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
+import { paid } from '@/driver/journey/passengers';
+import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
+import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
+import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 
 import { isAtPickup } from './figures';
 import { type Question } from './state';

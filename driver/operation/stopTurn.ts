@@ -1,6 +1,6 @@
-import type { StopAction } from '@/driver/dispatch/stopRules';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { arriveAtStop, completeStop, releaseStop, stopIssue } from '@/driver/journey/stopCalls';
+import type { StopAction } from '@/driver/journey/stopRules';
 
 import type { Work } from './work';
 

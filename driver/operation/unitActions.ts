@@ -8,12 +8,12 @@ import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
 import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
-import { endDay } from '@/driver/dispatch/endDay';
-import { unitPath } from '@/driver/dispatch/unitPath';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
-import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
+import { endDay } from '@/driver/journey/endDay';
 import { setKeltoManualFull } from '@/driver/journey/journeyInterface';
 import { mendMissingJourney } from '@/driver/journey/missingJourney';
+import { unitPath } from '@/driver/journey/unitPath';
+import { clearStoredWorkZone } from '@/driver/journey/workZones';
 
 import { displayPosition } from './gate';
 import { incidentReport } from './incidents';

@@ -6,10 +6,7 @@ import { pointAlong, nearestOnLine } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
 import type { DriverReservation } from '@/domain/reservations';
 import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
-import { endDay } from '@/driver/dispatch/endDay';
-import { nextActiveKeltoStop, pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
-import { unitPath } from '@/driver/dispatch/unitPath';
-import { loadWorkZones } from '@/driver/dispatch/workZones';
+import { endDay } from '@/driver/journey/endDay';
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
@@ -23,6 +20,9 @@ import {
   startKeltoJourney,
 } from '@/driver/journey/journeyInterface';
 import { arriveAtStop, completeStop, releaseStop } from '@/driver/journey/stopCalls';
+import { nextActiveKeltoStop, pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
+import { unitPath } from '@/driver/journey/unitPath';
+import { loadWorkZones } from '@/driver/journey/workZones';
 
 import type { Chance } from './chance';
 import { settleWithKelto } from './driverMoney';

@@ -11,20 +11,20 @@ import { within } from '@/core/tools/within';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
 import type { DriverUnit } from '@/domain/units';
-import { endDay } from '@/driver/dispatch/endDay';
-import { motionSummary } from '@/driver/dispatch/motionTexts';
 import { onceMore } from '@/driver/dispatch/onceMore';
-import { activePassenger } from '@/driver/dispatch/passengers';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos } from '@/driver/dispatch/trayectos/trayectos';
-import { unitPath } from '@/driver/dispatch/unitPath';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import { loadWorkZones, type WorkZone } from '@/driver/dispatch/workZones';
 import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
 import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
+import { endDay } from '@/driver/journey/endDay';
 import { startKeltoJourney } from '@/driver/journey/journeyInterface';
 import { offeredSeats } from '@/driver/journey/missingJourney';
+import { motionSummary } from '@/driver/journey/motionTexts';
+import { activePassenger } from '@/driver/journey/passengers';
+import { unitPath } from '@/driver/journey/unitPath';
+import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
 import {
   chosenDirection,

@@ -2,14 +2,14 @@ import { keepLast } from '@/core/tools/keepLast';
 import { decodePoints, type Point } from '@/domain/geometry';
 import type { JourneyCandidate, RepositionGuidance } from '@/domain/journeys';
 import { isOpenProposal, isSurchargeDue } from '@/domain/stopChangeTexts';
-import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import { unitsOf } from '@/driver/home/driverProfile';
 import { boardedPassengers, stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
+import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import {
   canOperateWeb,

@@ -5,8 +5,6 @@ import type { JourneyCandidate } from '@/domain/journeys';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
 import { offerDropoff } from '@/driver/dispatch/offerLabels';
-import { activePassenger } from '@/driver/dispatch/passengers';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
@@ -21,6 +19,8 @@ import {
   setKeltoJourneyAutoDirection,
   setKeltoManualFull,
 } from '@/driver/journey/journeyInterface';
+import { activePassenger } from '@/driver/journey/passengers';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import { isOffered } from './figures';
 import type { Frame } from './frame';

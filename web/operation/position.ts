@@ -6,7 +6,7 @@ import { messageOf } from '@/core/tools/useAction';
 import { openPage } from '@/device/open-page';
 import type { PositionProblem } from '@/device/open-page/types';
 import { distanceMeters } from '@/domain/geometry';
-import { unitPath } from '@/driver/dispatch/unitPath';
+import { unitPath } from '@/driver/journey/unitPath';
 
 import { isOnDuty } from './figures';
 import type { Refresh } from './refresh';

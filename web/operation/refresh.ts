@@ -7,7 +7,6 @@ import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import type { KeltoJourney, UnitOperation } from '@/domain/journeys';
-import { unitPath } from '@/driver/dispatch/unitPath';
 import { isAtWork, showAtHome } from '@/driver/dispatch/unitStatus';
 import { unitsOf } from '@/driver/home/driverProfile';
 import {
@@ -17,6 +16,7 @@ import {
   getKeltoRepositionGuidance,
 } from '@/driver/journey/journeyInterface';
 import { readJourney } from '@/driver/journey/readJourney';
+import { unitPath } from '@/driver/journey/unitPath';
 
 import { isOnDuty } from './figures';
 import { isFresh, validWebFix } from './rules';

@@ -8,9 +8,9 @@ import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import { loadWorkZones } from '@/driver/dispatch/workZones';
 import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
 import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
+import { loadWorkZones } from '@/driver/journey/workZones';
 
 import { isRunning, usableUnits } from './figures';
 import { inTime } from './refresh';

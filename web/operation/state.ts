@@ -6,10 +6,10 @@ import type { Reading } from '@/core/location/watchReadings';
 import type { Claim } from '@/device/open-page/types';
 import type { JourneyCandidate, RepositionGuidance, UnitOperation } from '@/domain/journeys';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { KnownBundle } from '@/driver/journey/journeyInterface';
 import type { News } from '@/driver/journey/notices';
+import type { WorkZone } from '@/driver/journey/workZones';
 import { DEFAULT_OPERATION_ZOOM } from '@/driver/maps/geometry';
 
 export interface WebState extends News {

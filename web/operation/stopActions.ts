@@ -1,13 +1,12 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
-import { askWhenDropped, chooseDropoffCash } from '@/driver/dispatch/dropoffCash';
-import { keltoBoardingPaymentReady } from '@/driver/dispatch/paymentRules';
-import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
-import type { StopAction } from '@/driver/dispatch/stopRules';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
+import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { paymentPickupStop } from '@/driver/journey/figures';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
+import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
 import {
   arriveAtStop,
@@ -16,6 +15,7 @@ import {
   releaseStop,
   stopIssue,
 } from '@/driver/journey/stopCalls';
+import type { StopAction } from '@/driver/journey/stopRules';
 
 import type { Frame } from './frame';
 

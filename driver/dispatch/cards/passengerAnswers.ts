@@ -1,6 +1,5 @@
 import { tell } from '@/core/api/tell';
-
-import { unitPath } from '../unitPath';
+import { unitPath } from '@/driver/journey/unitPath';
 
 /** A driver's answers to a passenger aboard. They are sent once only: the journey tells what became of them. */
 

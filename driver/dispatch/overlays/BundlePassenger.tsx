@@ -4,9 +4,9 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
+import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
+import { placeLabel } from '@/driver/kit/placeLabel';
 
-import { placeLabel } from '../offerLabels';
-import { keltoPaymentShort } from '../paymentTexts';
 import { detourChip, type DetourChip } from './bundleTexts';
 
 interface Props {

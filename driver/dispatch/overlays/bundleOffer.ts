@@ -11,12 +11,12 @@ import {
   type KnownBundle,
   releaseKeltoJourneyBundle,
 } from '@/driver/journey/journeyInterface';
+import { getStoredWorkZone } from '@/driver/journey/workZones';
 
 import { resolveActiveUnitId } from '../activeUnit';
 import { getKeltoAutopilotEnabled } from '../autopilotFlag';
 import { bundleAcceptanceIssue } from '../offerChecks';
 import { areNews } from '../offerNews';
-import { getStoredWorkZone } from '../workZones';
 import { bundleAlert } from './bundleTexts';
 
 interface BundleOfferState {

@@ -5,9 +5,9 @@ import { createOneLoad } from '@/core/tools/oneLoad';
 import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
+import { activePassenger } from '@/driver/journey/passengers';
 
 import { resolveActiveUnitId } from '../activeUnit';
-import { activePassenger } from '../passengers';
 
 export interface NewPassengersCard {
   unitId: string;

@@ -1,4 +1,5 @@
-import type { WorkZone } from '../workZones';
+import type { WorkZone } from '@/driver/journey/workZones';
+
 import { authorizedZones, trayectoDirectionChoices } from './directions';
 import type { Trayecto } from './trayectos';
 

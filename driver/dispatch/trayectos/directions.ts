@@ -1,6 +1,6 @@
 import type { Coordinates } from '@/domain/coordinates';
+import type { WorkZone } from '@/driver/journey/workZones';
 
-import type { WorkZone } from '../workZones';
 import { decodePolyline, haversineKm } from './lines';
 import { type Trayecto, trayectoDisplayEndpoints } from './trayectos';
 

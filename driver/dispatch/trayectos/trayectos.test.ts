@@ -1,7 +1,7 @@
 import { encodePolyline } from '@/domain/geometry';
+import { km, motionSummary } from '@/driver/journey/motionTexts';
+import type { WorkZone } from '@/driver/journey/workZones';
 
-import { km, motionSummary } from '../motionTexts';
-import type { WorkZone } from '../workZones';
 import { directionDemand, rankTrayectosByCoverage, trayectoSelectionPolicy } from './coverage';
 import { trayectoDirectionChoices, workZoneForTrayecto } from './directions';
 import { decodePolyline, polylineDistanceKm } from './lines';

@@ -4,8 +4,8 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Button } from '@/core/ui/Button';
 import { texts } from '@/core/ui/texts';
 import type { RidePaymentIncident } from '@/domain/payments';
+import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
 
-import { keltoPaymentShort } from '../paymentTexts';
 import type { useUnpaidReports } from './useUnpaidReports';
 
 interface Props {

@@ -6,9 +6,9 @@ import { Card } from '@/core/ui/Card';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { RidePaymentIncident } from '@/domain/payments';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
 import { dateText } from '@/driver/kit/formats';
 
-import { keltoPaymentAmount, keltoPaymentLabel } from '../paymentTexts';
 import type { UnpaidReport, useUnpaidReports } from './useUnpaidReports';
 
 interface Props {

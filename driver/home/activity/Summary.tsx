@@ -6,10 +6,10 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { useLargeLetters } from '@/core/ui/useLargeLetters';
-import { motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
 import { Figures } from '@/driver/home/kit/Figures';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
 import type { FinanceReport } from '@/driver/home/money/finance';
+import { motionBreakdown, motionSummary } from '@/driver/journey/motionTexts';
 import { dayText, durationText, usdText } from '@/driver/kit/formats';
 import { NothingYet } from '@/driver/kit/NothingYet';
 

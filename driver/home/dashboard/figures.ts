@@ -2,7 +2,7 @@ import { plural } from '@/domain/plural';
 import type { DriverUnit } from '@/domain/units';
 import { instantOf } from '@/domain/venezuelaTime';
 import { directionDemand, type DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
-import type { WorkZone } from '@/driver/dispatch/workZones';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 /** What the three gauges of the home show. */
 

@@ -1,8 +1,8 @@
 import type { showKeltoAlert } from '@/core/ui/dialogs';
 import { directionDemand, type DirectionDemand } from '@/driver/dispatch/trayectos/coverage';
 import { type Trayecto, trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { Work } from '@/driver/home/work/useWork';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import { coverageReading, demandReading, seatsOf, seatsReading } from './figures';
 

@@ -5,9 +5,9 @@ import type { DialogAction, showKeltoActions, showKeltoAlert } from '@/core/ui/d
 import type { Fix } from '@/device/location/types';
 import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { Section } from '@/driver/home/work/homeStore';
 import { offeredSeats } from '@/driver/journey/missingJourney';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import { NO_DIRECTIONS, TELL_NO_UNIT } from './missing';
 

@@ -1,10 +1,10 @@
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
-import { storeWorkZone } from '@/driver/dispatch/workZones';
 import { openDirections } from '@/driver/home/work/choices';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
+import { storeWorkZone } from '@/driver/journey/workZones';
 
 import { NO_DIRECTIONS } from './missing';
 

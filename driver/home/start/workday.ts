@@ -14,15 +14,15 @@ import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { location } from '@/device/location';
-import { endDay } from '@/driver/dispatch/endDay';
 import { onceMore } from '@/driver/dispatch/onceMore';
-import { unitPath } from '@/driver/dispatch/unitPath';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
-import { clearStoredWorkZone } from '@/driver/dispatch/workZones';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
+import { endDay } from '@/driver/journey/endDay';
 import { startKeltoJourney, stopKeltoJourney } from '@/driver/journey/journeyInterface';
+import { unitPath } from '@/driver/journey/unitPath';
+import { clearStoredWorkZone } from '@/driver/journey/workZones';
 
 import { ensureAlerts } from './ensureAlerts';
 import { startDay } from './startDay';

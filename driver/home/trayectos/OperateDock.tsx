@@ -7,7 +7,7 @@ import { KeltoBrandMark } from '@/core/ui/KeltoBrandMark';
 import { texts } from '@/core/ui/texts';
 import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 export interface DockWords {
   paused: string;

@@ -7,8 +7,8 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { CoverageRow } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDisplayEndpoints } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import { openDirections } from '@/driver/home/work/choices';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 interface Props {
   row: CoverageRow;

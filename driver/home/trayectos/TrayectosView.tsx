@@ -8,8 +8,8 @@ import { texts } from '@/core/ui/texts';
 import type { DriverUnit } from '@/domain/units';
 import type { CoverageRow } from '@/driver/dispatch/trayectos/coverage';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import { SectionHead } from '@/driver/home/kit/SectionHead';
+import type { WorkZone } from '@/driver/journey/workZones';
 import { NothingYet } from '@/driver/kit/NothingYet';
 
 import { connectedText, demandSummary } from './demandSummary';

@@ -1,7 +1,7 @@
 import type { DriverUnit } from '@/domain/units';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { DriverProfile } from '@/driver/home/driverProfile';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import { openDirections, selectedDirection, selectedTrayecto, selectedUnit } from './choices';
 

@@ -2,8 +2,8 @@ import type { DriverUnit } from '@/domain/units';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 import type { Direction } from './homeStore';
 

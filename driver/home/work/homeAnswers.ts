@@ -12,11 +12,11 @@ import type { DriverActivity } from '@/domain/drivers';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork, readDriver } from '@/driver/dispatch/unitStatus';
-import { loadWorkZones, NO_WORK_ZONES, type WorkZone } from '@/driver/dispatch/workZones';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { FinanceReport } from '@/driver/home/money/finance';
 import type { HomeWays } from '@/driver/home/ways';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
+import { loadWorkZones, NO_WORK_ZONES, type WorkZone } from '@/driver/journey/workZones';
 
 import type { Section } from './homeStore';
 

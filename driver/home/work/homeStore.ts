@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 
 import type { DriverNotificationEvent } from '@/core/push/driverPush';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import type { HomeWays } from '@/driver/home/ways';
+import type { WorkZone } from '@/driver/journey/workZones';
 
 export const SECTIONS = ['inicio', 'zonas', 'actividad', 'ganancias', 'perfil'] as const;
 export type Section = (typeof SECTIONS)[number];

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-import { getStoredWorkZone } from '@/driver/dispatch/workZones';
+import { getStoredWorkZone } from '@/driver/journey/workZones';
 
 import type { HomeStore } from './homeStore';
 

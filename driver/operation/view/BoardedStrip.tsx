@@ -6,9 +6,9 @@ import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
-import { paid } from '@/driver/dispatch/passengers';
-import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { boardedPassengers, featuredNotice, seatFigures } from '@/driver/journey/figures';
+import { paid } from '@/driver/journey/passengers';
+import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { type Tone, useTones } from '@/driver/kit/useTones';
 

@@ -10,8 +10,9 @@ import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
 import { isInBolivars } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
-import { offerDropoff, offerTitle, placeLabel } from '@/driver/dispatch/offerLabels';
-import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+import { offerDropoff, offerTitle } from '@/driver/dispatch/offerLabels';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
+import { placeLabel } from '@/driver/kit/placeLabel';
 
 import { selectedCandidate } from '../figures';
 import { DockIcon } from './DockRow';

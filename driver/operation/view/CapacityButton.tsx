@@ -5,8 +5,8 @@ import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { initials, paid } from '@/driver/dispatch/passengers';
 import { seatFigures, seatSlots } from '@/driver/journey/figures';
+import { initials, paid } from '@/driver/journey/passengers';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 

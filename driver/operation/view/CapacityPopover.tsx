@@ -6,9 +6,9 @@ import { CloseButton } from '@/core/ui/CloseButton';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import { initials, paid } from '@/driver/dispatch/passengers';
-import { keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { activePassengers, seatFigures } from '@/driver/journey/figures';
+import { initials, paid } from '@/driver/journey/passengers';
+import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 

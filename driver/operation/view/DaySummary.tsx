@@ -7,7 +7,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
-import { km, motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
+import { km, motionBreakdown, motionSummary } from '@/driver/journey/motionTexts';
 import { durationText } from '@/driver/kit/formats';
 import { useTones } from '@/driver/kit/useTones';
 

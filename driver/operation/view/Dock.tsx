@@ -8,9 +8,9 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
-import { placeLabel } from '@/driver/dispatch/offerLabels';
 import { boardedPassengers, featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
 import type { OperationJourney } from '@/driver/journey/readJourney';
+import { placeLabel } from '@/driver/kit/placeLabel';
 
 import { selectedCandidate } from '../figures';
 import { canAct } from '../gate';

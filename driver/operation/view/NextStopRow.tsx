@@ -5,9 +5,9 @@ import { Icon } from '@/core/ui/Icon';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
-import { paid } from '@/driver/dispatch/passengers';
-import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
 import { activePassengers } from '@/driver/journey/figures';
+import { paid } from '@/driver/journey/passengers';
+import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import { useTones } from '@/driver/kit/useTones';
 
 import { minutesTo, nextStopMeters, proximityOf, speedKmh } from '../gate';

@@ -4,7 +4,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
-import { motionBreakdown, motionSummary } from '@/driver/dispatch/motionTexts';
+import { motionBreakdown, motionSummary } from '@/driver/journey/motionTexts';
 
 import { goodFix } from '../figures';
 import type { WebState } from '../state';

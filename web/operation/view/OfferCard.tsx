@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 
 import type { JourneyCandidate } from '@/domain/journeys';
 import { offerDropoff, offerPickup, offerSeconds, offerTitle } from '@/driver/dispatch/offerLabels';
-import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
 
 import { isOperable } from '../figures';
 import { useActions, useDay } from './context';

@@ -7,13 +7,13 @@ import { texts } from '@/core/ui/texts';
 import { activeStopNotice, dropoffSignalLabel } from '@/domain/stopNotices';
 import { isManualKeltoPayment, passengerPaymentClaim } from '@/domain/tripPayment';
 import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
-import { electronic, paid } from '@/driver/dispatch/passengers';
+import { isOpenDropoffOf } from '@/driver/journey/figures';
+import { electronic, paid } from '@/driver/journey/passengers';
 import {
   keltoPaymentAmount,
   keltoPaymentLabel,
   keltoPaymentStatusLabel,
-} from '@/driver/dispatch/paymentTexts';
-import { isOpenDropoffOf } from '@/driver/journey/figures';
+} from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 

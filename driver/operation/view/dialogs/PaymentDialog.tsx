@@ -1,7 +1,7 @@
 import { Button } from '@/core/ui/Button';
 import { ChoiceRow, DialogCard, DialogHead } from '@/core/ui/DialogCard';
 import { passengerPaymentClaim } from '@/domain/tripPayment';
-import { keltoPaymentShort } from '@/driver/dispatch/paymentTexts';
+import { keltoPaymentShort } from '@/driver/journey/paymentTexts';
 
 import { payingPassenger } from '../../figures';
 import { isReady, useActions, useOperation } from '../operationContext';

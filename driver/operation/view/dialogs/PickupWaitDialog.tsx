@@ -7,11 +7,11 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
-import { paid } from '@/driver/dispatch/passengers';
-import { keltoBoardingPaymentReady, methodOf } from '@/driver/dispatch/paymentRules';
-import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/dispatch/paymentTexts';
-import { pickupWaitRemainingSeconds } from '@/driver/dispatch/stopRules';
+import { paid } from '@/driver/journey/passengers';
+import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
+import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
+import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 import { type Tone, useTones } from '@/driver/kit/useTones';
 
 import type { OperationState } from '../../state';

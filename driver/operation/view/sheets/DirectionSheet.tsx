@@ -7,8 +7,8 @@ import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
-import type { WorkZone } from '@/driver/dispatch/workZones';
 import { hasCommitments } from '@/driver/journey/figures';
+import type { WorkZone } from '@/driver/journey/workZones';
 import { useTones } from '@/driver/kit/useTones';
 
 import { directionName } from '../../figures';

@@ -4,14 +4,9 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { Button } from '@/core/ui/Button';
 import { Sheet } from '@/core/ui/Sheet';
 import { texts } from '@/core/ui/texts';
-import {
-  offerDropoff,
-  offerPickup,
-  offerSeconds,
-  offerTitle,
-  placeLabel,
-} from '@/driver/dispatch/offerLabels';
-import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/dispatch/paymentTexts';
+import { offerDropoff, offerPickup, offerSeconds, offerTitle } from '@/driver/dispatch/offerLabels';
+import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
+import { placeLabel } from '@/driver/kit/placeLabel';
 
 import { offerOnSheet } from '../../figures';
 import { shownRate } from '../CandidateCard';

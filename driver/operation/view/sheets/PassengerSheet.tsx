@@ -7,13 +7,13 @@ import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { activeStopNotice } from '@/domain/stopNotices';
 import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
-import { electronic, paid } from '@/driver/dispatch/passengers';
+import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '@/driver/journey/figures';
+import { electronic, paid } from '@/driver/journey/passengers';
 import {
   keltoPaymentAmount,
   keltoPaymentLabel,
   keltoPaymentStatusLabel,
-} from '@/driver/dispatch/paymentTexts';
-import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '@/driver/journey/figures';
+} from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
 import { canAct } from '../../gate';

@@ -9,13 +9,6 @@ import { texts } from '@/core/ui/texts';
 import { activeStopNotice, dropoffSignalLabel } from '@/domain/stopNotices';
 import { codeOf, passengerPaymentClaim } from '@/domain/tripPayment';
 import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
-import { electronic, paid } from '@/driver/dispatch/passengers';
-import {
-  keltoPaymentAmount,
-  keltoPaymentLabel,
-  keltoPaymentShort,
-  keltoPaymentStatusLabel,
-} from '@/driver/dispatch/paymentTexts';
 import {
   activePassengers,
   boardedPassengers,
@@ -24,6 +17,13 @@ import {
   physicalStops,
   stopNoticePassengers,
 } from '@/driver/journey/figures';
+import { electronic, paid } from '@/driver/journey/passengers';
+import {
+  keltoPaymentAmount,
+  keltoPaymentLabel,
+  keltoPaymentShort,
+  keltoPaymentStatusLabel,
+} from '@/driver/journey/paymentTexts';
 import type { OperationStop } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 

@@ -8,6 +8,10 @@ import { api } from '@/core/api/client';
 import { createSession } from '@/core/session/session';
 import type { DriverFinance } from '@/domain/finance';
 import type { DaySummary, JourneyStop } from '@/domain/journeys';
+import { askAt, goToWork, post, signInDriver, UNIT_ID as UNIT } from '@/testing/driverAtWork';
+import { DEMO_PASSWORD } from '@/testing/localService';
+import { serviceInTests } from '@/testing/serviceInTests';
+
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
@@ -21,11 +25,7 @@ import {
   markKeltoPassengerNoShow,
   startKeltoJourney,
   stopKeltoJourney,
-} from '@/driver/journey/journeyInterface';
-import { askAt, goToWork, post, signInDriver, UNIT_ID as UNIT } from '@/testing/driverAtWork';
-import { DEMO_PASSWORD } from '@/testing/localService';
-import { serviceInTests } from '@/testing/serviceInTests';
-
+} from './journeyInterface';
 import { nextActiveKeltoStop, stopTransitionIssue } from './stopRules';
 import { getStoredWorkZone, loadWorkZones, storeWorkZone } from './workZones';
 

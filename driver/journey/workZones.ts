@@ -3,8 +3,7 @@ import { onAccountLeft } from '@/core/session/session';
 import { WORK_ZONE_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import type { WorkZone as SentZone } from '@/domain/corridors';
-
-import { finite } from './finite';
+import { finite } from '@/driver/kit/finite';
 
 const COUNTERS = [
   'requestCount',

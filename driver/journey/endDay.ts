@@ -1,7 +1,7 @@
 import { tell } from '@/core/api/tell';
 import type { DaySummary } from '@/domain/journeys';
+import { onceMore } from '@/driver/dispatch/onceMore';
 
-import { onceMore } from './onceMore';
 import { unitPath } from './unitPath';
 
 /** A day that has ended answers with its summary again. */
