@@ -2,6 +2,7 @@ import { authCalls } from './accounts/authCalls';
 import { favoriteCalls } from './accounts/favoriteCalls';
 import { guard, PUBLIC } from './accounts/guard';
 import type { Outbox } from './accounts/outbox';
+import { PasswordTries } from './accounts/passwordTries';
 import { profileCalls } from './accounts/profileCalls';
 import { registrationCalls } from './accounts/registrationCalls';
 import { reputationCalls } from './accounts/reputationCalls';
@@ -83,7 +84,8 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   answerWhenSaved(api, parts.journal);
 
   appCalls(api);
-  authCalls(api, { accounts, sessions, clock });
+  const tries = new PasswordTries(clock);
+  authCalls(api, { accounts, sessions, tries });
   registrationCalls(api, parts);
   legalCalls(api, legal, accounts);
   mapCalls(api, world.life);
@@ -92,7 +94,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   pushTokenCalls(api, phones);
   notificationCalls(api, notifications);
   profileCalls(api, accounts);
-  securityCalls(api, parts);
+  securityCalls(api, { ...parts, tries });
   favoriteCalls(api, world);
   savedPlaceCalls(api, accounts);
   whatsAppCalls(api, world);

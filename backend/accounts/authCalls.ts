@@ -1,6 +1,5 @@
 import { Type } from '@sinclair/typebox';
 
-import type { Clock } from '../clock';
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
 import { sessionUser } from './account';
@@ -8,7 +7,7 @@ import { signInName } from './accounts';
 import type { Accounts } from './accounts';
 import { PUBLIC } from './guard';
 import { hashPassword, knowsPassword } from './passwords';
-import { PasswordTries } from './passwordTries';
+import type { PasswordTries } from './passwordTries';
 import type { Sessions } from './sessions';
 
 const Login = Type.Object({
@@ -20,24 +19,22 @@ const RefreshToken = Type.Object({ refreshToken: Type.String() });
 interface Parts {
   accounts: Accounts;
   sessions: Sessions;
-  clock: Clock;
+  tries: PasswordTries;
 }
 
 /** Longer than any e-mail address or phone that somebody has. */
 const LONGEST_NAME = 200;
 
-export function authCalls(api: Api, { accounts, sessions, clock }: Parts): void {
+export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void {
   // An unknown account takes as long as a wrong password: nobody can tell who has an account.
   const decoy = hashPassword('').then((passwordHash) => ({ passwordHash }));
 
-  const tries = new PasswordTries(clock);
-
   const login = { ...PUBLIC, schema: { body: Login } };
-  api.post('/auth/login', login, async ({ body, origin, ip }) => {
-    const who = `${ip} ${signInName(body.emailOrPhone).slice(0, LONGEST_NAME)}`;
+  api.post('/auth/login', login, async ({ body, origin, caller }) => {
+    const who = `${caller} ${signInName(body.emailOrPhone).slice(0, LONGEST_NAME)}`;
     await tries.awaitTurn(who);
     const account = accounts.find(body.emailOrPhone);
-    const isRight = await knowsPassword(account ?? (await decoy), body.password);
+    const isRight = await knowsPassword(account ?? (await decoy), body.password, caller);
     if (!account || !isRight) {
       throw new Refusal(401, 'Correo, teléfono o contraseña incorrectos.');
     }

@@ -27,7 +27,7 @@ interface Parts {
   sessions: Sessions;
 }
 
-const SIGNED_OUT = 'Inicia sesión para continuar.';
+export const SIGNED_OUT = 'Inicia sesión para continuar.';
 
 /** Lets a call through for a good access token only. 401 means the token and nothing else. */
 export function guard(api: Api, { accounts, presence, sessions }: Parts): void {

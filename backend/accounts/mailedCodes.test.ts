@@ -25,7 +25,10 @@ test.each([0, 1])(
   (index) => {
     codes.send(owner, 'owner');
     codes.send(stranger, 'stranger');
-    expect(codes.redeem(owner, outbox.mails[index]?.code ?? '')).toBe('owner');
+    expect(codes.redeem(owner, outbox.mails[index]?.code ?? '')).toMatchObject({
+      purpose: 'owner',
+      isOwn: true,
+    });
   },
 );
 
@@ -35,11 +38,26 @@ test('a stranger’s guesses keep only the stranger out, until there are too man
   const code = outbox.mails[0]?.code ?? '';
   expect(() => codes.redeem(stranger, code)).toThrow('demasiados intentos');
   guess('10.0.0.3', 10);
-  expect(codes.redeem(owner, code)).toBe('owner');
+  expect(codes.redeem(owner, code).purpose).toBe('owner');
 
   codes.send(owner, 'owner');
   guess('10.0.0.4', 10);
   expect(() => codes.redeem(owner, outbox.mails[1]?.code ?? '')).toThrow('Espera 60 min');
+});
+
+test('nobody can guess on at one address after the other', () => {
+  const many = Array.from({ length: 101 }, (_, index) => `${index}@example.com`);
+  for (const each of many) codes.send({ email: each, caller: owner.caller }, each);
+  const guessAt = (each: string) => codes.redeem({ email: each, caller: stranger.caller }, wrong());
+  for (const each of many.slice(1)) expect(() => guessAt(each)).toThrow('Revísalo');
+  expect(() => guessAt(many[0]!)).toThrow('demasiados intentos');
+  const { email: first, code } = outbox.mails.at(-1)!;
+  expect(codes.redeem({ email: first, caller: owner.caller }, code).purpose).toBe(first);
+});
+
+test('codes that nobody uses don’t fill the memory', () => {
+  for (let time = 0; time < 110; time += 1) codes.send({ ...owner, email: `${time}@a.ve` }, 'x');
+  expect(outbox.mails).toHaveLength(100);
 });
 
 test('a sign-in that began before the password changed fails', async () => {

@@ -6,14 +6,21 @@ import type { Mail, Outbox } from './outbox';
 
 const MINUTE_MS = 60_000;
 const LIFE_MS = 30 * MINUTE_MS;
+
 /**
- * Wrong tries of one caller for one address, over all its codes, before they may try no more for a while.
- * A stranger's must not keep the owner out, but many callers together can't guess on for ever.
+ * Wrong tries before there may be no more for a while. A stranger's must not keep the owner out, but neither
+ * may many callers guess on for ever at one address, nor one caller at all of them. A whole town may be one
+ * caller, and mistypes.
  */
-const TRIES = { most: 10, forMs: 15 * MINUTE_MS };
-const TRIES_OF_ALL = { most: 30, forMs: 60 * MINUTE_MS };
-/** Each makes guessing easier, so that only the last ones of an address count. */
+const WRONG = {
+  ofCallerAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
+  atAddress: { most: 30, forMs: 60 * MINUTE_MS },
+  ofCaller: { most: 100, forMs: 60 * MINUTE_MS },
+};
+/** Each code that counts makes guessing easier. */
 const MOST_CODES = 3;
+/** Nobody's mailbox is filled by strangers. */
+const MAILS = { most: 10, forMs: LIFE_MS };
 
 /** Somebody who asked for a code or shows one: an e-mail address, and where the call came from. */
 interface Asker {
@@ -27,35 +34,59 @@ interface Pending<T> extends Asker {
   purpose: T;
 }
 
+interface Redeemed<T> {
+  purpose: T;
+  /** False where several callers' requests wait, and none of them came from where the code is shown. */
+  isOwn: boolean;
+}
+
 /** Six digits that prove that somebody reads an e-mail address; each code works once. */
 export class MailedCodes<T> {
   #pending: Pending<T>[] = [];
-  #wrong = new Map<string, { tries: number; until: number }>();
+  readonly #mails: Counts;
+  readonly #wrong: Counts;
 
   constructor(
     private readonly kind: Mail['kind'],
     private readonly clock: Clock,
     private readonly outbox: Outbox,
-  ) {}
+  ) {
+    this.#mails = new Counts(clock);
+    this.#wrong = new Counts(clock);
+  }
 
-  /** Sends a new code. Earlier ones go on: anybody can ask for one, but only its owner reads them. */
+  /**
+   * Sends a code. Earlier ones go on, since anybody can ask for one, but only its owner reads them: a new one
+   * pushes out none but its own caller's. Where there are enough, the newest counts for this request, too.
+   */
   send({ email, caller }: Asker, purpose: T): void {
-    this.#forgetOld(this.clock.now());
-    const code = String(randomInt(1_000_000)).padStart(6, '0');
-    const expiresAt = this.clock.now() + LIFE_MS;
-    const [oldest] = this.#pendingOf(email).slice(0, 1 - MOST_CODES);
+    this.#forgetOld();
+    const own = this.#pendingOf(email).filter((each) => each.caller === caller);
+    const [oldest] = own.slice(0, 1 - MOST_CODES);
     this.#pending = this.#pending.filter((each) => each !== oldest);
+
+    const known = new Set(this.#pendingOf(email).map(({ code }) => code));
+    const newest = [...known].at(-1);
+    const isFull = this.#mails.endOf(email, MAILS.most) > 0;
+    const code =
+      newest && (isFull || known.size >= MOST_CODES)
+        ? newest
+        : String(randomInt(1_000_000)).padStart(6, '0');
+    const expiresAt = this.clock.now() + LIFE_MS;
     this.#pending.push({ email, caller, code, expiresAt, purpose });
+    if (isFull) return;
+    this.#mails.add(email, MAILS.forMs);
     this.outbox.send({ email, kind: this.kind, code, at: this.clock.iso() });
   }
 
   /** What the caller had asked for; when they had asked for nothing, what the code was sent for. */
-  redeem({ email, caller }: Asker, code: string): T {
-    this.#forgetOld(this.clock.now());
-    const [own, all] = [`${caller} ${email}`, email];
+  redeem({ email, caller }: Asker, code: string): Redeemed<T> {
+    this.#forgetOld();
+    const own = `${caller} ${email}`;
     const barredUntil = Math.max(
-      this.#barredUntil(own, TRIES.most),
-      this.#barredUntil(all, TRIES_OF_ALL.most),
+      this.#wrong.endOf(own, WRONG.ofCallerAtAddress.most),
+      this.#wrong.endOf(email, WRONG.atAddress.most),
+      this.#wrong.endOf(caller, WRONG.ofCaller.most),
     );
     if (barredUntil > 0) {
       const minutes = Math.ceil((barredUntil - this.clock.now()) / MINUTE_MS);
@@ -67,35 +98,58 @@ export class MailedCodes<T> {
     if (pending.length === 0) {
       throw badInput('No pudimos verificar el código porque venció. Pide uno nuevo.');
     }
-    const meant = pending.findLast((each) => each.code === code.trim());
-    if (!meant) {
-      this.#countWrong(own, TRIES.forMs);
-      this.#countWrong(all, TRIES_OF_ALL.forMs);
+    const meant = pending.filter((each) => each.code === code.trim());
+    if (meant.length === 0) {
+      this.#wrong.add(own, WRONG.ofCallerAtAddress.forMs);
+      this.#wrong.add(email, WRONG.atAddress.forMs);
+      this.#wrong.add(caller, WRONG.ofCaller.forMs);
       throw badInput('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
     }
     this.#pending = this.#pending.filter((each) => each.email !== email);
-    this.#wrong.delete(own);
-    const isOwn = meant.caller === caller;
-    return (isOwn ? meant : (pending.findLast((each) => each.caller === caller) ?? meant)).purpose;
+    this.#wrong.forget(own);
+    this.#mails.forget(email);
+    const isCallers = (each: Pending<T>) => each.caller === caller;
+    const asked = meant.findLast(isCallers) ?? pending.findLast(isCallers);
+    const isOfOne = new Set(pending.map((each) => each.caller)).size === 1;
+    return { purpose: (asked ?? meant.at(-1)!).purpose, isOwn: asked !== undefined || isOfOne };
   }
 
   #pendingOf(email: string): Pending<T>[] {
     return this.#pending.filter((each) => each.email === email);
   }
 
-  /** 0 for who may try. */
-  #barredUntil(key: string, most: number): number {
-    const wrong = this.#wrong.get(key);
-    return wrong && wrong.tries >= most ? wrong.until : 0;
-  }
-
-  #countWrong(key: string, forMs: number): void {
-    const tries = (this.#wrong.get(key)?.tries ?? 0) + 1;
-    this.#wrong.set(key, { tries, until: this.clock.now() + forMs });
-  }
-
-  #forgetOld(now: number): void {
+  #forgetOld(): void {
+    const now = this.clock.now();
     this.#pending = this.#pending.filter(({ expiresAt }) => expiresAt > now);
-    for (const [key, { until }] of this.#wrong) if (until <= now) this.#wrong.delete(key);
+    this.#mails.forgetOld();
+    this.#wrong.forgetOld();
+  }
+}
+
+/** How often something happened since it was first counted, which is forgotten after a while. */
+class Counts {
+  readonly #counts = new Map<string, { count: number; until: number }>();
+
+  constructor(private readonly clock: Clock) {}
+
+  add(key: string, forMs: number): void {
+    const known = this.#counts.get(key);
+    if (known) known.count += 1;
+    else this.#counts.set(key, { count: 1, until: this.clock.now() + forMs });
+  }
+
+  /** When there may be more; 0 for now. */
+  endOf(key: string, most: number): number {
+    const known = this.#counts.get(key);
+    return known && known.count >= most ? known.until : 0;
+  }
+
+  forget(key: string): void {
+    this.#counts.delete(key);
+  }
+
+  forgetOld(): void {
+    const now = this.clock.now();
+    for (const [key, { until }] of this.#counts) if (until <= now) this.#counts.delete(key);
   }
 }

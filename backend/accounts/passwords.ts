@@ -1,21 +1,21 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 
-import { Refusal } from '../refusal';
 import type { Account } from './account';
+import { FairQueue } from './fairQueue';
 
 const KEY_BYTES = 32;
 /** Each takes a processor for a while, on which others wait for an answer. */
-const AT_ONCE = 2;
-const MOST_WAITING = 200;
+const queue = new FairQueue({ atOnce: 2, mostWaiting: 400 });
 
-export async function hashPassword(password: string): Promise<string> {
+/** `caller` is who has to wait when many passwords come from there. */
+export async function hashPassword(password: string, caller = ''): Promise<string> {
   const salt = randomBytes(16);
-  return `${salt.toString('hex')}:${(await derive(password, salt)).toString('hex')}`;
+  return `${salt.toString('hex')}:${(await derive(password, salt, caller)).toString('hex')}`;
 }
 
-export async function isPassword(password: string, hash: string): Promise<boolean> {
+export async function isPassword(password: string, hash: string, caller = ''): Promise<boolean> {
   const [salt = '', key = ''] = hash.split(':');
-  const derived = await derive(password, Buffer.from(salt, 'hex'));
+  const derived = await derive(password, Buffer.from(salt, 'hex'), caller);
   return timingSafeEqual(derived, Buffer.from(key.padEnd(KEY_BYTES * 2, '0'), 'hex'));
 }
 
@@ -23,31 +23,18 @@ export async function isPassword(password: string, hash: string): Promise<boolea
 export async function knowsPassword(
   account: Pick<Account, 'passwordHash'>,
   password: string,
+  caller?: string,
 ): Promise<boolean> {
   const { passwordHash } = account;
-  return (await isPassword(password, passwordHash)) && account.passwordHash === passwordHash;
+  const isRight = await isPassword(password, passwordHash, caller);
+  return isRight && account.passwordHash === passwordHash;
 }
 
-const waiting: (() => void)[] = [];
-let running = 0;
-
-async function derive(password: string, salt: Buffer): Promise<Buffer> {
-  if (waiting.length >= MOST_WAITING) {
-    throw new Refusal(503, 'Hay muchas personas entrando. Inténtalo nuevamente en unos segundos.');
-  }
-  if (running >= AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
-  else running += 1;
-  try {
-    return await deriveNow(password, salt);
-  } finally {
-    const next = waiting.shift();
-    // The turn goes on to who waits.
-    if (next) next();
-    else running -= 1;
-  }
-}
-
-const deriveNow = (password: string, salt: Buffer) =>
-  new Promise<Buffer>((resolve, reject) => {
-    scrypt(password, salt, KEY_BYTES, (error, key) => (error ? reject(error) : resolve(key)));
-  });
+const derive = (password: string, salt: Buffer, caller: string) =>
+  queue.run(
+    caller,
+    () =>
+      new Promise<Buffer>((resolve, reject) => {
+        scrypt(password, salt, KEY_BYTES, (error, key) => (error ? reject(error) : resolve(key)));
+      }),
+  );

@@ -119,9 +119,3 @@ test('a code can’t be guessed by asking for new ones, and tries are allowed ag
   await service.clock.advance(16 * 60_000);
   expect(await tryOut(lastCode())).toBe(200);
 });
-
-test('codes that nobody uses don’t fill the memory', async () => {
-  const forgotten = { email: 'pasajera@example.com' };
-  await Promise.all(Array.from({ length: 110 }, () => call('/auth/forgot-password', forgotten)));
-  expect(service.outbox).toHaveLength(100);
-});

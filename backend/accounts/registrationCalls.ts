@@ -32,6 +32,13 @@ const Verification = Type.Object({ email: Email, code: Code });
 const Forgotten = Type.Object({ email: Email });
 const NewPassword = Type.Object({ email: Email, code: Code, password: Password(6) });
 
+const WITHOUT_PASSWORD = {
+  kind: 'WARNING',
+  title: 'Crea tu contraseña',
+  message:
+    'Tu cuenta empezó sin contraseña, porque alguien más quiso registrarse con tu correo. Para crearla, cierra sesión, toca “¿Olvidaste tu contraseña?” y revisa también tus datos.',
+} as const;
+
 interface Parts {
   world: World;
   clock: Clock;
@@ -49,7 +56,7 @@ export function registrationCalls(
   const resets = new MailedCodes<Account['id']>('PASSWORD_RESET', clock, outbox);
 
   const register = { ...PUBLIC, schema: { body: Registration } };
-  api.post('/auth/register/client', register, async ({ body, ip: caller }) => {
+  api.post('/auth/register/client', register, async ({ body, caller }) => {
     const { name, phone, city, password, referralCode = '', legalConsent } = body;
     const email = cleanEmail(body.email);
     accounts.refuseTaken({ email, phone });
@@ -60,7 +67,7 @@ export function registrationCalls(
       email,
       phone: phone.trim(),
       city: city.trim(),
-      passwordHash: await hashPassword(password),
+      passwordHash: await hashPassword(password, caller),
       createdAt: clock.now(),
       referredBy: referralCode,
       accepted,
@@ -77,19 +84,21 @@ export function registrationCalls(
   }
 
   const verify = { ...PUBLIC, schema: { body: Verification } };
-  api.post('/auth/register/verify', verify, async ({ body, origin, ip: caller }) => {
+  api.post('/auth/register/verify', verify, async ({ body, origin, caller }) => {
     const email = cleanEmail(body.email);
     // It may be their own, and only the answer that told them was lost.
     refuseSecond({ email });
-    const account = registrations.redeem({ email, caller }, body.code);
+    const { purpose: account, isOwn } = registrations.redeem({ email, caller }, body.code);
     refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
-    accounts.add(account);
+    // Of several registrations this may be a stranger's, who must not know the password.
+    accounts.add(isOwn ? account : { ...account, passwordHash: '' });
+    if (!isOwn) world.raise({ type: 'service-notice', account, ...WITHOUT_PASSWORD });
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
   });
 
   // The answer doesn't tell whether the address has an account.
   const forgot = { ...PUBLIC, schema: { body: Forgotten } };
-  api.post('/auth/forgot-password', forgot, async ({ body, ip: caller }) => {
+  api.post('/auth/forgot-password', forgot, async ({ body, caller }) => {
     const email = cleanEmail(body.email);
     const account = accounts.find(email);
     if (account) resets.send({ email, caller }, account.id);
@@ -97,11 +106,11 @@ export function registrationCalls(
   });
 
   const reset = { ...PUBLIC, schema: { body: NewPassword } };
-  api.post('/auth/reset-password', reset, async ({ body, ip: caller }) => {
+  api.post('/auth/reset-password', reset, async ({ body, caller }) => {
     const email = cleanEmail(body.email);
     // First what may fail or take time: a code works once.
-    const passwordHash = await hashPassword(body.password);
-    const account = accounts.person(resets.redeem({ email, caller }, body.code));
+    const passwordHash = await hashPassword(body.password, caller);
+    const account = accounts.person(resets.redeem({ email, caller }, body.code).purpose);
     // Who still reads a former address of the account has no right to it.
     if (account?.email !== email) throw notFound('Esta cuenta ya no existe.');
     changePassword({ world, sessions }, account, passwordHash);

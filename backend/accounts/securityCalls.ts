@@ -1,21 +1,46 @@
 import { Type } from '@sinclair/typebox';
+import type { FastifyRequest } from 'fastify';
 
 import { iso } from '../clock';
 import type { Api } from '../http/server';
 import { Refusal } from '../refusal';
-import type { Account } from './account';
 import { deleteAccount } from './deletion';
 import type { DeletionParts } from './deletion';
+import { SIGNED_OUT } from './guard';
 import { changePassword } from './passwordChange';
 import { hashPassword, knowsPassword } from './passwords';
+import type { PasswordTries } from './passwordTries';
 import { Password } from './personalFields';
 
 const PasswordChange = Type.Object({ currentPassword: Type.String(), newPassword: Password(8) });
 
+const NO_PASSWORD =
+  'Tu cuenta aún no tiene contraseña. Para crearla, cierra sesión y toca “¿Olvidaste tu contraseña?”.';
+
 const Deletion = Type.Object({ password: Type.String(), confirmation: Type.String() });
 
-export function securityCalls(api: Api, parts: DeletionParts): void {
-  const { sessions } = parts;
+type Caller = Pick<FastifyRequest, 'account' | 'sessionId' | 'caller'>;
+
+interface Parts extends DeletionParts {
+  tries: PasswordTries;
+}
+
+export function securityCalls(api: Api, parts: Parts): void {
+  const { sessions, tries } = parts;
+
+  /** Who found a phone that is signed in can guess no quicker than at the sign-in. */
+  async function mustKnowPassword(
+    { account, sessionId, caller }: Caller,
+    password: string,
+  ): Promise<void> {
+    if (!account.passwordHash) throw new Refusal(422, NO_PASSWORD);
+    await tries.awaitTurn(sessionId);
+    const isRight = await knowsPassword(account, password, caller);
+    // Its owner may have ended the session while the try waited.
+    if (!sessions.isAlive(sessionId)) throw new Refusal(401, SIGNED_OUT);
+    if (!isRight) throw new Refusal(422, 'Tu contraseña actual no es correcta.');
+    tries.forget(sessionId);
+  }
 
   api.get('/client/security', async ({ account }) => ({
     activeSessions: sessions.of(account.id).length,
@@ -23,9 +48,12 @@ export function securityCalls(api: Api, parts: DeletionParts): void {
   }));
 
   const change = { schema: { body: PasswordChange } };
-  api.put('/client/security/password', change, async ({ account, body }) => {
-    const passwordHash = await hashPassword(body.newPassword);
-    await mustKnowPassword(account, body.currentPassword);
+  api.put('/client/security/password', change, async ({ account, sessionId, caller, body }) => {
+    await mustKnowPassword({ account, sessionId, caller }, body.currentPassword);
+    const former = account.passwordHash;
+    const passwordHash = await hashPassword(body.newPassword, caller);
+    // Another device was quicker.
+    if (account.passwordHash !== former) throw new Refusal(401, SIGNED_OUT);
     changePassword(parts, account, passwordHash);
     return {};
   });
@@ -36,16 +64,11 @@ export function securityCalls(api: Api, parts: DeletionParts): void {
   });
 
   const deletion = { schema: { body: Deletion } };
-  api.delete('/client/account', deletion, async ({ account, body }) => {
+  api.delete('/client/account', deletion, async ({ account, sessionId, caller, body }) => {
     if (body.confirmation !== 'ELIMINAR')
       throw new Refusal(422, 'Escribe ELIMINAR para confirmar.');
-    await mustKnowPassword(account, body.password);
+    await mustKnowPassword({ account, sessionId, caller }, body.password);
     deleteAccount(parts, account);
     return {};
   });
-}
-
-async function mustKnowPassword(account: Account, password: string): Promise<void> {
-  if (await knowsPassword(account, password)) return;
-  throw new Refusal(422, 'Tu contraseña actual no es correcta.');
 }

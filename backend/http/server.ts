@@ -12,6 +12,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 
 import type { Clock } from '../clock';
 import { Refusal } from '../refusal';
+import { callerOf } from './caller';
 import { compileSchema } from './schemas';
 import type { SchemaTypes } from './schemas';
 
@@ -27,6 +28,8 @@ declare module 'fastify' {
   interface FastifyRequest {
     /** Where the caller reaches this service; addresses of pictures begin with it. */
     origin: string;
+    /** One for all calls of one address or line. */
+    caller: string;
   }
 }
 
@@ -64,6 +67,11 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
   server.decorateRequest('origin', {
     getter(this: FastifyRequest) {
       return publicOrigin ?? `${this.protocol}://${this.host}`;
+    },
+  });
+  server.decorateRequest('caller', {
+    getter(this: FastifyRequest) {
+      return callerOf(this.ip);
     },
   });
   // The app judges ages and expiries by this clock, which may not be the machine's.
