@@ -1,5 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 
+import { texts } from '@/core/ui/texts';
+
 import * as driver from './driverTheme';
 import * as passenger from './passengerTheme';
 import type { ColorProperty } from './themedStyles';
@@ -58,6 +60,14 @@ test.each<Case>([
   ['card', 'borderColor', '#2D7BF2', '#2D7BF2'],
 ])('passenger: %s with %s %s turns to %s', (...each) => {
   expect(inTheDark(passenger, each)).toBe(each[3]);
+});
+
+test.each([driver, passenger])('text on lime keeps its ink in the dark under any name', (theme) => {
+  theme.setActiveThemeMode('dark');
+  const sheet = theme.createThemedStyleSheet(() => ({
+    title: { ...texts.strong, ...texts.onLime },
+  }));
+  expect(sheet.title).toEqual({ ...texts.strong, color: '#071E46' });
 });
 
 test('a sheet follows the mode, is made once for each, and can be listed and spread', () => {

@@ -10,4 +10,6 @@ export const texts = {
   note: { fontFamily: fonts.medium, fontSize: 12 },
   /** For a line in capitals above a title. */
   eyebrow: { fontFamily: fonts.bold, fontSize: 10, letterSpacing: 1 },
+  /** The ink on lime and amber, which stay bright in the dark: `name: { ...texts.strong, ...texts.onLime }`. */
+  onLime: { color: '#071E46', __keltoFixedColors: true },
 } as const;

@@ -264,8 +264,8 @@ const sheet = createThemedStyleSheet((c) => {
       backgroundColor: c.lime,
     },
     // Navy on lime in both themes.
-    trips: { __keltoFixedColors: true, fontFamily: fonts.black, fontSize: 20, color: c.onLime },
-    tripsText: { __keltoFixedColors: true, ...texts.note, color: c.onLime },
+    trips: { fontFamily: fonts.black, fontSize: 20, ...texts.onLime },
+    tripsText: { ...texts.note, ...texts.onLime },
 
     metrics: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 8 },
     metric: { ...card, flex: 1, minWidth: 0, gap: 3, padding: 11 },

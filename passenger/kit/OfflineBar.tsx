@@ -52,6 +52,6 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   texts: { flex: 1 },
   // Navy on amber in both themes.
-  title: { __keltoFixedColors: true, ...texts.label, color: c.brandNavy },
-  text: { __keltoFixedColors: true, ...texts.note, color: c.brandNavy },
+  title: { ...texts.label, ...texts.onLime },
+  text: { ...texts.note, ...texts.onLime },
 }));

@@ -101,7 +101,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   offKnob: { backgroundColor: '#D8F58A', __keltoFixedColors: true },
   label: { flex: 1, fontFamily: fonts.black, fontSize: 15, textAlign: 'center', color: c.white },
-  offLabel: { color: '#071E46', __keltoFixedColors: true },
+  offLabel: texts.onLime,
   line: {
     flexDirection: 'row',
     alignItems: 'center',

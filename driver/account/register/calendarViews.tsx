@@ -173,7 +173,7 @@ const sheet = createThemedStyleSheet((c) => ({
   cell: { flex: 1, height: 42, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
   weekday: { ...texts.label, height: 24, textAlign: 'center', color: c.muted },
   chosen: { backgroundColor: c.lime },
-  chosenText: { color: c.onLime },
+  chosenText: texts.onLime,
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   choice: {
     flexGrow: 1,

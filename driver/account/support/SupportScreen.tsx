@@ -177,5 +177,5 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 10,
     backgroundColor: c.lime,
   },
-  badgeText: { ...texts.label, fontSize: 11, color: c.onLime },
+  badgeText: { ...texts.label, fontSize: 11, ...texts.onLime },
 }));

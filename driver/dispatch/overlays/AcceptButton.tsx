@@ -52,6 +52,6 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 18,
     backgroundColor: c.lime,
   },
-  label: { ...texts.section, textAlign: 'center', color: c.onLime },
-  note: { ...texts.note, textAlign: 'center', color: c.onLime },
+  label: { ...texts.section, textAlign: 'center', ...texts.onLime },
+  note: { ...texts.note, textAlign: 'center', ...texts.onLime },
 }));

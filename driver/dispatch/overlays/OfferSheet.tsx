@@ -115,7 +115,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 999,
     backgroundColor: c.lime,
   },
-  badgeText: { ...texts.eyebrow, color: c.onLime },
+  badgeText: { ...texts.eyebrow, ...texts.onLime },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 14, paddingHorizontal: 18, paddingBottom: 14 },
   words: { gap: 4 },

@@ -4,6 +4,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { useFollow } from '@/core/tools/useFollow';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 
 interface Props {
   icon: IconName;
@@ -70,5 +71,5 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.brandLime,
   },
-  badgeText: { fontFamily: fonts.black, fontSize: 9.5, color: c.onLime, __keltoFixedColors: true },
+  badgeText: { fontFamily: fonts.black, fontSize: 9.5, ...texts.onLime },
 }));

@@ -77,8 +77,8 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     backgroundColor: c.brandLime,
   },
-  percent: { fontFamily: fonts.black, fontSize: 17, color: c.onLime, __keltoFixedColors: true },
-  percentNote: { ...texts.note, fontSize: 10, color: c.onLime, __keltoFixedColors: true },
+  percent: { fontFamily: fonts.black, fontSize: 17, ...texts.onLime },
+  percentNote: { ...texts.note, fontSize: 10, ...texts.onLime },
   goal: { ...texts.label, color: c.text },
   next: { flexDirection: 'row', alignItems: 'center', gap: 6 },
 }));

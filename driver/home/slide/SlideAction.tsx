@@ -5,6 +5,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverThe
 import { DANGER_SURFACE } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
 
 import { SlideHint } from './SlideHint';
 import { useSlide } from './useSlide';
@@ -140,7 +141,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   // The knob rests at the other end then.
   busyWords: { left: 12, right: 80 },
-  offLabel: { color: '#071E46', __keltoFixedColors: true },
+  offLabel: texts.onLime,
   label: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: c.white },
   knob: {
     width: 50,

@@ -116,7 +116,7 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingVertical: 2,
     borderRadius: 7,
     overflow: 'hidden',
-    color: c.brandNavy,
+    ...texts.onLime,
     backgroundColor: c.lime,
   },
   status: { flexGrow: 1, ...texts.label, fontSize: 12, textAlign: 'right' },

@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import { texts } from '@/core/ui/texts';
 import type { NavigationPlan } from '@/domain/journeys';
 
 import { bannerInstruction, type GuidanceBanner as Content } from './guidanceTexts';
@@ -100,6 +101,6 @@ const sheet = createThemedStyleSheet((c) => ({
     fontSize: 12,
     lineHeight: 14,
     textAlign: 'center',
-    color: c.brandNavy,
+    ...texts.onLime,
   },
 }));

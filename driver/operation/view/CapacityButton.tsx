@@ -123,7 +123,7 @@ const sheet = createThemedStyleSheet((c) => ({
   seatClosed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
   initials: { fontFamily: fonts.black, fontSize: 10 },
   onNavy: { color: c.white },
-  onLime: { color: c.onLime, __keltoFixedColors: true },
+  onLime: texts.onLime,
   paidDot: {
     position: 'absolute',
     right: -2,

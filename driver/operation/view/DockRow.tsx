@@ -140,6 +140,6 @@ const sheet = createThemedStyleSheet((c) => ({
     gap: 3,
     backgroundColor: c.lime,
   },
-  word: { fontFamily: fonts.black, fontSize: 16, color: c.onLime, __keltoFixedColors: true },
+  word: { fontFamily: fonts.black, fontSize: 16, ...texts.onLime },
   icon: { width: 46, height: 46, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
 }));

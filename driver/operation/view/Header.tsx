@@ -84,7 +84,7 @@ const sheet = createThemedStyleSheet((c) => ({
     overflow: 'hidden',
     fontFamily: fonts.black,
     fontSize: 10,
-    color: c.onLime,
+    ...texts.onLime,
     backgroundColor: c.lime,
   },
   pill: {

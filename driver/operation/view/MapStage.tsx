@@ -194,5 +194,5 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     backgroundColor: c.lime,
   },
-  badgeText: { fontFamily: fonts.black, fontSize: 12, color: c.onLime },
+  badgeText: { fontFamily: fonts.black, fontSize: 12, ...texts.onLime },
 }));

@@ -45,7 +45,7 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.lime,
   },
   body: { flex: 1, minHeight: 50, justifyContent: 'center', paddingHorizontal: 14 },
-  title: { ...texts.strong, color: c.onLime },
-  text: { ...texts.note, color: c.onLime },
+  title: { ...texts.strong, ...texts.onLime },
+  text: { ...texts.note, ...texts.onLime },
   close: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
 }));

@@ -97,7 +97,7 @@ function Choice({ item, variant, isChosen, disabled, onPress }: ChoiceProps) {
         {!!detail && <Text style={[styles.detail, isStack && styles.middle]}>{detail}</Text>}
       </View>
       {variant === 'mode' ? (
-        <Icon name={mark} size={18} color={isChosen ? colors.blueText : colors.line} />
+        <Icon name={mark} size={18} color={isChosen ? colors.blueText : colors.muted} />
       ) : (
         isChosen && (
           <View style={styles.corner}>

@@ -4,6 +4,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passenger
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
+import { texts } from '@/core/ui/texts';
 
 import { accents, requestVisual as visual } from '../requestVisual';
 
@@ -87,7 +88,6 @@ const sheet = createThemedStyleSheet((c) => ({
     fontFamily: fonts.black,
     fontSize: visual.action,
     textAlign: 'center',
-    color: accents.navy,
-    __keltoFixedColors: true,
+    ...texts.onLime,
   },
 }));

@@ -74,7 +74,7 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   filled: { borderColor: c.lime, backgroundColor: c.lime },
   number: { fontFamily: fonts.bold, fontSize: 12, color: c.muted },
-  limeNumber: { color: c.onLime },
+  limeNumber: texts.onLime,
   label: { flexShrink: 1, ...texts.note, color: c.muted },
   activeLabel: { fontFamily: fonts.bold, color: c.text },
   line: { width: 34, height: 2, borderRadius: 1, backgroundColor: c.muted, opacity: 0.35 },

@@ -201,7 +201,7 @@ const sheet = createThemedStyleSheet((c) => ({
     fontFamily: fonts.bold,
     fontSize: 16,
     textAlign: 'center',
-    color: c.onLime,
+    ...texts.onLime,
   },
   end: { minHeight: 24, alignItems: 'center', justifyContent: 'center' },
   slogan: { ...texts.note, color: c.muted },

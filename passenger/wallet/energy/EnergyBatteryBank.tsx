@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Icon } from '@/core/ui/Icon';
+import { texts } from '@/core/ui/texts';
 
 import { energyBatteryLevels } from './energyLevels';
 
@@ -103,5 +104,5 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingHorizontal: 4,
     backgroundColor: c.lime,
   },
-  moreText: { __keltoFixedColors: true, fontFamily: fonts.bold, fontSize: 11, color: c.onLime },
+  moreText: { fontFamily: fonts.bold, fontSize: 11, ...texts.onLime },
 }));

@@ -206,8 +206,8 @@ const sheet = createThemedStyleSheet((c) => ({
     backgroundColor: c.lime,
   },
   // Navy on lime in both themes.
-  copyTitle: { __keltoFixedColors: true, ...texts.strong, color: c.onLime },
-  copyText: { __keltoFixedColors: true, ...texts.note, color: c.onLime },
+  copyTitle: { ...texts.strong, ...texts.onLime },
+  copyText: { ...texts.note, ...texts.onLime },
   wait: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 4 },
   clock: { fontFamily: fonts.black, fontSize: 19, color: c.text },
   links: {

@@ -146,5 +146,5 @@ const sheet = createThemedStyleSheet((c) => ({
   },
   answerText: { ...texts.strong, color: c.text },
   chosen: { borderColor: c.lime, backgroundColor: c.lime },
-  chosenText: { color: c.onLime },
+  chosenText: texts.onLime,
 }));

@@ -265,7 +265,7 @@ const sheet = createThemedStyleSheet((c) => ({
   pickup: { backgroundColor: '#B6F000' },
   dropoff: { backgroundColor: '#0B3C7C', __keltoFixedColors: true },
   digit: { fontFamily: fonts.black, fontSize: 17 },
-  onLime: { color: '#071E46', __keltoFixedColors: true },
+  onLime: texts.onLime,
   onNavy: { color: '#FFFFFF' },
   state: { fontFamily: fonts.black, fontSize: 11.5, color: c.text },
 }));
