@@ -140,6 +140,8 @@ export default {
     {
       files: ['backend/**/*.ts'],
       rules: {
+        // The world knows records alone: were it to know their functions, none could be read by itself.
+        'import/no-cycle': ['error', { ignoreTypes: false }],
         'no-restricted-imports': wall(
           ROOMS.filter((room) => room !== 'domain'),
           { allowTypes: true, mayTouchPhone: true },

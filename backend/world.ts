@@ -1,29 +1,27 @@
+import type { DemoSession } from '@/domain/rides';
+
+import { invitedWith } from './accounts/account';
 import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
-import type { DemoRun } from './demo/demoRuns';
-import { careerStep, dayOfRide } from './drivers/career';
 import type { WorldEvent } from './events';
 import type { Charge } from './fares/fareCharge';
-import { isUnpaidTrip } from './finance/unpaidTrips';
 import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
 import type { Order } from './orders/order';
-import { invitedWith } from './referrals/referrals';
 import { isOpen } from './reservations/reservation';
 import type { Reservation } from './reservations/reservation';
-import type { PassengerFix } from './rides/passengerPosition';
-import { directionOfRide } from './rides/ride';
-import type { Ride, Trial } from './rides/ride';
+import { careerStep, dayOfRide, directionOfRide, isUnpaidTrip } from './rides/ride';
+import type { PassengerFix, Ride, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
-import type { Interest, ProximityAlert } from './tracking/following';
-import { TownView } from './tracking/townView';
-import { hourOf } from './units/incidents';
+import type { Trayecto } from './town/trayectos';
+import type { Interest, ProximityAlert } from './tracking/interest';
+import { hourOf } from './units/unit';
 import type { Fix, Incident, PastDay, Unit } from './units/unit';
 
 /** Finds records by something else than their id. */
@@ -105,8 +103,6 @@ export class World {
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
   /** Since when a driver has looked at the unit's operation, and when last. */
   readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
-
-  readonly view = this.#part(new TownView(this));
 
   constructor(
     readonly clock: Clock,
@@ -230,4 +226,15 @@ export class World {
   clear(): void {
     for (const part of this.#parts) part.clear();
   }
+}
+
+/** For a while an account can try everything with vehicles that aren't there, and without money. */
+export interface DemoRun extends Pick<DemoSession, 'scope' | 'direction' | 'presentation'> {
+  readonly id: string;
+  readonly accountId: string;
+  readonly trayecto: Trayecto;
+  readonly startedAt: number;
+  readonly expiresAt: number;
+  /** Its vehicles and rides have a town to themselves, with a ledger of its own that stays empty. */
+  readonly town: World;
 }

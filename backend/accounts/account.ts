@@ -99,3 +99,7 @@ export function sessionUser(account: Account, origin: string): SessionUser {
     clientProfile: { avatarUrl, city },
   };
 }
+
+/** People type codes in their own way. */
+export const invitedWith = ({ referredBy }: Account): string | null =>
+  referredBy.trim().toUpperCase() || null;

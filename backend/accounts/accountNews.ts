@@ -1,17 +1,5 @@
-import type { ServiceAlert } from '@/domain/corridors';
-
+import type { AccountEvent } from '../events';
 import type { News } from '../push/news';
-import type { Account } from './account';
-
-export type AccountEvent =
-  | { type: 'password-changed'; account: Account }
-  | {
-      type: 'service-notice';
-      account: Account;
-      kind: ServiceAlert['type'];
-      title: string;
-      message: string;
-    };
 
 export const accountNews: News<AccountEvent> = {
   'password-changed': (messenger, { account }) =>

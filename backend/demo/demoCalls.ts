@@ -9,10 +9,9 @@ import { publishedRoute } from '../town/publishedRoute';
 import { townPace } from '../town/townLife';
 import { directionsOf } from '../town/trayectos';
 import { corridorAccess } from '../tracking/trackingCalls';
-import type { World } from '../world';
+import type { DemoRun, World } from '../world';
 import { DEMO_SEATS, demoUnits, demoZoneId } from './demoFleet';
 import { demoRunOf } from './demoRuns';
-import type { DemoRun } from './demoRuns';
 
 const Access = Type.Object({
   runId: Id,

@@ -2,15 +2,14 @@ import type { TrackedUnit } from '@/domain/corridors';
 import type { Point } from '@/domain/geometry';
 
 import { newAccount } from '../accounts/account';
-import { newVehicle } from '../sim/vehicle';
+import { newVehicle } from '../sim/driving';
 import type { Vehicle } from '../sim/vehicle';
 import { townPace } from '../town/townLife';
 import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { unitsInSight } from '../tracking/sight';
 import { trackedUnit } from '../tracking/trackedUnit';
-import type { World } from '../world';
-import type { DemoRun } from './demoRuns';
+import type { DemoRun, World } from '../world';
 
 export const DEMO_SEATS = 4;
 /** Where on the line the two vehicles of a direction begin, as shares of its length: one always comes. */

@@ -7,7 +7,7 @@ import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { TRAYECTOS } from '../town/trayectos';
-import type { DemoRun } from './demoRuns';
+import type { DemoRun } from '../world';
 import { demoRunOf } from './demoRuns';
 import { openDemoRun } from './demoTown';
 

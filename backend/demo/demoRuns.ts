@@ -1,18 +1,4 @@
-import type { DemoSession } from '@/domain/rides';
-
-import type { Trayecto } from '../town/trayectos';
-import type { World } from '../world';
-
-/** For a while an account can try everything with vehicles that aren't there, and without money. */
-export interface DemoRun extends Pick<DemoSession, 'scope' | 'direction' | 'presentation'> {
-  readonly id: string;
-  readonly accountId: string;
-  readonly trayecto: Trayecto;
-  readonly startedAt: number;
-  readonly expiresAt: number;
-  /** Its vehicles and rides have a town to themselves, with a ledger of its own that stays empty. */
-  readonly town: World;
-}
+import type { DemoRun, World } from '../world';
 
 export const endDemoRun = ({ demoRuns }: World, accountId: string): boolean =>
   demoRuns.delete(accountId);

@@ -11,9 +11,9 @@ import { Journal } from '../store/journal';
 import { TRAYECTOS } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { World } from '../world';
+import type { DemoRun } from '../world';
 import { addVehicles, demoDirections } from './demoFleet';
 import { demoRunOf, endDemoRun } from './demoRuns';
-import type { DemoRun } from './demoRuns';
 
 const TICK_MS = 1000;
 /** How far ahead the other vehicle of a direction is when one begins anew, as a share of the line. */

@@ -1,26 +1,8 @@
 import { DAY_MS, scheduleDay } from '@/domain/venezuelaTime';
 
-import { percentOf } from '../ledger/money';
-import { paidCents } from '../rides/ride';
-import type { Ride } from '../rides/ride';
+import type { careerStep, Ride } from '../rides/ride';
 import type { World } from '../world';
 
-/** What an ended ride adds to the career of its driver, who may have had thousands. */
-export function careerStep(ride: Ride) {
-  const { status, missedBy, driverRating, commissionPercent } = ride;
-  const isSettled = commissionPercent !== null;
-  const grossCents = isSettled ? paidCents(ride) : 0;
-  return {
-    taken: 1,
-    completed: status === 'COMPLETED' ? 1 : 0,
-    missed: missedBy === 'DRIVER' ? 1 : 0,
-    ratings: driverRating ? 1 : 0,
-    stars: driverRating ?? 0,
-    settled: isSettled ? 1 : 0,
-    grossCents,
-    commissionCents: percentOf(grossCents, commissionPercent ?? 0),
-  };
-}
 type Career = ReturnType<typeof careerStep>;
 
 export function careerOf(world: World, driverId: string): Career {
@@ -41,10 +23,6 @@ export function careerOf(world: World, driverId: string): Career {
   }
   return career;
 }
-
-/** By unit and the day on which they ended. */
-export const dayOfRide = ({ unitId, endedAt }: Ride): string | null =>
-  unitId && endedAt !== null ? `${unitId} ${scheduleDay(endedAt)}` : null;
 
 /** The trips that ended today and on so many days before. */
 export function tripsOfDays(world: World, driverId: string, daysAgo: number): Ride[] {

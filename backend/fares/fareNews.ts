@@ -1,11 +1,6 @@
+import type { FareEvent } from '../events';
 import { dollars } from '../ledger/money';
 import type { News } from '../push/news';
-import type { Charge } from './fareCharge';
-
-export interface FareEvent {
-  type: 'fare-raised' | 'fare-answered';
-  charge: Charge;
-}
 
 export const fareNews: News<FareEvent> = {
   'fare-raised': (messenger, { charge }) =>

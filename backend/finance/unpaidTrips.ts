@@ -4,14 +4,12 @@ import { iso } from '../clock';
 import { rideOfDriver } from '../drivers/career';
 import { orderOfRide } from '../orders/orders';
 import { notFound } from '../refusal';
+import { isUnpaidTrip } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { paymentRecord } from '../rides/rideRecord';
 import type { Ticket } from '../support/ticket';
 import { openTicket } from '../support/tickets';
 import type { World } from '../world';
-
-export const isUnpaidTrip = ({ status, paymentStatus }: Ride): boolean =>
-  status === 'COMPLETED' && paymentStatus !== 'PAID';
 
 /** Trips whose money hasn't come; newest first. */
 export const unpaidTrips = (world: World, driverId: string): Ride[] =>

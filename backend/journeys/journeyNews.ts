@@ -1,12 +1,7 @@
+import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
 import { publicPlaces } from '../rides/publicPlaces';
-import type { Ride } from '../rides/ride';
-import type { Unit } from '../units/unit';
 import { hasFetched } from './offers';
-
-export type JourneyEvent =
-  /** Anything that the driver's screens show of it. */
-  { type: 'journey-changed'; unit: Unit } | { type: 'ride-offered'; unit: Unit; ride: Ride };
 
 const FETCHED_WITHIN_MS = 4000;
 

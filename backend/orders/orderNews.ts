@@ -1,11 +1,6 @@
+import type { OrderEvent } from '../events';
 import { bolivars, dollars } from '../ledger/money';
 import type { News } from '../push/news';
-import type { Order } from './order';
-
-export interface OrderEvent {
-  type: 'order-paid';
-  order: Order;
-}
 
 export const orderNews: News<OrderEvent> = {
   'order-paid': (messenger, { order }) => {

@@ -2,12 +2,11 @@ import { nearestOnLine } from '@/domain/geometry';
 import type { Place, PlaceOnLine } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
-import type { DemoRun } from '../demo/demoRuns';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
-import type { World } from '../world';
+import type { DemoRun, World } from '../world';
 import type { QuoteRequest } from './quoteRequest';
 
 const REACH_METERS = 2500;

@@ -1,11 +1,5 @@
-import type { Account } from '../accounts/account';
+import type { ReferralEvent } from '../events';
 import type { News } from '../push/news';
-
-export interface ReferralEvent {
-  type: 'invite-qualified';
-  owner: Account;
-  invited: Account;
-}
 
 export const referralNews: News<ReferralEvent> = {
   'invite-qualified': (messenger, { owner, invited }) =>

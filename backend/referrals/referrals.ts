@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
+import { invitedWith } from '../accounts/account';
 import type { Account } from '../accounts/account';
 import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
@@ -60,7 +61,3 @@ export function qualifyInvite(world: World, ride: Ride): void {
   const owner = world.accounts.all().find((account) => referralCode(account) === code);
   if (owner) world.raise({ type: 'invite-qualified', owner, invited });
 }
-
-/** People type codes in their own way. */
-export const invitedWith = ({ referredBy }: Account): string | null =>
-  referredBy.trim().toUpperCase() || null;

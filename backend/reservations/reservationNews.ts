@@ -1,13 +1,8 @@
 import { venezuelaTime } from '@/domain/venezuelaTime';
 
 import { iso } from '../clock';
+import type { ReservationEvent } from '../events';
 import type { News } from '../push/news';
-import type { Reservation } from './reservation';
-
-export type ReservationEvent =
-  | { type: 'reservation-news'; reservation: Reservation; message: string }
-  /** By their passenger, all at once; this driver had promised to come. */
-  | { type: 'reservations-cancelled'; driverId: string; reservations: readonly Reservation[] };
 
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>

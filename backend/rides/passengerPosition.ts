@@ -6,19 +6,6 @@ import { isFlexible } from './ride';
 import type { Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
 
-/** Where a passenger's phone was last, and what its way tells. */
-export interface PassengerFix extends Point {
-  at: number;
-  /** Where it has been for a while, and since when. */
-  rest: Point & { since: number };
-  /** Where it began to move along with the vehicle. */
-  besideSince: Point | null;
-  /** How many times in a row it was far from the vehicle that it sits in. */
-  timesAway: number;
-  /** The same, but so surely on foot that nobody needs to be asked. */
-  timesOnFoot: number;
-}
-
 const RESTING_METERS = 30;
 const BESIDE_METERS = 25;
 const RIDDEN_METERS = 60;

@@ -3,11 +3,12 @@ import type { RidePayment } from '@/domain/payments';
 import type { RideRequest, StopChangeProposal, StopNotice } from '@/domain/rides';
 import { tripTotalCents } from '@/domain/tripPayment';
 import type { Direction } from '@/domain/values';
+import { scheduleDay } from '@/domain/venezuelaTime';
 
+import { percentOf } from '../ledger/money';
 import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import type { Fix } from '../units/unit';
-import type { RouteReview } from './routeReview';
 
 /** What a passenger asked for. It never changes. */
 export interface RideWishes {
@@ -46,6 +47,15 @@ export interface Trial {
   readonly runId: string;
   readonly presentation: boolean;
 }
+
+/** The vehicle left its line for no known reason, and the passenger is asked about it. */
+export interface RouteReview {
+  readonly id: string;
+  readonly detectedAt: number;
+  readonly answer: RouteAnswer | null;
+}
+
+export type RouteAnswer = 'REQUESTED_DETOUR' | 'NO_REQUEST' | 'EXTRA_PAYMENT_REQUESTED' | 'UNSURE';
 
 /** One record for both sides: passenger and driver read projections of it. */
 export interface Ride extends RideWishes {
@@ -123,4 +133,41 @@ export const totalCents = ({
 export function paidCents(ride: Ride): number {
   const surcharge = ride.stopChange?.surcharge;
   return totalCents(ride) + (surcharge?.status === 'PAID' ? surcharge.cents : 0);
+}
+
+export const isUnpaidTrip = ({ status, paymentStatus }: Ride): boolean =>
+  status === 'COMPLETED' && paymentStatus !== 'PAID';
+
+/** By unit and the day on which they ended. */
+export const dayOfRide = ({ unitId, endedAt }: Ride): string | null =>
+  unitId && endedAt !== null ? `${unitId} ${scheduleDay(endedAt)}` : null;
+
+/** What an ended ride adds to the career of its driver, who may have had thousands. */
+export function careerStep(ride: Ride) {
+  const { status, missedBy, driverRating, commissionPercent } = ride;
+  const isSettled = commissionPercent !== null;
+  const grossCents = isSettled ? paidCents(ride) : 0;
+  return {
+    taken: 1,
+    completed: status === 'COMPLETED' ? 1 : 0,
+    missed: missedBy === 'DRIVER' ? 1 : 0,
+    ratings: driverRating ? 1 : 0,
+    stars: driverRating ?? 0,
+    settled: isSettled ? 1 : 0,
+    grossCents,
+    commissionCents: percentOf(grossCents, commissionPercent ?? 0),
+  };
+}
+
+/** Where a passenger's phone was last, and what its way tells. */
+export interface PassengerFix extends Point {
+  at: number;
+  /** Where it has been for a while, and since when. */
+  rest: Point & { since: number };
+  /** Where it began to move along with the vehicle. */
+  besideSince: Point | null;
+  /** How many times in a row it was far from the vehicle that it sits in. */
+  timesAway: number;
+  /** The same, but so surely on foot that nobody needs to be asked. */
+  timesOnFoot: number;
 }

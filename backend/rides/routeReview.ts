@@ -6,16 +6,7 @@ import { openTicket } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import type { Ride } from './ride';
-
-/** The vehicle left its line for no known reason, and the passenger is asked about it. */
-export interface RouteReview {
-  readonly id: string;
-  readonly detectedAt: number;
-  readonly answer: RouteAnswer | null;
-}
-
-export type RouteAnswer = 'REQUESTED_DETOUR' | 'NO_REQUEST' | 'EXTRA_PAYMENT_REQUESTED' | 'UNSURE';
+import type { Ride, RouteAnswer } from './ride';
 
 const OFF_LINE_METERS = 150;
 const PATIENCE_MS = 60_000;

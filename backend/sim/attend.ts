@@ -18,8 +18,9 @@ import {
   PICKUP_WAIT_MS,
 } from '../rides/rides';
 import type { World } from '../world';
-import { drive } from './vehicle';
-import type { Call, Vehicle } from './vehicle';
+import { drive } from './driving';
+import type { Call } from './driving';
+import type { Vehicle } from './vehicle';
 
 /** How long a simulated driver, or whoever gets on and off, takes for each thing. */
 const SECONDS = {

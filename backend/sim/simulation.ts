@@ -4,16 +4,17 @@ import { followVehicle } from '../rides/approach';
 import { rateDriver } from '../rides/tripWishes';
 import type { TownLife } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
+import { lookAnew } from '../tracking/townView';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { keepAgenda } from './agenda';
 import { attend } from './attend';
 import { inTurn, simulatedUnit } from './drivers';
+import { newVehicle } from './driving';
 import { rideAlong } from './passengers';
 import { askDriver, firstRequests } from './requests';
 import type { Requests } from './requests';
 import { takeRides } from './takeRides';
-import { newVehicle } from './vehicle';
 import type { Vehicle } from './vehicle';
 import { Waits } from './waits';
 
@@ -49,7 +50,7 @@ export class Simulation {
     const { life, clock } = this.world;
     Object.assign(life, changes);
     this.#settleVehicles();
-    this.world.view.clear();
+    lookAnew(this.world);
     const isNeeded = life.drivers || life.passengers || this.world.vehicles.size > 0;
     if (!isNeeded) this.#stop?.();
     this.#stop = isNeeded ? (this.#stop ?? clock.every(TICK_MS, () => this.#tick())) : null;

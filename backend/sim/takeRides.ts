@@ -7,7 +7,7 @@ import { placeOnLine } from '../town/onLine';
 import { waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
 import type { World } from '../world';
-import { placeOf } from './vehicle';
+import { placeOf } from './driving';
 import type { Vehicle } from './vehicle';
 
 const ANSWER_SECONDS = 6;

@@ -1,11 +1,12 @@
+import type { Clock } from '../clock';
 import { waitMs } from '../town/townLife';
-import type { World } from '../world';
+import type { TownLife } from '../town/townLife';
 
 /** Lets the town's people take their time for what they do. */
 export class Waits {
   #since = new Map<string, number>();
 
-  constructor(private readonly world: Pick<World, 'clock' | 'life'>) {}
+  constructor(private readonly world: { readonly clock: Clock; readonly life: TownLife }) {}
 
   /** True once it has been so for that long. */
   isOver(what: string, isSo: boolean, seconds: number): boolean {

@@ -1,11 +1,5 @@
+import type { TicketEvent } from '../events';
 import type { News } from '../push/news';
-import type { Ticket, TicketMessage } from './ticket';
-
-export interface TicketEvent {
-  type: 'ticket-answered';
-  ticket: Ticket;
-  message: TicketMessage;
-}
 
 const TITLE = 'Soporte respondió';
 

@@ -1,37 +1,13 @@
 import { distanceMeters } from '@/domain/geometry';
-import type { Point } from '@/domain/geometry';
 import type { NextInterest } from '@/domain/rides';
-import type { Comfort } from '@/domain/values';
 
 import { liveRideOf } from '../rides/ownRides';
 import { directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import type { Interest } from './interest';
 import { secondsTo, sightOf } from './sight';
 import { wholeMinutes } from './trackedUnit';
-
-/** Somebody who wants the next vehicle that suits them; one for each passenger. */
-export interface Interest extends Readonly<Point> {
-  /** The passenger's. */
-  readonly id: string;
-  readonly zoneId: string;
-  readonly seats: number;
-  readonly comfort: Comfort | 'ANY';
-  readonly expiresAt: number;
-  /** The vehicle that was found. */
-  readonly unitId: string | null;
-  /** They have just left this one, and want another. */
-  readonly excludeUnitId?: string;
-}
-
-/** Somebody who wants to hear when a unit comes close. It ends once it did. */
-export interface ProximityAlert extends Readonly<Point> {
-  readonly id: string;
-  readonly accountId: string;
-  readonly unitId: string;
-  readonly radiusMeters: number;
-  readonly createdAt: number;
-}
 
 export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
 

@@ -4,24 +4,21 @@ import type { Sighting } from './sight';
 
 const OLDEST_MS = 1000;
 
+const views = new WeakMap<World, { at: number; sightings: readonly Sighting[] }>();
+
 /**
  * All vehicles in sight, for the open homes that ask for them all the time. Places may be a second old;
  * whatever else happens in the town is seen at once.
  */
-export class TownView {
-  #last: { at: number; sightings: readonly Sighting[] } | null = null;
+export function townView(world: World): readonly Sighting[] {
+  const now = world.clock.now();
+  const last = views.get(world);
+  if (last && Math.abs(now - last.at) < OLDEST_MS) return last.sightings;
+  const sightings = unitsInSight(world);
+  views.set(world, { at: now, sightings });
+  return sightings;
+}
 
-  constructor(private readonly world: World) {}
-
-  sightings(): readonly Sighting[] {
-    const now = this.world.clock.now();
-    if (!this.#last || Math.abs(now - this.#last.at) >= OLDEST_MS) {
-      this.#last = { at: now, sightings: unitsInSight(this.world) };
-    }
-    return this.#last.sightings;
-  }
-
-  clear(): void {
-    this.#last = null;
-  }
+export function lookAnew(world: World): void {
+  views.delete(world);
 }

@@ -18,6 +18,7 @@ import type { World } from '../world';
 import { routeAlerts } from './routeAlerts';
 import { metersAhead, secondsTo, unitsInSight } from './sight';
 import type { Sighting } from './sight';
+import { townView } from './townView';
 import { trackedUnit, wholeMinutes } from './trackedUnit';
 import { writtenFleet } from './writtenFleet';
 
@@ -78,7 +79,7 @@ export function trackingCalls(api: Api, world: World): void {
     const routes = nearestFirst(query);
     const [nearest] = routes;
     const isCompatible = nearest && metersTo(nearest, query) <= COMPATIBLE_METERS;
-    const sightings = world.view.sightings();
+    const sightings = townView(world);
     const around = {
       flows: routes.map((trayecto) => ({
         id: `flujo-${trayecto.code.toLowerCase()}`,

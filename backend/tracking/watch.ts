@@ -1,6 +1,7 @@
 import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
 import { followUnit, forgetInTime } from './following';
+import { lookAnew } from './townView';
 
 const TICK_MS = 1000;
 /** With the next tick it is five seconds at most. */
@@ -35,7 +36,7 @@ export function watchUnits(world: World): void {
   };
 
   world.onEvent((event) => {
-    if (event.type !== 'unit-moved') world.view.clear();
+    if (event.type !== 'unit-moved') lookAnew(world);
     if (event.type === 'ride-matched') begin();
     // Whoever has found a ride waits no more, nor after it.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {

@@ -2,12 +2,8 @@ import type { Point } from '@/domain/geometry';
 
 import { newId } from '../ids';
 import type { World } from '../world';
+import { hourOf } from './unit';
 import type { Incident, Unit } from './unit';
-
-const HOUR_MS = 60 * 60_000;
-
-/** Every open map asks for the last ones: they are found by their hour. */
-export const hourOf = (time: number): string => String(Math.floor(time / HOUR_MS));
 
 /** Of an hour at most. */
 export function incidentsBetween(world: World, from: number, to: number): Incident[] {

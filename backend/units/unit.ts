@@ -52,3 +52,8 @@ export interface Incident {
   readonly point: Point | null;
   readonly at: number;
 }
+
+const HOUR_MS = 60 * 60_000;
+
+/** Every open map asks for the last ones: they are found by their hour. */
+export const hourOf = (time: number): string => String(Math.floor(time / HOUR_MS));

@@ -1,13 +1,7 @@
 import { iso } from '../clock';
+import type { UnitEvent } from '../events';
 import type { News } from '../push/news';
 import { lastSeen } from './lastSeen';
-import type { Fix, Unit } from './unit';
-
-export interface UnitEvent {
-  type: 'unit-moved';
-  unit: Unit;
-  fix: Fix;
-}
 
 export const unitNews: News<UnitEvent> = {
   'unit-moved': (messenger, { unit, fix }) => {

@@ -11,7 +11,6 @@ import View from 'ol/View';
 import ViewHint from 'ol/ViewHint';
 
 import { Listened } from './listeners';
-import type { OverlayView } from './OverlayView';
 import { fromFlat, toFlat } from './places';
 import type { LatLngLike } from './places';
 import { painter } from './styleRules';
@@ -33,6 +32,13 @@ interface MapOptions extends CameraOptions {
   scrollwheel?: boolean | null;
   disableDoubleClickZoom?: boolean | null;
   headingInteractionEnabled?: boolean | null;
+}
+
+/** What else is drawn on the map, and follows it. */
+interface Overlay {
+  onAdd(): void;
+  draw(): void;
+  onRemove(): void;
 }
 
 const [WORLD_METERS, TILE_PIXELS] = [40_075_016.685_578_49, 256];
@@ -59,7 +65,7 @@ export class Map extends Listened {
     doubleClick: new DoubleClickZoom(),
     turn: new PinchRotate(),
   };
-  private readonly overlays = new Set<OverlayView>();
+  private readonly overlays = new Set<Overlay>();
   /** Elements lie here in the pixels of one moment; while the map is only dragged, the pane moves. */
   private readonly pane = document.createElement('div');
   private origin: readonly number[] = [0, 0];
@@ -160,13 +166,13 @@ export class Map extends Listened {
   addLayer = (layer: BaseLayer) => this.map.addLayer(layer);
   removeLayer = (layer: BaseLayer) => this.map.removeLayer(layer);
 
-  attach(overlay: OverlayView): void {
+  attach(overlay: Overlay): void {
     this.overlays.add(overlay);
     overlay.onAdd();
     overlay.draw();
   }
 
-  detach(overlay: OverlayView): void {
+  detach(overlay: Overlay): void {
     if (this.overlays.delete(overlay)) overlay.onRemove();
   }
 
