@@ -1,4 +1,4 @@
-import { api } from '@/core/api/passengerApi';
+import { api } from '@/core/api/client';
 import { type Coordinates, isOnEarth, pointQuery } from '@/domain/coordinates';
 import { bestReverseLabel, type ReverseGeocodeResult } from '@/domain/placeLabels';
 
@@ -10,10 +10,10 @@ export async function resolvePlaceLabel(
   fallback = 'Punto seleccionado',
 ): Promise<string> {
   if (!isOnEarth(point)) return fallback;
-  const options = { timeout: WAIT_MS, retry: false };
   const results = await api<ReverseGeocodeResult[]>(
     `/maps/reverse?${pointQuery(point)}`,
-    options,
+    { timeout: WAIT_MS },
+    false,
   ).catch(() => []);
   return bestReverseLabel(results, fallback);
 }

@@ -11,6 +11,7 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { useAction } from '@/core/tools/useAction';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
+import { ridePath } from '@/passenger/ride/ridePath';
 
 import { hasLapsed, isPaidByTransfer, isSettled, orderStanding } from './pastRide';
 
@@ -21,7 +22,7 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
   const cache = useQueryClient();
   const userId = useAuth().user?.id;
   const isFocused = useIsFocused();
-  const path = `/client/ride-requests/${encodeURIComponent(requestId)}`;
+  const path = ridePath(requestId);
   const isKnown = userId !== undefined && requestId !== '';
 
   const ride = useScreenQuery({

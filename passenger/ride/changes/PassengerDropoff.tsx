@@ -6,9 +6,10 @@ import { Icon } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import type { RideRequest } from '@/domain/rides';
 
+import { ridePath } from '../ridePath';
 import { TripAlert, TripCard, TripRow } from './TripCard';
 import { useDropoffDetection } from './useDropoffDetection';
-import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripDeed } from './useTripDeed';
 import { useTripQuestion } from './useTripQuestion';
 
 const OFFER =

@@ -11,8 +11,9 @@ import { activeStopNotice } from '@/domain/stopNotices';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { tellsStop } from '../rideFacts';
+import { ridePath } from '../ridePath';
 import { TripCard } from './TripCard';
-import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripDeed } from './useTripDeed';
 import { useTripQuestion } from './useTripQuestion';
 
 const StopPicker = lazy(() => import('./StopPicker'));

@@ -5,6 +5,7 @@ import { tell } from '@/core/api/tell';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 
+import { ridePath } from '../ridePath';
 import { TripAlert, TripCard } from './TripCard';
 import {
   amountText,
@@ -15,7 +16,7 @@ import {
   newestConfirmation,
   paymentAnswer,
 } from './tripConfirmation';
-import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripDeed } from './useTripDeed';
 import { useTripQuestion } from './useTripQuestion';
 
 /** The passenger's word beside the driver's: whether a cash fare is paid, and whether they have arrived. */

@@ -6,7 +6,7 @@ import { tell } from '@/core/api/tell';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 
-import { ridePath } from './useTripDeed';
+import { ridePath } from '../ridePath';
 
 interface RouteReview {
   id: string;

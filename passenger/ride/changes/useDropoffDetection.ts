@@ -7,7 +7,7 @@ import { type Reading, watchReadings } from '@/core/location/watchReadings';
 import { appState } from '@/device/app-state';
 import type { RideRequest } from '@/domain/rides';
 
-import { ridePath } from './useTripDeed';
+import { ridePath } from '../ridePath';
 
 const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 0 } as const;
 const VAGUEST_METERS = 25;

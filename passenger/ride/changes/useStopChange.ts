@@ -6,8 +6,9 @@ import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { Place } from '@/domain/geometry';
 import type { RideRequest, StopChangeProposal } from '@/domain/rides';
 
+import { ridePath } from '../ridePath';
 import { type Answered, foundPlaces, isLiveProposal, shownProposal } from './stopChange';
-import { ridePath, type TripProps, useTripDeed } from './useTripDeed';
+import { type TripProps, useTripDeed } from './useTripDeed';
 
 const SHORTEST_ADDRESS = 5;
 
@@ -42,7 +43,7 @@ export function useStopChange(trip: TripProps) {
   const quote = (place: Place) =>
     perform(
       async () => {
-        const path = ridePath(ride.id, 'stop-change/quote');
+        const path = ridePath(ride.id, 'stop-change', 'quote');
         take(await tell<StopChangeProposal>(path, place, { once: true }));
         setPlaces([]);
         await refresh().catch(() => undefined);

@@ -12,9 +12,6 @@ export interface TripProps {
   refresh: () => Promise<unknown>;
 }
 
-export const ridePath = (rideId: string, what: string) =>
-  `/client/ride-requests/${encodeURIComponent(rideId)}/${what}`;
-
 type Check = (ride: RideRequest) => boolean;
 const NEVER: Check = () => false;
 

@@ -10,10 +10,11 @@ import { links } from '@/device/links';
 import type { RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
+import { ridePath } from '../ridePath';
 import { callForHelp } from './callForHelp';
 import { canCancel, canSearchAgain, dialled, driverPhoneOf, sosOf } from './figures';
 import type { CancelReason, RideDialog } from './state';
-import { type RideWork, ridePath } from './work';
+import type { RideWork } from './work';
 
 const ANSWER_MS = 20_000;
 

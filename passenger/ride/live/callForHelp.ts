@@ -6,8 +6,8 @@ import { EMERGENCY_SUBJECT, type SupportTicket } from '@/domain/messages';
 import type { ClientProfile } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 
+import { ridePath } from '../ridePath';
 import type { EmergencyCase } from './state';
-import { ridePath } from './work';
 
 const ANSWER_MS = 10_000;
 const LOOK_MS = 6000;

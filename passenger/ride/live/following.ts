@@ -5,11 +5,11 @@ import { createInOrder } from '@/core/tools/inOrder';
 import type { RideRequest } from '@/domain/rides';
 
 import { finiteLatLng } from '../places';
+import { ridePath } from '../ridePath';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { type Adoption, shareActive } from './adoption';
 import type { LiveRideState, LiveRideStore } from './state';
 import type { RideRealtimeEvent } from './useKeltoRideRealtime';
-import { ridePath } from './work';
 
 const PERIOD_MS = { live: 12_000, alone: 4000 };
 const UNKNOWN = [404, 410];

@@ -4,8 +4,9 @@ import { messageOf } from '@/core/tools/useAction';
 import type { RidePaymentOrder } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
+import { ridePath } from '../ridePath';
 import type { LiveRideState } from './state';
-import { type RideWork, ridePath } from './work';
+import type { RideWork } from './work';
 
 const PAUSE_MS = 5000;
 

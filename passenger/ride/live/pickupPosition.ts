@@ -7,9 +7,10 @@ import { appState } from '@/device/app-state';
 import type { RideRequest } from '@/domain/rides';
 import { WALK_GPS_DISTANCE, WALK_GPS_INTERVAL } from '@/passenger/maps/walkingMotion';
 
+import { ridePath } from '../ridePath';
 import { isPassengerAwaitingPickup } from './awaitingPickup';
 import type { LiveRideState, PickupFix } from './state';
-import { type RideWork, ridePath } from './work';
+import type { RideWork } from './work';
 
 const POST_EVERY_MS = 4500;
 const TASK_POSTED_MS = 9000;

@@ -10,6 +10,3 @@ export interface RideWork extends Adoption {
   /** Reads the ride in view once more, and takes what counts. Fails with the service's words. */
   refresh(): Promise<void>;
 }
-
-export const ridePath = (rideId: string, ...rest: string[]) =>
-  `/client/ride-requests/${[rideId, ...rest].map(encodeURIComponent).join('/')}`;

@@ -1,4 +1,4 @@
-import { api } from '@/core/api/passengerApi';
+import { api } from '@/core/api/client';
 import { createRegistrationCache } from '@/core/push/registrationCache';
 import { PUSH_PROJECT_ID } from '@/core/settings';
 import { LEGACY_PUSH_TOKEN_KEY, PUSH_TOKEN_KEY, TOKEN_KEY } from '@/core/storage/keys';
