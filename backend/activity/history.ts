@@ -8,7 +8,7 @@ import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { ticketRecord } from '../support/ticketRecord';
 import { ticketsOf } from '../support/tickets';
-import { isRefund } from '../wallet/walletRecord';
+import { isRefund, refundOf } from '../wallet/walletRecord';
 import type { World } from '../world';
 import { tripKm, tripMinutes } from './tripFigures';
 
@@ -99,12 +99,11 @@ const refunds = (world: World, accountId: string): ActivityEntry[] =>
     .entriesOf(`wallet/${accountId}`)
     .filter(({ id }) => isRefund(id))
     .map(({ id, at, cents }) => {
-      const [kind, rideId = ''] = id.split('/');
-      const ride = world.rides.get(rideId);
+      const { ride, rideId, title } = refundOf(world, id);
       return {
         kind: 'REFUND',
         id: id.replace('/', '-'),
-        title: kind === 'gift' ? 'Viaje gratis' : 'Devolución de viaje',
+        title,
         description: ride?.destination.label ?? '',
         status: 'CONFIRMED',
         source: 'KELTO',

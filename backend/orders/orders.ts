@@ -36,12 +36,11 @@ export function createOrder(world: World, wanted: Wanted): Order {
   return order;
 }
 
-/** The newest order of a ride: an older one lapsed. */
-export const orderOfRide = (world: World, ride: Ride): Order | undefined =>
-  world
-    .ordersOfRide(ride.id)
-    .toSorted((a, b) => a.createdAt - b.createdAt)
-    .at(-1);
+/** The one that paid a ride, else the newest: the others lapsed. */
+export function orderOfRide(world: World, ride: Ride): Order | undefined {
+  const orders = world.ordersOfRide(ride.id).toSorted((a, b) => b.createdAt - a.createdAt);
+  return orders.find(({ status }) => status === 'PAID') ?? orders[0];
+}
 
 export const isOpen = ({ status }: Order): boolean => status === 'PENDING' || status === 'REVIEW';
 
@@ -50,13 +49,20 @@ export const isPaidByOrder = ({ paymentMethod, trial }: Ride): boolean =>
 
 /** What a ride costs, by transfer: made when a driver takes it. */
 export function orderFare(world: World, ride: Ride): Order {
-  return createOrder(world, {
+  const order = createOrder(world, {
     purpose: 'RIDE',
     accountId: ride.passengerId,
     rideId: ride.id,
     cents: totalCents(ride),
     amountVes: ves(totalCents(ride), ride.exchangeRate),
   });
+  // Each fourth time people transfer as soon as they see the account, whatever becomes of their ride.
+  if (world.ordersOf(ride.passengerId).length % 4 === 0) {
+    world.clock.after(waitMs(world.life, 20), () => {
+      if (world.life.isOn && world.orders.get(order.id) === order) payOrder(world, order);
+    });
+  }
+  return order;
 }
 
 /** After the trip, when the first order wasn't paid in time. */
@@ -70,20 +76,29 @@ export function renewFare(world: World, ride: Ride): Order {
   return orderFare(world, ride);
 }
 
-/** The money has arrived: the one place where an order becomes money. */
+/**
+ * The money has arrived: the one place where an order becomes money. Whoever transferred late, or gave up
+ * their ride or recharge meanwhile, has paid all the same.
+ */
 export function payOrder(world: World, order: Order): void {
   if (order.status === 'PAID') return;
-  if (!isOpen(order)) throw notNow('Esta orden ya no está abierta.');
   const now = world.clock.now();
   const { id, accountId, rideId, cents } = order;
+  const ride = world.rides.get(rideId);
+  const isOwed = ride !== undefined && !['PAID', 'REFUNDED'].includes(ride.paymentStatus);
   world.orders.update(order, { status: 'PAID', paidAt: now, endedAt: now });
   if (order.purpose === 'RECHARGE') {
     world.ledger.move(`recharge/${id}`, 'bank', `wallet/${accountId}`, cents);
   } else if (order.purpose === 'DEBT') {
     world.ledger.move(`debt/${id}`, 'bank', `driver/${accountId}`, cents);
-  } else {
+  } else if (isOwed) {
     world.ledger.move(`order/${id}`, 'bank', `ride/${rideId}`, cents);
     followOrder(world, order, 'PAID');
+    dropFareOrders(world, ride);
+  } else {
+    // Another order has paid the ride already.
+    world.ledger.move(`order/${id}`, 'bank', `wallet/${accountId}`, cents);
+    if (ride) world.raise({ type: 'ride-refunded', ride, cents });
   }
   world.raise({ type: 'order-paid', order });
 }
@@ -103,10 +118,11 @@ export function endOrder(world: World, order: Order, status: 'EXPIRED' | 'CANCEL
   world.orders.update(order, { status, endedAt: world.clock.now() });
 }
 
-/** A ride that ended without a trip needs no payment; one that is looked at goes to the balance later. */
-export function dropFareOrder(world: World, ride: Ride): void {
-  const order = orderOfRide(world, ride);
-  if (order?.status === 'PENDING') endOrder(world, order, 'CANCELLED');
+/** For a ride that needs no payment any more. One that is looked at goes to the balance later. */
+export function dropFareOrders(world: World, ride: Ride): void {
+  for (const order of world.ordersOfRide(ride.id)) {
+    if (order.status === 'PENDING') endOrder(world, order, 'CANCELLED');
+  }
 }
 
 /** The ride says of its payment what its order says. */

@@ -1,10 +1,19 @@
 import { answerStopChange } from '../journeys/stopChanges';
 import type { Pot } from '../ledger/ledger';
-import { orderOfRide, payOrder, reviewOrder } from '../orders/orders';
+import type { Order } from '../orders/order';
+import {
+  createOrder,
+  endOrder,
+  orderOfRide,
+  payOrder,
+  renewFare,
+  reviewOrder,
+} from '../orders/orders';
 import { referralCode } from '../referrals/referrals';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { movementsOf } from '../wallet/movements';
 import type { RideWishes } from './ride';
 import {
   boardPassenger,
@@ -147,6 +156,59 @@ test('a paid transfer comes back to the balance, an open one ends with its ride'
   payOrder(world, transfer);
   expect(reviewed.paymentStatus).toBe('REFUNDED');
   expect(gained()).toEqual([150]);
+});
+
+describe('a transfer that arrives late', () => {
+  const lapsed = async (order: Order) => {
+    await service.clock.advance(31 * 60_000);
+    expect(order.status).toBe('EXPIRED');
+  };
+
+  test('pays a ride whose order lapsed on the way, and a second one for it goes to the balance', async () => {
+    const { world } = service;
+    const gained = watch(WALLET, DRIVER);
+    const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+    const first = orderOfRide(world, ride)!;
+    boardPassenger(world, ride);
+    await lapsed(first);
+    completeRide(world, ride);
+    const second = renewFare(world, ride);
+    payOrder(world, first);
+    expect([ride.paymentStatus, second.status]).toEqual(['PAID', 'CANCELLED']);
+    expect(gained()).toEqual([0, 60]);
+    for (const _ of 'twice') payOrder(world, second);
+    expect(gained()).toEqual([75, 60]);
+    const told = movementsOf(world, 'cuenta-pasajera').filter(({ title }) =>
+      /repetido/.test(title),
+    );
+    expect(told).toMatchObject([{ direction: 'CREDIT', amountUsd: 0.75 }]);
+  });
+
+  test('goes to the balance when the ride was cancelled', () => {
+    const { world } = service;
+    const gained = watch(WALLET);
+    const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
+    cancelRide(world, ride, 'Prueba.');
+    for (const _ of 'twice') payOrder(world, orderOfRide(world, ride)!);
+    expect(ride.paymentStatus).toBe('REFUNDED');
+    expect(gained()).toEqual([75]);
+  });
+
+  test.each([
+    ['RECHARGE', [500, 0]],
+    ['DEBT', [0, 500]],
+  ] as const)('is credited for a %s that lapsed or was given up: %j', async (purpose, expected) => {
+    const { world } = service;
+    for (const isCancelled of [true, false]) {
+      const gained = watch(WALLET, DRIVER);
+      const accountId = purpose === 'DEBT' ? 'cuenta-mixta' : 'cuenta-pasajera';
+      const order = createOrder(world, { purpose, accountId, cents: 500 });
+      if (isCancelled) endOrder(world, order, 'CANCELLED');
+      else await lapsed(order);
+      payOrder(world, order);
+      expect(gained()).toEqual(expected);
+    }
+  });
 });
 
 test('a ride that costs more than the balance doesn’t begin', () => {

@@ -2,7 +2,13 @@ import type { RidePayment } from '@/domain/payments';
 import type { PaymentMethod } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
-import { dropFareOrder, isPaidByOrder, orderFare, orderOfRide, watchOrder } from '../orders/orders';
+import {
+  dropFareOrders,
+  isPaidByOrder,
+  orderFare,
+  orderOfRide,
+  watchOrder,
+} from '../orders/orders';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -206,7 +212,7 @@ function end(world: World, ride: Ride, status: End): void {
   });
   if (hadNoTrip) {
     refundRide(world, ride);
-    dropFareOrder(world, ride);
+    dropFareOrders(world, ride);
   }
   world.passengerFixes.delete(ride.id);
 }

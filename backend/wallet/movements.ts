@@ -5,7 +5,7 @@ import type { Entry } from '../ledger/ledger';
 import { usd, ves } from '../ledger/money';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
-import { isRefund } from './walletRecord';
+import { isRefund, refundOf } from './walletRecord';
 
 /** The passenger's money as they follow it: recharges, rides, refunds and fares on board. */
 export function movementsOf(world: World, accountId: string): WalletMovement[] {
@@ -39,10 +39,11 @@ const deposits = (world: World, accountId: string): WalletMovement[] =>
 
 function rideMovement(world: World, entry: Entry): WalletMovement | null {
   const { id, at, cents } = entry;
-  const [kind, subject = ''] = id.split('/');
+  const [kind] = id.split('/');
   const isFare = kind === 'hold' || kind === 'extra';
   if (!isFare && !isRefund(id)) return null;
-  const ride = world.rides.get(kind === 'extra' ? entry.to.slice('ride/'.length) : subject);
+  const { ride: named, title } = refundOf(world, id);
+  const ride = kind === 'extra' ? world.rides.get(entry.to.slice('ride/'.length)) : named;
   const amounts = {
     id: id.replace('/', '-'),
     amountUsd: usd(cents),
@@ -56,7 +57,7 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
       kind: 'REFUND',
       status: 'CONFIRMED',
       direction: 'CREDIT',
-      title: kind === 'gift' ? 'Viaje gratis' : 'Devolución de viaje',
+      title,
       description: place,
       completedAt: iso(at),
     };

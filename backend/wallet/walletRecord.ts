@@ -76,5 +76,17 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
   };
 }
 
-/** Money that came back, whole fares of free rides too. */
-export const isRefund = (entryId: string) => /^(refund|gift)\//.test(entryId);
+/**
+ * Money that came back to the balance: of a ride, by a second transfer for one that was paid, or for a
+ * free ride as they once were.
+ */
+export const isRefund = (entryId: string) => /^(refund|order|gift)\//.test(entryId);
+
+/** The ride that an entry names, and how its row is called when it is a refund. */
+export function refundOf({ orders, rides }: World, entryId: string) {
+  const [kind, id = ''] = entryId.split('/');
+  const rideId = kind === 'order' ? (orders.get(id)?.rideId ?? '') : id;
+  const title =
+    kind === 'gift' ? 'Viaje gratis' : kind === 'order' ? 'Pago repetido' : 'Devolución de viaje';
+  return { rideId, ride: rides.get(rideId), title };
+}

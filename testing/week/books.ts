@@ -25,21 +25,21 @@ function ordersOf(world: World, accountId: string, purpose: string) {
 
 /** In cents. Only while nobody rides. */
 export function walletOf(world: World, accountId: string): number {
-  const rides = world.ridesOfPassenger(accountId);
-  const spent = rides
+  const spent = world
+    .ridesOfPassenger(accountId)
     .filter(({ status }) => status === 'COMPLETED')
     .map((ride) => {
-      const fare = ride.paymentMethod === 'KELTO_BALANCE' ? fareOf(ride) : 0;
+      const isTransferred = ride.paymentMethod === 'PAGO_MOVIL' && ride.paymentStatus === 'PAID';
+      const fare = isTransferred || ride.paymentMethod === 'KELTO_BALANCE' ? fareOf(ride) : 0;
       return fare + (isCash(ride) ? 0 : surchargeOf(ride));
     });
-  // What somebody transferred for a ride that never was is theirs.
-  const inVain = ordersOf(world, accountId, 'RIDE').filter(
-    ({ rideId }) => world.rides.get(rideId)?.status !== 'COMPLETED',
+  // What somebody transferred late, twice or for a ride that never was is theirs.
+  const transferred = ['RECHARGE', 'RIDE'].flatMap((purpose) =>
+    ordersOf(world, accountId, purpose),
   );
-  const recharged = ordersOf(world, accountId, 'RECHARGE');
   const onBoard = world.chargesOf(accountId).filter(isConfirmed);
   return (
-    sum([...recharged, ...inVain].map(({ cents }) => cents)) -
+    sum(transferred.map(({ cents }) => cents)) -
     sum(spent) -
     sum(onBoard.map(({ fareCents, feeCents }) => fareCents + feeCents))
   );

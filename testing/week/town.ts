@@ -2,10 +2,13 @@ import { newAccount } from '@/backend/accounts/account';
 import { newUnit } from '@/backend/drivers/applications';
 import type { Driver } from '@/backend/drivers/driver';
 import { pendingCharge, raiseCharge } from '@/backend/fares/fareCharges';
+import { payOrder } from '@/backend/orders/orders';
 import type { Service } from '@/backend/service';
 import { memoryStore } from '@/backend/testing/memoryStore';
 import { venezuelaClock } from '@/domain/venezuelaTime';
 import { startLocalService } from '@/testing/localService';
+
+import type { Chance } from './chance';
 
 /** A Monday, before the first vehicles leave. */
 const BEGIN = Date.parse('2027-03-01T09:45:00Z');
@@ -118,4 +121,10 @@ export function settle({ service, now }: Town, key: string, drives: boolean): vo
 export function askForFare({ service: { world } }: Town, unitId: string, accountId: string): void {
   if (pendingCharge(world, accountId)) return;
   raiseCharge(world, { accountId, unit: world.units.get(unitId)!, cents: 75 });
+}
+
+/** Somebody's money comes after all, for an order that lapsed or was given up. */
+export function bringLateTransfer({ service: { world } }: Town, chance: Chance): void {
+  const ended = world.orders.all().filter(({ status }) => /EXPIRED|CANCELLED/.test(status));
+  if (ended.length > 0) payOrder(world, chance.of(ended));
 }

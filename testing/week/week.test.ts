@@ -8,7 +8,7 @@ import { checkDriver, checkPassenger, checkRides, checkTown } from './checks';
 import { driverTurn, newDriver } from './driver';
 import { newPassenger, passengerTurn } from './passenger';
 import { layBadLine, unlessRefused } from './phone';
-import { askForFare, openTown, settle } from './town';
+import { askForFare, bringLateTransfer, openTown, settle } from './town';
 
 /**
  * Days of a whole town, through the app's own calls, on lines that fail, with phones that go off and a
@@ -49,6 +49,7 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
 
   async function minute(isClosing = isNight()) {
     await town.pass(MINUTE_MS);
+    if (chance.percent(5)) bringLateTransfer(town, chance);
     for (const [index, me] of drivers.entries()) {
       // In a whole day there are two shifts.
       const isOff = isLong && town.hour() < 14 !== (index % 2 === 0);
