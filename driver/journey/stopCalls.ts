@@ -26,6 +26,35 @@ export function stopIssue(
   return stop ? stopTransitionIssue(stop, action) : changed;
 }
 
+interface Listed {
+  requestId: string;
+  stopId: string;
+}
+
+const find = (journey: KeltoJourney | null, { requestId, stopId }: Listed, type: string) => ({
+  passenger: journey?.passengers.find((each) => each.requestId === requestId),
+  stop: journey?.stops.find(
+    (each) => each.id === stopId && each.requestId === requestId && each.type === type,
+  ),
+});
+
+/** Whether this passenger is still waited for, at a pickup that is as far as one of these. */
+export function isAwaited(
+  journey: KeltoJourney | null,
+  listed: Listed,
+  fitting: readonly JourneyStop['status'][] = ['PENDING', 'ARRIVED'],
+): boolean {
+  const { passenger, stop } = find(journey, listed, 'PICKUP');
+  return passenger?.status === 'ASSIGNED' && stop !== undefined && fitting.includes(stop.status);
+}
+
+/** The request of somebody aboard who may get off anywhere; null when that can't be registered now. */
+export function freeToLeave(journey: KeltoJourney | null, listed: Listed) {
+  const { passenger, stop } = find(journey, listed, 'DROPOFF');
+  const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
+  return passenger?.status === 'BOARDED' && isFree && stop ? passenger.request : null;
+}
+
 /** The answer may have been lost after the deed: then the journey tells whether it is done. */
 const orSettled = (
   unitId: string,

@@ -1,8 +1,7 @@
 import { pause } from '@/core/tools/pause';
-import type { JourneyStop } from '@/domain/journeys';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { completeKeltoStop, getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
-import { dropFlexible } from '@/driver/journey/stopCalls';
+import { dropFlexible, freeToLeave, isAwaited } from '@/driver/journey/stopCalls';
 
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
@@ -13,16 +12,6 @@ const SHEET_LEAVES_MS = 150;
 /** What a driver settles from the lists, wherever the unit is by then. */
 export function createListedStopActions(work: Work, { run, complete, release }: StopTurn) {
   const { unitId, get, set, ask } = work;
-
-  /** A passenger who is waited for: who is it, and at which stop. */
-  async function findPassenger(requestId: string, stopId: string, type: JourneyStop['type']) {
-    const journey = await getActiveKeltoJourney(unitId);
-    const passenger = journey?.passengers.find((each) => each.requestId === requestId);
-    const stop = journey?.stops.find(
-      (each) => each.id === stopId && each.requestId === requestId && each.type === type,
-    );
-    return { passenger, stop };
-  }
 
   /** From the list of stops: a passenger who got on elsewhere, or was never picked up. */
   async function resolvePickup(
@@ -53,9 +42,9 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
       },
       offline: 'Necesitas conexión para confirmar esta acción.',
       async act() {
-        const { passenger, stop } = await findPassenger(requestId, stopId, 'PICKUP');
-        const fitting = wasNotPickedUp ? ['PENDING', 'ARRIVED'] : ['ARRIVED'];
-        if (passenger?.status !== 'ASSIGNED' || !stop || !fitting.includes(stop.status)) {
+        const journey = await getActiveKeltoJourney(unitId);
+        const fitting = wasNotPickedUp ? undefined : (['ARRIVED'] as const);
+        if (!isAwaited(journey, { requestId, stopId }, fitting)) {
           throw new Error('La recogida cambió. Actualiza el recorrido.');
         }
         if (wasNotPickedUp) await release(stopId, true);
@@ -79,12 +68,9 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
       },
       offline: 'Necesitas conexión para confirmar esta acción.',
       async act() {
-        const { passenger, stop } = await findPassenger(requestId, stopId, 'DROPOFF');
-        const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
-        if (passenger?.status !== 'BOARDED' || !isFree || !stop) {
-          throw new Error('El pasajero ya no está disponible para esta bajada.');
-        }
-        const cash = await chooseDropoffCash(passenger.request);
+        const request = freeToLeave(await getActiveKeltoJourney(unitId), { requestId, stopId });
+        if (!request) throw new Error('El pasajero ya no está disponible para esta bajada.');
+        const cash = await chooseDropoffCash(request);
         if (cash === null) return null;
         await dropFlexible(unitId, stopId, cash, choice === 'late');
         return cash?.cashOutcome === 'NOT_RECEIVED'

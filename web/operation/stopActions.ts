@@ -12,6 +12,8 @@ import {
   arriveAtStop,
   completeStop,
   dropFlexible,
+  freeToLeave,
+  isAwaited,
   releaseStop,
   stopIssue,
 } from '@/driver/journey/stopCalls';
@@ -70,15 +72,9 @@ export function createStopActions(frame: Frame) {
       async act() {
         mustStand('Detén el vehículo y espera una ubicación válida.');
         const { journey } = await verify({ isStrict: false });
-        const passenger = passengerOf(journey, requestId);
-        const isStop = journey?.stops.some(
-          (stop) => stop.id === stopId && stop.requestId === requestId && stop.type === 'DROPOFF',
-        );
-        const isFree = passenger?.request.quickTarget.flexibleDropoff === true;
-        if (passenger?.status !== 'BOARDED' || !isFree || !isStop) {
-          throw new Error('La bajada ya no está disponible.');
-        }
-        const cash = await whileAsking(() => chooseDropoffCash(passenger.request));
+        const request = freeToLeave(journey, { requestId, stopId });
+        if (!request) throw new Error('La bajada ya no está disponible.');
+        const cash = await whileAsking(() => chooseDropoffCash(request));
         if (cash === null) return;
         mustStand('Confirma la bajada estando detenido.');
         await dropFlexible(get().unitId, stopId, cash, choice === 'late');
@@ -98,13 +94,7 @@ export function createStopActions(frame: Frame) {
         }),
       async act() {
         const { journey } = await verify({ isStrict: false });
-        const stop = journey?.stops.find(
-          (each) => each.id === stopId && each.requestId === requestId && each.type === 'PICKUP',
-        );
-        const isOpen = stop && ['PENDING', 'ARRIVED'].includes(stop.status);
-        if (passengerOf(journey, requestId)?.status !== 'ASSIGNED' || !isOpen) {
-          throw new Error('La recogida cambió.');
-        }
+        if (!isAwaited(journey, { requestId, stopId })) throw new Error('La recogida cambió.');
         await releaseStop(get().unitId, stopId, true);
       },
     });

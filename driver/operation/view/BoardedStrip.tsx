@@ -1,16 +1,15 @@
 import { type StyleProp, Text, View, type ViewStyle } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
-import { codeOf } from '@/domain/tripPayment';
 import { boardedPassengers, featuredNotice, seatFigures } from '@/driver/journey/figures';
-import { paid } from '@/driver/journey/passengers';
+import { paymentLook } from '@/driver/journey/paymentLook';
 import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
-import { type Tone, useTones } from '@/driver/kit/useTones';
+import { useTones } from '@/driver/kit/useTones';
 
 import { useActions, useOperation } from './operationContext';
 
@@ -57,17 +56,6 @@ export function BoardedStrip() {
   );
 }
 
-const STATES: Record<'paid' | 'held' | 'open', { word: string; icon: IconName; tone: Tone }> = {
-  paid: { word: 'Pagado', icon: 'checkmark-circle', tone: 'good' },
-  held: { word: 'Reservado', icon: 'shield-checkmark', tone: 'info' },
-  open: { word: 'Pendiente', icon: 'time', tone: 'attention' },
-};
-
-function stateOf(passenger: OperationPassenger) {
-  if (paid(passenger)) return STATES.paid;
-  return codeOf(passenger.paymentStatus) === 'HELD' ? STATES.held : STATES.open;
-}
-
 interface ChipProps {
   passenger: OperationPassenger;
   style: StyleProp<ViewStyle>;
@@ -78,7 +66,7 @@ function Chip({ passenger, style }: ChipProps) {
   const tones = useTones();
   const { selectPassenger } = useActions();
   const { passengerName, passengerAvatarUrl, seats, requestId, paymentStatus } = passenger;
-  const { word, icon, tone } = stateOf(passenger);
+  const { word, icon, tone } = paymentLook(passenger);
   const name = passengerName || 'Pasajero';
   return (
     <Press

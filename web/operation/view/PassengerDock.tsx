@@ -1,16 +1,15 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { Icon, type IconName } from '@/core/ui/Icon';
+import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
-import { codeOf } from '@/domain/tripPayment';
 import { activePassengers, seatFigures, seatSlots } from '@/driver/journey/figures';
-import { paid } from '@/driver/journey/passengers';
+import { paymentLook } from '@/driver/journey/paymentLook';
 import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
-import { type Tone, useTones } from '@/driver/kit/useTones';
+import { useTones } from '@/driver/kit/useTones';
 
 import { canAct, topNotice } from '../figures';
 import { PLEAS } from '../pleas';
@@ -48,17 +47,6 @@ export function PassengerDock() {
   );
 }
 
-const STATES: Record<'paid' | 'held' | 'open', { word: string; icon: IconName; tone: Tone }> = {
-  paid: { word: 'Pagado', icon: 'checkmark-circle', tone: 'good' },
-  held: { word: 'Reservado', icon: 'shield-checkmark', tone: 'info' },
-  open: { word: 'Pendiente', icon: 'time', tone: 'attention' },
-};
-
-function stateOf(passenger: OperationPassenger) {
-  if (paid(passenger)) return STATES.paid;
-  return codeOf(passenger.paymentStatus) === 'HELD' ? STATES.held : STATES.open;
-}
-
 function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
@@ -66,7 +54,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   // What the driver has just done is still on its way: the details come up after it.
   const mayOpen = useDay((state) => state.busy || canAct(state));
   const { passengerName, passengerAvatarUrl, seats, requestId, status, paymentStatus } = passenger;
-  const { word, icon, tone } = stateOf(passenger);
+  const { word, icon, tone } = paymentLook(passenger);
   const open = () => (mayOpen ? selectPassenger(requestId) : say(PLEAS.stop));
   return (
     <Press
