@@ -15,15 +15,17 @@ export interface Keys {
   readonly seedPasswordHash: string;
 }
 
+const NEW_KEYS: Omit<Keys, 'id' | 'secret' | 'webPush'> = { seedPasswordHash: '' };
+
 export function serviceKeys(journal: Journal) {
-  const records = new Records<Keys>('keys', journal);
+  const records = new Records<Keys>('keys', journal, NEW_KEYS);
   const keys =
     records.get('keys') ??
     records.add({
+      ...NEW_KEYS,
       id: 'keys',
       secret: randomBytes(32).toString('hex'),
       webPush: newWebPushKeys(),
-      seedPasswordHash: '',
     });
   return {
     current: () => keys,

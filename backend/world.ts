@@ -6,22 +6,27 @@ import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
 import type { WorldEvent } from './events';
+import { NEW_CHARGE } from './fares/fareCharge';
 import type { Charge } from './fares/fareCharge';
+import { NEW_JOURNEY } from './journeys/journey';
 import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
+import { NEW_ORDER } from './orders/order';
 import type { Order } from './orders/order';
-import { isOpen } from './reservations/reservation';
+import { isOpen, newReservation } from './reservations/reservation';
 import type { Reservation } from './reservations/reservation';
-import { careerStep, dayOfRide, directionOfRide, isUnpaidTrip } from './rides/ride';
+import { careerStep, dayOfRide, directionOfRide, isUnpaidTrip, wholeRide } from './rides/ride';
 import type { PassengerFix, Ride, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
+import { NEW_TICKET } from './support/ticket';
 import type { Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import type { Trayecto } from './town/trayectos';
+import { NEW_ALERT, NEW_INTEREST } from './tracking/interest';
 import type { Interest, ProximityAlert } from './tracking/interest';
-import { hourOf } from './units/unit';
+import { hourOf, NEW_INCIDENT, newWorkday, wholeUnit } from './units/unit';
 import type { Fix, Incident, PastDay, Unit } from './units/unit';
 
 /** Finds records by something else than their id. */
@@ -116,18 +121,18 @@ export class World {
     this.accounts = this.#part(new Accounts(journal));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
 
-    this.units = this.#part(new Records('unit', journal));
+    this.units = this.#part(new Records('unit', journal, wholeUnit));
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);
-    this.pastDays = this.#part(new Records('past-day', journal));
+    this.pastDays = this.#part(new Records('past-day', journal, newWorkday));
     this.pastDaysOfUnit = this.pastDays.index(({ unitId }) => unitId);
-    this.incidents = this.#part(new Records('incident', journal));
+    this.incidents = this.#part(new Records('incident', journal, NEW_INCIDENT));
     this.incidentsInHour = this.incidents.index(({ at }) => hourOf(at));
-    this.journeys = this.#part(new Records('journey', journal));
+    this.journeys = this.#part(new Records('journey', journal, NEW_JOURNEY));
     this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
       endedAt === null ? unitId : null,
     );
 
-    this.rides = this.#part(new Records('ride', journal));
+    this.rides = this.#part(new Records('ride', journal, wholeRide));
     this.rides.onChange((ride) => this.#noteRide(ride));
     this.ridesOfPassenger = this.rides.index(({ passengerId }) => passengerId);
     this.liveRidesOfPassenger = this.rides.index(({ status, passengerId }) =>
@@ -147,30 +152,30 @@ export class World {
     this.searchingRides = this.rides.index((ride) =>
       ride.status === 'SEARCHING' ? directionOfRide(ride)?.id : null,
     );
-    this.pastDemoRides = this.#part(new Records('demo-ride', journal));
+    this.pastDemoRides = this.#part(new Records('demo-ride', journal, wholeRide));
     this.pastDemoRidesOf = this.pastDemoRides.index(({ passengerId }) => passengerId);
 
-    this.reservations = this.#part(new Records('reservation', journal));
+    this.reservations = this.#part(new Records('reservation', journal, newReservation));
     this.reservationsOf = this.reservations.index(({ passengerId }) => passengerId);
     this.reservationsOfDriver = this.reservations.index(({ driverId }) => driverId);
     this.reservationsOfRide = this.reservations.index(({ rideId }) => rideId);
     const open = this.reservations.index((each) => (isOpen(each) ? 'open' : null));
     this.openReservations = () => open('open');
 
-    this.interests = this.#part(new Records('interest', journal));
+    this.interests = this.#part(new Records('interest', journal, NEW_INTEREST));
     this.interestsInZone = this.interests.index(({ zoneId }) => zoneId);
-    this.proximityAlerts = this.#part(new Records('proximity-alert', journal));
+    this.proximityAlerts = this.#part(new Records('proximity-alert', journal, NEW_ALERT));
     this.alertsOf = this.proximityAlerts.index(({ accountId }) => accountId);
     this.alertsForUnit = this.proximityAlerts.index(({ unitId }) => unitId);
 
     this.ledger = this.#part(new Ledger(clock, journal));
-    this.orders = this.#part(new Records('order', journal));
+    this.orders = this.#part(new Records('order', journal, NEW_ORDER));
     this.ordersOf = this.orders.index(({ accountId }) => accountId);
     this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
-    this.charges = this.#part(new Records('charge', journal));
+    this.charges = this.#part(new Records('charge', journal, NEW_CHARGE));
     this.chargesOf = this.charges.index(({ accountId }) => accountId);
 
-    this.tickets = this.#part(new Records('ticket', journal));
+    this.tickets = this.#part(new Records('ticket', journal, NEW_TICKET));
     this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
   }
 

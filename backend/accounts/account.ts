@@ -2,7 +2,7 @@ import type { TermsType } from '@/domain/legal';
 import type { SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
 
-import { BARE_APPLICATION } from '../drivers/driver';
+import { BARE_APPLICATION, NEW_DRIVER } from '../drivers/driver';
 import type { Application, Driver } from '../drivers/driver';
 import { pictureUrl } from '../pictures/pictures';
 
@@ -56,7 +56,7 @@ export interface Preferences {
 type Person = Pick<Account, 'id' | 'name' | 'email' | 'phone' | 'passwordHash' | 'createdAt'>;
 
 export function newAccount(person: Person & Partial<Account>): Account {
-  const { application = null } = person;
+  const { application = null, driver = null } = person;
   return {
     role: 'CLIENT',
     passenger: true,
@@ -75,8 +75,8 @@ export function newAccount(person: Person & Partial<Account>): Account {
     savedPlaces: [],
     referredBy: '',
     whatsApp: null,
-    driver: null,
     ...person,
+    driver: driver && { ...NEW_DRIVER, ...driver },
     application: application && { ...BARE_APPLICATION, ...application },
   };
 }

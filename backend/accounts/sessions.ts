@@ -29,6 +29,12 @@ interface SessionFields {
   renewedAt: number;
 }
 
+const NEW_SESSION: Omit<Session, 'id' | 'accountId' | 'renewedAt'> = {
+  current: 0,
+  received: 0,
+  replacedAt: {},
+};
+
 export interface Tokens {
   token: string;
   refreshToken: string;
@@ -50,7 +56,7 @@ export class Sessions {
 
   constructor(private readonly options: Options) {
     this.#key = createSecretKey(options.secret, 'utf8');
-    this.sessions = new Records('session', options.journal);
+    this.sessions = new Records('session', options.journal, NEW_SESSION);
     this.#of = this.sessions.index(({ accountId }) => accountId);
   }
 
@@ -70,14 +76,7 @@ export class Sessions {
 
   begin(accountId: string): Tokens {
     const renewedAt = this.options.clock.now();
-    const session = {
-      id: newId('session'),
-      accountId,
-      current: 0,
-      received: 0,
-      replacedAt: {},
-      renewedAt,
-    };
+    const session = { ...NEW_SESSION, id: newId('session'), accountId, renewedAt };
     this.sessions.add(session);
     return this.#tokens(session);
   }

@@ -9,6 +9,7 @@ import { directionsOf } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { unitsInSight } from '../tracking/sight';
 import { trackedUnit } from '../tracking/trackedUnit';
+import { NEW_UNIT } from '../units/unit';
 import type { DemoRun, World } from '../world';
 
 export const DEMO_SEATS = 4;
@@ -41,13 +42,12 @@ export const addVehicles = (town: World, direction: TownDirection): Vehicle[] =>
       }),
     );
     const unit = town.units.add({
+      ...NEW_UNIT,
       id: `demo-kelto-${number}`,
       code,
       type: 'CARRO_PUESTO',
       driverId: driver.id,
       routeId: direction.trayecto.id,
-      barred: null,
-      workday: null,
       make: 'Kelto',
       model: 'Demo',
       year: 2024,

@@ -6,9 +6,11 @@ import { readUpload } from '../pictures/pictures';
 import type { Picture, Pictures, Upload } from '../pictures/pictures';
 import { notNow } from '../refusal';
 import { waitMs } from '../town/townLife';
+import { NEW_UNIT } from '../units/unit';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { ApplicationInput } from './applicationInput';
+import { NEW_DRIVER } from './driver';
 import type { Application, Driver, SentStatus, Vehicle } from './driver';
 
 interface Parts {
@@ -130,12 +132,12 @@ export function decideApplication(
   const photo = pictures.get(account.picture ?? application.documents.PROFILE_PHOTO ?? '');
   const { documentId, city, address, emergencyPhone } = application.personal;
   const driver: Driver = {
+    ...NEW_DRIVER,
     documentId,
     city,
     address,
     emergencyPhone,
     picture: photo ? pictures.add(photo) : null,
-    requestedRouteId: null,
     payout: application.payout,
     updatedAt: clock.now(),
   };
@@ -153,12 +155,10 @@ function freeCode({ units }: World): string {
 }
 
 export const newUnit = (id: string, driverId: string, code: string, vehicle: Vehicle): Unit => ({
+  ...NEW_UNIT,
   ...vehicle,
   id,
   code,
   driverId,
   type: vehicle.capacity <= 5 ? 'CARRO_PUESTO' : 'VAN',
-  routeId: null,
-  barred: null,
-  workday: null,
 });

@@ -15,6 +15,12 @@ export interface Driver {
   updatedAt: number;
 }
 
+/** What the driver side of an account begins with. */
+export const NEW_DRIVER: Omit<
+  Driver,
+  'documentId' | 'city' | 'address' | 'emergencyPhone' | 'updatedAt'
+> = { picture: null, requestedRouteId: null };
+
 /** As the driver typed it. */
 export interface PayoutAccount {
   bankCode: string;

@@ -13,3 +13,9 @@ export interface Charge {
   readonly expiresAt: number;
   readonly endedAt: number | null;
 }
+
+/** How every charge begins. */
+export const NEW_CHARGE: Omit<
+  Charge,
+  'id' | 'accountId' | 'unitId' | 'fareCents' | 'feeCents' | 'createdAt' | 'expiresAt'
+> = { status: 'PENDING', endedAt: null };

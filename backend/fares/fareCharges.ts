@@ -3,6 +3,7 @@ import { percentOf } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { NEW_CHARGE } from './fareCharge';
 import type { Charge } from './fareCharge';
 
 const LIFETIME_MS = 60_000;
@@ -18,15 +19,14 @@ export function raiseCharge(
   const now = world.clock.now();
   if (pendingCharge(world, accountId)) throw notNow('Ya hay un pasaje por confirmar.');
   const charge: Charge = {
+    ...NEW_CHARGE,
     id: newId('pasaje'),
     accountId,
     unitId: unit.id,
-    status: 'PENDING',
     fareCents: cents,
     feeCents: percentOf(cents, FEE_PERCENT),
     createdAt: now,
     expiresAt: now + LIFETIME_MS,
-    endedAt: null,
   };
   world.charges.add(charge);
   awaitAnswer(world, charge);

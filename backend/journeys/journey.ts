@@ -23,6 +23,20 @@ export interface Journey {
   readonly endedAt: number | null;
 }
 
+/** How every journey begins. */
+export const NEW_JOURNEY: Omit<
+  Journey,
+  'id' | 'unitId' | 'workdayId' | 'zoneId' | 'seatCapacity' | 'hasAir' | 'startedAt'
+> = {
+  manualFull: false,
+  turnsByItself: false,
+  legs: 0,
+  isAtEnd: false,
+  branchStopId: null,
+  rejected: [],
+  endedAt: null,
+};
+
 /** A ride that this unit could take now. */
 export interface Offer {
   rideId: string;

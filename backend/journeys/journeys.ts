@@ -7,6 +7,7 @@ import { directionToZone, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
+import { NEW_JOURNEY } from './journey';
 import type { Journey, JourneyMoment } from './journey';
 
 export const ZONE_METERS = 350;
@@ -62,20 +63,14 @@ export function startJourney(world: World, unit: Unit, start: Start): Journey {
   if (!workday || workday.paused) throw notNow('Activa tu unidad antes de iniciar el recorrido.');
   mustLeadTo(unit, start.zoneId);
   const journey = world.journeys.add({
+    ...NEW_JOURNEY,
     id: newId('recorrido'),
     unitId: unit.id,
     workdayId: workday.id,
     zoneId: start.zoneId,
     seatCapacity: Math.min(start.seatCapacity ?? unit.capacity, unit.capacity, MOST_SEATS),
     hasAir: start.hasAir ?? unit.hasAirConditioning,
-    manualFull: false,
-    turnsByItself: false,
-    legs: 0,
-    isAtEnd: false,
-    branchStopId: null,
-    rejected: [],
     startedAt: world.clock.now(),
-    endedAt: null,
   });
   world.raise({ type: 'journey-changed', unit });
   return journey;

@@ -23,6 +23,8 @@ export interface Entry {
   readonly at: number;
 }
 
+const NEW_ENTRY: Omit<Entry, 'id' | 'from' | 'to' | 'cents' | 'at'> = {};
+
 /** Those whose story somebody reads. */
 type Followed = `${'wallet' | 'driver'}/${string}`;
 const isFollowed = (pot: Pot): pot is Followed => /^(wallet|driver)\//.test(pot);
@@ -47,7 +49,7 @@ export class Ledger {
     private readonly clock: Clock,
     journal: Journal,
   ) {
-    this.#entries = new Records('entry', journal);
+    this.#entries = new Records('entry', journal, NEW_ENTRY);
     this.#rare = this.#entries.index(({ id, from, to }) => {
       const [kind] = RARE.exec(id) ?? [];
       return kind ? `${kind}${kind === 'payout/' ? from : to}` : null;

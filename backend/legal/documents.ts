@@ -14,6 +14,7 @@ interface Edition {
   edition: number;
 }
 
+const FIRST_EDITION: Omit<Edition, 'id'> = { edition: 1 };
 const FIRST_EDITIONS: Record<LegalDocumentType, { title: string; text: string }> = {
   DRIVER_TERMS: { title: 'Términos y condiciones para conductores', text: DRIVER_TERMS },
   PASSENGER_TERMS: { title: 'Términos y condiciones para pasajeros', text: PASSENGER_TERMS },
@@ -25,7 +26,7 @@ export class LegalDocuments {
   readonly editions: Records<Edition>;
 
   constructor(journal: Journal) {
-    this.editions = new Records('legal-edition', journal);
+    this.editions = new Records('legal-edition', journal, FIRST_EDITION);
   }
 
   find(type: string): LegalDocument | undefined {

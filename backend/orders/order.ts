@@ -22,6 +22,19 @@ export interface Order {
   readonly endedAt: number | null;
 }
 
+/** How every order begins. */
+export const NEW_ORDER: Omit<
+  Order,
+  'id' | 'code' | 'purpose' | 'accountId' | 'cents' | 'amountVes' | 'createdAt' | 'expiresAt'
+> = {
+  rideId: null,
+  status: 'PENDING',
+  currency: 'USD',
+  report: null,
+  paidAt: null,
+  endedAt: null,
+};
+
 /** What a person says about the transfer that they made. */
 export interface Report {
   readonly reference: string;

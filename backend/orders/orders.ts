@@ -6,6 +6,7 @@ import type { Ride } from '../rides/ride';
 import { refundRide, settleRide } from '../rides/rideMoney';
 import { waitMs } from '../town/townLife';
 import type { World } from '../world';
+import { NEW_ORDER } from './order';
 import type { Order, Report } from './order';
 
 const MINUTE_MS = 60_000;
@@ -18,18 +19,13 @@ export function createOrder(world: World, wanted: Wanted): Order {
   const now = world.clock.now();
   const id = newId('orden');
   const order: Order = {
-    rideId: null,
+    ...NEW_ORDER,
     amountVes: ves(wanted.cents),
-    currency: 'USD',
     ...wanted,
     id,
     code: `KP-${id.slice(-6).toUpperCase()}`,
-    status: 'PENDING',
     createdAt: now,
     expiresAt: now + LIFETIME_MS[wanted.purpose],
-    report: null,
-    paidAt: null,
-    endedAt: null,
   };
   world.orders.add(order);
   watchOrder(world, order);

@@ -24,6 +24,8 @@ interface Owner {
   readonly subscription: Subscription;
 }
 
+const NEW_OWNER: Omit<Owner, 'id' | 'accountId' | 'sessionId' | 'subscription'> = {};
+
 /** Browsers on this machine: a push goes straight to their open page, as it does to simulated phones. */
 export const DESK_BROWSERS = 'https://desk.localhost/';
 
@@ -47,7 +49,7 @@ export class Browsers {
   #of: (accountId: string) => readonly Owner[];
 
   constructor(private readonly options: Options) {
-    this.owners = new Records('browser', options.journal);
+    this.owners = new Records('browser', options.journal, NEW_OWNER);
     this.#of = this.owners.index(({ accountId }) => accountId);
   }
 

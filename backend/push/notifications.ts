@@ -20,6 +20,11 @@ export interface Notice {
   readonly readAt: number | null;
 }
 
+const NEW_NOTICE: Omit<
+  Notice,
+  'id' | 'accountId' | 'title' | 'message' | 'type' | 'category' | 'createdAt'
+> = { readAt: null };
+
 export type Message = Pick<Notice, 'title' | 'message' | 'type' | 'category' | 'actionPath'>;
 
 const MOST_KEPT = 200;
@@ -32,7 +37,7 @@ export class Notifications {
     private readonly clock: Clock,
     journal: Journal,
   ) {
-    this.rows = new Records('notice', journal);
+    this.rows = new Records('notice', journal, NEW_NOTICE);
     this.#of = this.rows.index(({ accountId }) => accountId);
   }
 
@@ -43,7 +48,7 @@ export class Notifications {
 
   add(accountId: string, message: Message): Notice {
     const createdAt = this.clock.now();
-    const row = { ...message, id: newId('aviso'), accountId, createdAt, readAt: null };
+    const row = { ...NEW_NOTICE, ...message, id: newId('aviso'), accountId, createdAt };
     this.rows.add(row);
     for (const { id } of this.of(accountId).slice(MOST_KEPT)) this.rows.remove(id);
     return row;

@@ -18,6 +18,8 @@ export interface Phone {
   readonly sessionId: string;
 }
 
+const NEW_PHONE: Omit<Phone, 'token' | 'mode' | 'accountId' | 'sessionId'> = {};
+
 export interface Push {
   title: string;
   body: string;
@@ -41,7 +43,7 @@ export class Phones {
   #of: (accountId: string) => readonly Phone[];
 
   constructor(private readonly options: Options) {
-    this.phones = new Records('phone', options.journal);
+    this.phones = new Records('phone', options.journal, NEW_PHONE);
     this.#of = this.phones.index(({ accountId }) => accountId);
     const desk = options.io.of('/phones');
     desk.use((socket, next) => {

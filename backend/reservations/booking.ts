@@ -8,7 +8,7 @@ import type { Quote } from '../quotes/quote';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
 import { watchReservation } from './hours';
-import { isOpen } from './reservation';
+import { isOpen, newReservation } from './reservation';
 import type { Reservation } from './reservation';
 
 /** What a passenger reserves, and gives up again. */
@@ -66,30 +66,23 @@ export function book(
   }
   const seriesId = dates.length > 1 ? newId('serie') : null;
   return dates.map((date, index) => {
-    const reservation = reservations.add({
-      id: newId('reserva'),
-      passengerId: passenger.id,
-      wishes: quote.wishes,
-      scheduledAt: Date.parse(date),
-      createdAt: now,
-      quoteId: quote.id,
-      state: 'PENDING',
-      rideId: null,
-      activatedAt: null,
-      seriesId,
-      frequency,
-      occurrenceNumber: index + 1,
-      occurrenceCount: dates.length,
-      preference,
-      wantedDriverId: preference === 'DRIVER' ? (driverId ?? null) : null,
-      fallbackAllowed,
-      fallbackOpenedAt: null,
-      driverId: null,
-      unitId: null,
-      releasedBy: null,
-      passengerConfirmedAt: null,
-      driverConfirmedAt: null,
-    });
+    const reservation = reservations.add(
+      newReservation({
+        id: newId('reserva'),
+        passengerId: passenger.id,
+        wishes: quote.wishes,
+        scheduledAt: Date.parse(date),
+        createdAt: now,
+        quoteId: quote.id,
+        seriesId,
+        frequency,
+        occurrenceNumber: index + 1,
+        occurrenceCount: dates.length,
+        preference,
+        wantedDriverId: preference === 'DRIVER' ? (driverId ?? null) : null,
+        fallbackAllowed,
+      }),
+    );
     watchReservation(world, reservation);
     return reservation;
   });

@@ -1,6 +1,7 @@
 import type { ScheduledRide } from '@/domain/reservations';
 
 import type { Quote } from '../quotes/quote';
+import { PLAIN_WISHES } from '../rides/ride';
 
 /** A ride for later. Once it is activated it follows its live ride. */
 export interface Reservation {
@@ -34,6 +35,42 @@ export interface Reservation {
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;
 }
+
+/** How every reservation begins. */
+const NEW_RESERVATION: Omit<
+  Reservation,
+  | 'id'
+  | 'passengerId'
+  | 'wishes'
+  | 'scheduledAt'
+  | 'createdAt'
+  | 'quoteId'
+  | 'seriesId'
+  | 'frequency'
+  | 'occurrenceNumber'
+  | 'occurrenceCount'
+  | 'preference'
+  | 'wantedDriverId'
+  | 'fallbackAllowed'
+> = {
+  state: 'PENDING',
+  rideId: null,
+  activatedAt: null,
+  fallbackOpenedAt: null,
+  driverId: null,
+  unitId: null,
+  releasedBy: null,
+  passengerConfirmedAt: null,
+  driverConfirmedAt: null,
+};
+
+export const newReservation = (
+  given: Omit<Reservation, keyof typeof NEW_RESERVATION> & Partial<Reservation>,
+): Reservation => ({
+  ...NEW_RESERVATION,
+  ...given,
+  wishes: { ...PLAIN_WISHES, ...given.wishes },
+});
 
 /** Not activated yet, and not over. */
 export const isOpen = ({ state }: Reservation): boolean =>

@@ -42,6 +42,32 @@ export interface RideWishes {
   readonly exchangeRate: number;
 }
 
+/**
+ * One seat, and nothing special. A wish that is added later belongs here too, for the rides and the
+ * reservations that were written before.
+ */
+export const PLAIN_WISHES: Omit<
+  RideWishes,
+  | 'origin'
+  | 'destination'
+  | 'meetingPoint'
+  | 'corridorDropoff'
+  | 'routeId'
+  | 'direction'
+  | 'fareUsdCents'
+  | 'paymentMethod'
+  | 'exchangeRate'
+> = {
+  partySize: 1,
+  exclusive: false,
+  comfort: 'ANY',
+  pickupMode: 'WALK_TO_PICKUP',
+  arrivalMode: 'CORRIDOR',
+  extraUsdCents: 0,
+  aimedUnitId: null,
+  isAutomatic: false,
+};
+
 /** A trial run of the whole. Nobody pays for what happens in it. */
 export interface Trial {
   readonly runId: string;
@@ -102,6 +128,36 @@ export interface Ride extends RideWishes {
   /** What the driver wrote with it, for Kelto's staff. */
   readonly passengerComment: string;
 }
+
+/** How every ride begins, also one that was written before a field was added. */
+export const NEW_RIDE: Omit<
+  Ride,
+  keyof RideWishes | 'id' | 'passengerId' | 'createdAt' | 'expiresAt' | 'paymentStatus'
+> = {
+  status: 'SEARCHING',
+  phase: 'SEARCHING',
+  unitId: null,
+  journeyId: null,
+  arrivedAt: null,
+  boardedAt: null,
+  dropoffArrivedAt: null,
+  endedAt: null,
+  paidAt: null,
+  commissionPercent: null,
+  missedBy: null,
+  isMissed: false,
+  stopRequest: null,
+  stopChange: null,
+  dropoffReportedAt: null,
+  dropoffSuggestedAt: null,
+  confirmation: {},
+  driverRating: null,
+  driverComment: '',
+  passengerRating: null,
+  passengerComment: '',
+};
+
+export const wholeRide = (kept: Ride): Ride => ({ ...PLAIN_WISHES, ...NEW_RIDE, ...kept });
 
 export const directionOfRide = ({
   routeId,

@@ -13,6 +13,7 @@ import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { liveRideOf } from './ownRides';
+import { NEW_RIDE } from './ride';
 import type { Ride, RideWishes } from './ride';
 import { bookCash, holdFare, owesCash, refundRide, settleRide } from './rideMoney';
 
@@ -42,34 +43,14 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
   const now = world.clock.now();
   const ride: Ride = {
     ...wishes,
+    ...NEW_RIDE,
     id: newId(trial ? 'demo-request' : 'viaje'),
     passengerId,
     ...(trial && { trial }),
-    status: 'SEARCHING',
-    phase: 'SEARCHING',
-    unitId: null,
-    journeyId: null,
     createdAt: now,
     expiresAt: now + SEARCH_MS,
-    arrivedAt: null,
-    boardedAt: null,
-    dropoffArrivedAt: null,
-    endedAt: null,
     // Whatever was chosen to pay a trial with, it stays unpaid.
     paymentStatus: trial ? 'PENDING' : FIRST_PAYMENT_STATUS[wishes.paymentMethod],
-    paidAt: null,
-    commissionPercent: null,
-    missedBy: null,
-    isMissed: false,
-    stopRequest: null,
-    stopChange: null,
-    dropoffReportedAt: null,
-    dropoffSuggestedAt: null,
-    confirmation: {},
-    driverRating: null,
-    driverComment: '',
-    passengerRating: null,
-    passengerComment: '',
   };
   holdFare(world, ride);
   world.rides.add(ride);

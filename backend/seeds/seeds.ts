@@ -5,6 +5,7 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 import { newAccount } from '../accounts/account';
 import type { Account } from '../accounts/account';
 import { newUnit } from '../drivers/applications';
+import { NEW_DRIVER } from '../drivers/driver';
 import type { Application, Driver, Vehicle } from '../drivers/driver';
 import type { LegalDocuments } from '../legal/documents';
 import type { Picture, Pictures } from '../pictures/pictures';
@@ -108,7 +109,7 @@ export function seed({ world, legal, pictures, passwordHash }: Parts): void {
     const personal = { documentId, city: 'Maturín', address: 'Centro', emergencyPhone: '' };
     const sent = application({ ...HOME, ...personal }, { status: 'APPROVED' });
     const { payout } = sent;
-    const driver: Driver = { ...personal, picture, requestedRouteId: null, payout, updatedAt: now };
+    const driver: Driver = { ...NEW_DRIVER, ...personal, picture, payout, updatedAt: now };
     return { driver, application: sent };
   };
   portraits ??= [portrait([182, 240, 0], [7, 30, 70]), portrait([150, 190, 240], [240, 140, 0])];

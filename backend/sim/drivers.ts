@@ -1,6 +1,8 @@
 import { newAccount } from '../accounts/account';
+import { NEW_DRIVER } from '../drivers/driver';
 import type { Vehicle as VehicleData } from '../drivers/driver';
 import { DIRECTIONS } from '../town/trayectos';
+import { NEW_UNIT } from '../units/unit';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -57,12 +59,13 @@ export function simulatedUnit(world: World, index: number): Unit {
     newAccount({
       ...townsperson('conductor', index),
       createdAt: now,
-      driver: { ...person, picture: null, requestedRouteId: null, updatedAt: now },
+      driver: { ...NEW_DRIVER, ...person, updatedAt: now },
     }),
   );
   // Rows of one vehicle for each direction: kinds and air mix in every row and on every line.
   const row = Math.floor(index / DIRECTIONS.length);
   return world.units.add({
+    ...NEW_UNIT,
     ...inTurn(MODELS, row + Math.floor((index % DIRECTIONS.length) / 2)),
     id,
     code: `M-${number}`,
@@ -72,7 +75,5 @@ export function simulatedUnit(world: World, index: number): Unit {
     color: inTurn(COLORS, index),
     hasAirConditioning: (row + index) % 2 === 0,
     routeId: inTurn(DIRECTIONS, index).trayecto.id,
-    barred: null,
-    workday: null,
   });
 }

@@ -20,9 +20,13 @@ export class Records<T extends Identified> {
   constructor(
     private readonly kind: string,
     private readonly journal: Journal,
-    /** Makes a record of what was written: an older edition of the service may have written less. */
-    complete: (record: T) => T = (record) => record,
+    /**
+     * How each record of the kind begins: an older edition of the service may have written less. Where
+     * that isn't enough, a function makes the record of what was written.
+     */
+    start: NoInfer<Partial<T> | ((kept: T) => T)>,
   ) {
+    const complete = typeof start === 'function' ? start : (kept: T): T => ({ ...start, ...kept });
     for (const kept of journal.take(kind)) this.#file(complete(kept as T));
   }
 

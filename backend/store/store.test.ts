@@ -88,6 +88,34 @@ test('a search that ran out while the service was away ends at the start', async
   ]);
 });
 
+test('what an older edition of the service wrote works without the fields that came later', async () => {
+  const { store } = memoryStore();
+  const before = await start({ store });
+  const { id } = createRide(before.world, 'cuenta-pasajera', sampleRide());
+  const { call: drive } = await signIn(before, 'mixta');
+  const unit = '/driver/units/unidad-mixta';
+  await drive('POST', `${unit}/start`, { routeId: WISH.routeId, lat: 9.7431, lng: -63.1779 });
+  await drive('POST', `${unit}/kelto-journey`, { targetZoneId: WISH.targetZoneId });
+  await before.stop();
+
+  const later = ['confirmation', 'exclusive', 'rejected', 'trustedSamples', 'requestedRouteId'];
+  const written = JSON.stringify(await store.load(), (key, value) =>
+    later.includes(key) ? undefined : value,
+  );
+  await store.write(JSON.parse(written));
+
+  const after = await start({ store });
+  const driver = await signIn(after, 'mixta');
+  expect((await driver.call('POST', `${unit}/kelto-candidates/${id}/accept`)).status).toBe(200);
+  const { data: operation } = await driver.call('GET', `${unit}/operation`);
+  expect(operation.keltoMotion.trustedSamples).toBe(0);
+  const { call } = await signIn(after, 'pasajera');
+  expect((await call('GET', `/client/ride-requests/${id}`)).data).toMatchObject({
+    exclusiveRide: false,
+    passengerTripConfirmation: {},
+  });
+});
+
 test('what can’t be written is no success, and the service goes on', async () => {
   const { store, state } = memoryStore();
   const report = jest.spyOn(console, 'error').mockImplementation();

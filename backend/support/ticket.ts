@@ -20,6 +20,20 @@ export interface Ticket {
   readonly isUntold?: boolean;
 }
 
+/** How every ticket begins. */
+export const NEW_TICKET: Omit<
+  Ticket,
+  | 'id'
+  | 'code'
+  | 'accountId'
+  | 'mode'
+  | 'category'
+  | 'subject'
+  | 'createdAt'
+  | 'messages'
+  | 'readAt'
+> = { status: 'OPEN', rideId: null };
+
 export interface TicketMessage {
   readonly id: string;
   readonly senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';

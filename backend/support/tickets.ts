@@ -2,6 +2,7 @@ import { newId } from '../ids';
 import { notFound } from '../refusal';
 import { waitMs } from '../town/townLife';
 import type { World } from '../world';
+import { NEW_TICKET } from './ticket';
 import type { Ticket, TicketMessage } from './ticket';
 
 const REPEAT_MS = 60_000;
@@ -29,11 +30,11 @@ export function openTicket(world: World, { message, rideId = null, ...wanted }: 
   if (same) return same;
   const id = newId('caso');
   const ticket: Ticket = {
+    ...NEW_TICKET,
     ...wanted,
     rideId,
     id,
     code: `S-${id.slice(-6).toUpperCase()}`,
-    status: 'OPEN',
     createdAt: now,
     messages: [newMessage(world, wanted.mode, message)],
     readAt: now,

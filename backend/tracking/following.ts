@@ -5,6 +5,7 @@ import { liveRideOf } from '../rides/ownRides';
 import { directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
 import { secondsTo, sightOf } from './sight';
 import { wholeMinutes } from './trackedUnit';
@@ -19,7 +20,7 @@ export function interestOf(world: World, accountId: string): Interest | undefine
 /** A new one takes the place of the old. */
 export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): Interest {
   world.interests.remove(wanted.id);
-  const interest = world.interests.add({ ...wanted, unitId: null });
+  const interest = world.interests.add({ ...NEW_INTEREST, ...wanted });
   forgetInTime(world, interest);
   return interest;
 }

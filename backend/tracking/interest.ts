@@ -15,6 +15,11 @@ export interface Interest extends Readonly<Point> {
   readonly excludeUnitId?: string;
 }
 
+export const NEW_INTEREST: Omit<
+  Interest,
+  'id' | 'lat' | 'lng' | 'zoneId' | 'seats' | 'comfort' | 'expiresAt'
+> = { unitId: null };
+
 /** Somebody who wants to hear when a unit comes close. It ends once it did. */
 export interface ProximityAlert extends Readonly<Point> {
   readonly id: string;
@@ -23,3 +28,8 @@ export interface ProximityAlert extends Readonly<Point> {
   readonly radiusMeters: number;
   readonly createdAt: number;
 }
+
+export const NEW_ALERT: Omit<
+  ProximityAlert,
+  'id' | 'lat' | 'lng' | 'accountId' | 'unitId' | 'radiusMeters' | 'createdAt'
+> = {};

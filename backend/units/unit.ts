@@ -2,6 +2,7 @@ import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
 
 import type { Vehicle } from '../drivers/driver';
+import { newMotion } from './motion';
 import type { Motion } from './motion';
 
 export interface Unit extends Readonly<Vehicle> {
@@ -16,6 +17,13 @@ export interface Unit extends Readonly<Vehicle> {
   readonly workday: Workday | null;
 }
 
+/** How every unit begins. */
+export const NEW_UNIT: Omit<Unit, keyof Vehicle | 'id' | 'code' | 'type' | 'driverId'> = {
+  routeId: null,
+  barred: null,
+  workday: null,
+};
+
 export interface Workday {
   readonly id: string;
   readonly startedAt: number;
@@ -26,6 +34,23 @@ export interface Workday {
   readonly activeMs: number;
   readonly motion: Motion;
 }
+
+/** How every workday begins. */
+export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changedAt'>>(
+  given: T & Partial<Workday>,
+): T & Workday => ({
+  paused: false,
+  activeMs: 0,
+  ...given,
+  motion: { ...newMotion(), ...given.motion },
+});
+
+/** A unit that was written before a field was added, also to its workday. */
+export const wholeUnit = (kept: Unit): Unit => ({
+  ...NEW_UNIT,
+  ...kept,
+  workday: kept.workday && newWorkday(kept.workday),
+});
 
 /** One that is over. They lie apart: a unit is written down with each of its positions. */
 export interface PastDay extends Workday {
@@ -52,6 +77,11 @@ export interface Incident {
   readonly point: Point | null;
   readonly at: number;
 }
+
+export const NEW_INCIDENT: Omit<
+  Incident,
+  'id' | 'unitId' | 'routeId' | 'type' | 'severity' | 'note' | 'point' | 'at'
+> = {};
 
 const HOUR_MS = 60 * 60_000;
 

@@ -8,7 +8,8 @@ import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
-import { addMove, newMotion } from './motion';
+import { addMove } from './motion';
+import { newWorkday } from './unit';
 import type { Unit, Workday } from './unit';
 
 /** A fix as a phone tells it. */
@@ -42,14 +43,7 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
     throw notNow('Ya tienes otra unidad en servicio. Finaliza su jornada primero.');
   }
   const now = world.clock.now();
-  const workday: Workday = {
-    id: newId('jornada'),
-    startedAt: now,
-    paused: false,
-    changedAt: now,
-    activeMs: 0,
-    motion: newMotion(),
-  };
+  const workday = newWorkday({ id: newId('jornada'), startedAt: now, changedAt: now });
   world.fixes.delete(unit.id);
   world.units.update(unit, { routeId, workday });
   recordFix(world, unit, sent);
