@@ -31,6 +31,7 @@ interface Props {
   routeCode?: string;
   selected?: boolean;
   favorite?: boolean;
+  small?: boolean;
   /** For the followed vehicle only: it is told every place that the marker shows. */
   onFollowPoint?: (point: Coordinates) => void;
   onPress?: () => void;
@@ -48,6 +49,7 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
   routeCode,
   selected = false,
   favorite = false,
+  small,
   onFollowPoint,
   onPress,
   title,
@@ -95,6 +97,7 @@ export const LiveVehicleMarker = memo(function LiveVehicleMarker({
       signalColor={SIGNAL_COLORS[signal]}
       selected={selected}
       favorite={favorite}
+      small={small}
       title={suppressCallout ? undefined : name}
       accessibilityLabel={name}
       onPress={onPress}

@@ -21,11 +21,12 @@ function fetchUsual(): void {
 
 interface Props {
   artwork: ArtworkKey;
+  small?: boolean;
   onReady: () => void;
 }
 
 /** A vehicle or the passenger's dot on a map; until the picture is there, something of that shape. */
-export function MapArtwork({ artwork, onReady }: Props) {
+export function MapArtwork({ artwork, small = false, onReady }: Props) {
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const isPassenger = artwork === 'passenger';
 
@@ -36,7 +37,10 @@ export function MapArtwork({ artwork, onReady }: Props) {
   }, [state, onReady]);
 
   return (
-    <View pointerEvents="none" style={isPassenger ? styles.dotCanvas : styles.vehicleCanvas}>
+    <View
+      pointerEvents="none"
+      style={[isPassenger ? styles.dotCanvas : styles.vehicleCanvas, small && styles.small]}
+    >
       {state !== 'loaded' && <View style={isPassenger ? styles.dot : styles.vehicle} />}
       {state !== 'failed' && (
         <Image
@@ -57,6 +61,8 @@ export function MapArtwork({ artwork, onReady }: Props) {
 
 const styles = StyleSheet.create({
   vehicleCanvas: { width: 48, height: 62, alignItems: 'center', justifyContent: 'center' },
+  // The room around it stays, for the finger.
+  small: { transform: [{ scale: 0.4 }] },
   dotCanvas: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
   vehicle: {
     width: 17,

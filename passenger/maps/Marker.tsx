@@ -30,6 +30,8 @@ export interface MarkerProps extends Omit<PlatformProps, 'ref' | 'image' | 'rota
   vehicleHeading?: number;
   selected?: boolean;
   favorite?: boolean;
+  /** A vehicle among many, seen from far away. */
+  small?: boolean;
   avatarUrl?: string | null;
   avatarInitial?: string;
   /** Walks from one position to the next. */
@@ -47,14 +49,14 @@ export const Marker = memo(function Marker({ walkingMotion = false, ...props }: 
 });
 
 function PlacedMarker(props: MarkerProps & { coordinate: Coordinates }) {
-  const { ref, markerKind = 'vehicle', selected = false, ...rest } = props;
+  const { ref, markerKind = 'vehicle', selected = false, small = false, ...rest } = props;
   const { vehicleHeading, avatarUrl, avatarInitial, ...marker } = rest;
   const isVehicle = markerKind === 'vehicle';
   const isUser = markerKind === 'user';
   const zIndex = props.zIndex ?? (isUser ? 100 : selected ? 40 : isVehicle ? 20 : 10);
 
   const artwork = artworkOf(props);
-  const content = artwork ?? (isUser ? `user ${avatarUrl}` : '');
+  const content = artwork ? `${artwork} ${small}` : isUser ? `user ${avatarUrl}` : '';
   const platform = useRef<MarkerCommands>(null);
   const [drawn, setDrawn] = useState('');
   const onReady = useCallback(() => {
@@ -85,7 +87,7 @@ function PlacedMarker(props: MarkerProps & { coordinate: Coordinates }) {
     );
   }
 
-  const image = packageImage.source(packageName(artwork));
+  const image = packageImage.source(packageName(artwork, small));
   const heading = Number(vehicleHeading);
   return (
     <PlatformMarker
@@ -98,7 +100,7 @@ function PlacedMarker(props: MarkerProps & { coordinate: Coordinates }) {
       image={image ?? undefined}
       tracksViewChanges={!image && tracksViewChanges}
     >
-      {!image && <MapArtwork key={artwork} artwork={artwork} onReady={onReady} />}
+      {!image && <MapArtwork key={artwork} artwork={artwork} small={small} onReady={onReady} />}
     </PlatformMarker>
   );
 }

@@ -21,8 +21,9 @@ export const MAP_ARTWORK = {
 
 export type ArtworkKey = keyof typeof MAP_ARTWORK;
 
-/** The same picture in the Android app's package. */
-export const packageName = (key: ArtworkKey) => `kelto_pin_${key.replaceAll('-', '_')}`;
+/** The same picture in the Android app's package, which has each vehicle in both sizes. */
+export const packageName = (key: ArtworkKey, small = false) =>
+  `kelto_pin_${key.replaceAll('-', '_')}${small ? '_small' : ''}`;
 
 const STALE = ['#F59E0B', '#E5A62B'];
 const OFFLINE = ['#E44949', '#D64545'];

@@ -12,6 +12,7 @@ interface Props {
   unit: ShownUnit;
   channel: TrackingChannel;
   selected?: boolean;
+  small?: boolean;
   /** Without one it can't be pressed. */
   onSelect?: (id: string) => void;
   onFollowPoint?: (point: Coordinates) => void;
@@ -19,7 +20,7 @@ interface Props {
 
 /** A vehicle on a map. It follows the channel by itself: the map's screen isn't drawn anew. */
 export const TrackedVehicle = memo(function TrackedVehicle(props: Props) {
-  const { unit, channel, selected, onSelect, onFollowPoint } = props;
+  const { unit, channel, selected, small, onSelect, onFollowPoint } = props;
   const latest = useLatestUnit(channel, unit);
   const [press] = useState(() => (select: Props['onSelect']) => () => select?.(unit.id));
   return (
@@ -27,6 +28,7 @@ export const TrackedVehicle = memo(function TrackedVehicle(props: Props) {
       unit={latest}
       routeCode={routeOf(latest)?.code}
       selected={selected}
+      small={small}
       favorite={latest.isFavorite}
       onPress={onSelect && press(onSelect)}
       onFollowPoint={onFollowPoint}

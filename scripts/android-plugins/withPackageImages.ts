@@ -37,14 +37,12 @@ const withPackageImages: ConfigPlugin = (config) =>
       for (const file of await readdir(path.join(projectRoot, MAP_FOLDER))) {
         const [, vehicle, passenger] = MAP_PICTURE.exec(file) ?? [];
         const key = vehicle ?? passenger;
+        if (!key) continue;
+        const name = `kelto_pin_${key.replaceAll('-', '_')}`;
         // Drawn at three times their size: the system brings them to the size of the screen's points.
-        if (key) {
-          await copy(
-            'drawable-xxhdpi',
-            `kelto_pin_${key.replaceAll('-', '_')}`,
-            `${MAP_FOLDER}/${file}`,
-          );
-        }
+        await copy('drawable-xxhdpi', name, `${MAP_FOLDER}/${file}`);
+        // The same pixels, said to be finer: the system makes them smaller.
+        if (vehicle) await copy('drawable-1200dpi', `${name}_small`, `${MAP_FOLDER}/${file}`);
       }
       const raw = path.join(platformProjectRoot, 'app/src/main/assets');
       await mkdir(raw, { recursive: true });

@@ -29,6 +29,9 @@ interface Props {
   onDrag: () => void;
 }
 
+/** Degrees from the map's top to its bottom: from here on usual vehicles would lie on each other. */
+const TOWN = 0.05;
+
 /** It brings the map along: screens load it late. */
 export default function TrackingMap(props: Props) {
   const { channel, line, lineColor, selectedId, isFollowing, isExpanded, onSelect } = props;
@@ -48,6 +51,7 @@ export default function TrackingMap(props: Props) {
   const [camera, setCamera] = useState(() => ({ ...asked, command: props.region }));
   const moved = movedCamera(camera, asked);
   if (moved !== camera) setCamera(moved);
+  const [showsTown, setShowsTown] = useState(props.region.latitudeDelta > TOWN);
 
   return (
     <MapView
@@ -66,6 +70,7 @@ export default function TrackingMap(props: Props) {
       rotateEnabled={false}
       pitchEnabled={false}
       onPanDrag={props.onDrag}
+      onRegionChangeComplete={({ latitudeDelta }) => setShowsTown(latitudeDelta > TOWN)}
     >
       <Polyline coordinates={line} strokeColor={lineColor} strokeWidth={6} />
       {units.map((unit) => (
@@ -74,6 +79,7 @@ export default function TrackingMap(props: Props) {
           unit={unit}
           channel={channel}
           selected={unit.id === selectedId}
+          small={showsTown && unit.id !== selectedId}
           onSelect={isExpanded ? onSelect : undefined}
           onFollowPoint={unit.id === followedId ? onFollowPoint : undefined}
         />
