@@ -44,11 +44,14 @@ const traveller = (x, looks) =>
   `${seat(x)}${place(frontFigure({ ...looks, ...SITTING }), x, 826, 1.4)}`;
 
 const shared = `
-<rect width="1000" height="750" fill="#9DB9E0"/><rect width="1000" height="300" fill="url(#sky)"/>
+<rect y="-240" width="1000" height="241" fill="#123F86"/><rect width="1000" height="300" fill="url(#sky)"/>
 <path d="M-20 780V190Q-20 88 90 88H1020V780Z" fill="url(#body)"/>
 <path d="M-20 138H1020" stroke="#C9D6E4" stroke-width="5"/>
-<rect y="560" width="1000" height="190" fill="url(#lime)"/><path d="M0 560H1000" stroke="#97CB00" stroke-width="5"/>
-<path d="M500 138V750" stroke="#B4C4D6" stroke-width="6"/><path d="M500 562V750" stroke="#97CB00" stroke-width="6"/>
+<rect y="560" width="1000" height="240" fill="url(#lime)"/><path d="M0 560H1000" stroke="#97CB00" stroke-width="5"/>
+<path d="M500 138V800" stroke="#B4C4D6" stroke-width="6"/><path d="M500 562V800" stroke="#97CB00" stroke-width="6"/>
+<rect y="800" width="1000" height="70" fill="#12305F"/><rect y="870" width="1000" height="180" fill="url(#road)"/>
+<rect y="870" width="1000" height="34" fill="${NAVY}" opacity=".4"/>
+<path d="M-20 980H1020" stroke="#8FA9CB" stroke-width="12" stroke-dasharray="96 66" opacity=".7"/>
 <rect x="404" y="516" width="66" height="16" rx="8" fill="#7F94AE"/>
 <clipPath id="windows">${WINDOWS.map(pane).join('')}</clipPath>
 <g fill="${NAVY}">${WINDOWS.map(([x, y]) => `<rect x="${x - 12}" y="${y - 12}" width="434" height="314" rx="54"/>`).join('')}</g>
@@ -62,7 +65,8 @@ const shared = `
 ${[176, 374, 626, 824].map((x) => coin(x, 640, 44)).join('')}
 <path d="M242 640H308M440 640H560M692 640H758" stroke="${NAVY}" stroke-width="9" stroke-linecap="round" stroke-dasharray="1 21"/>`;
 
-const pickup = `${skyline}
+const pickup = `<rect y="-240" width="1000" height="241" fill="#123F86"/>${skyline}
+${cloud(420, -40, 0.8, 0.22)}
 ${hillTown(
   [
     [402, 560, 1010],
@@ -75,7 +79,8 @@ ${place(tree(), 70, 530, 0.66)}${place(tree(), 560, 530, 0.6)}${place(palm(), 93
 <rect y="516" width="1000" height="22" fill="#D6E2EE"/><rect y="536" width="1000" height="130" fill="url(#road)"/>
 <path d="M-20 614H1020" stroke="${NAVY}" stroke-opacity=".4" stroke-width="22"/><path d="M-20 610H1020" stroke="${LIME}" stroke-width="16"/>
 ${[640, 930].map((x) => `<ellipse cx="${x}" cy="610" rx="22" ry="13" fill="${WHITE}" stroke="${NAVY}" stroke-width="6"/>`).join('')}
-<rect y="662" width="1000" height="10" fill="#F8FBFE"/><rect y="670" width="1000" height="90" fill="url(#pavement)"/>
+<rect y="662" width="1000" height="10" fill="#F8FBFE"/><rect y="670" width="1000" height="380" fill="url(#pavement)"/>
+<path d="M-20 800H1020M-20 930H1020M230 672L150 1050M520 672L500 1050M810 672L850 1050" stroke="#AFC2D6" stroke-width="6" opacity=".7"/>
 ${place(van, -26, 336, 0.84)}
 <ellipse cx="770" cy="708" rx="72" ry="11" fill="${NAVY}" opacity=".24"/>
 <g transform="translate(770 708) scale(-.96 .96)">${sideFigure({
@@ -92,16 +97,16 @@ ${place(van, -26, 336, 0.84)}
   ],
 })}</g>
 ${place(pin(BLUE), 770, 296, 1.15)}
-${place(bush(), 960, 764, 0.8)}`;
+${place(bush(), 950, 930, 1.1)}${place(bush(), 60, 1010, 1.3)}`;
 
 const price = `
-<rect width="1000" height="750" fill="#24528F"/>
+<rect y="-240" width="1000" height="1300" fill="#24528F"/>
 <path d="M-10 -10H330V210H-10ZM700 470H1010V760H700Z" fill="#2B5E9F"/><path d="M700 -10H1010V190H700Z" fill="#2B8078"/>
-<path d="M-20 226H1020M-20 486H1020M160 -20V770M840 -20V770M330 -20V770M690 -20V770" stroke="#4271B0" stroke-width="16"/>
-<path d="M160 780V520Q160 486 194 486H806Q840 486 840 452V-20" fill="none" stroke="${NAVY}" stroke-opacity=".4" stroke-width="34" transform="translate(0 5)"/><path d="M160 780V520Q160 486 194 486H806Q840 486 840 452V-20" fill="none" stroke="${LIME}" stroke-width="22"/>
+<path d="M-20 -34H1020M-20 226H1020M-20 486H1020M-20 770H1020M160 -250V1070M840 -250V1070M330 -250V1070M690 -250V1070" stroke="#4271B0" stroke-width="16"/>
+<path d="M160 1070V520Q160 486 194 486H806Q840 486 840 452V-250" fill="none" stroke="${NAVY}" stroke-opacity=".4" stroke-width="34" transform="translate(0 5)"/><path d="M160 1070V520Q160 486 194 486H806Q840 486 840 452V-250" fill="none" stroke="${LIME}" stroke-width="22"/>
 <circle cx="160" cy="630" r="18" fill="${WHITE}" stroke="${NAVY}" stroke-width="8"/><circle cx="840" cy="226" r="18" fill="${WHITE}" stroke="${NAVY}" stroke-width="8"/>
-<rect x="318" y="44" width="380" height="740" rx="58" fill="#04122B" opacity=".34"/>
-<rect x="306" y="30" width="388" height="760" rx="60" fill="${NAVY}"/><rect x="324" y="48" width="352" height="760" rx="44" fill="#F3F8FC"/>
+<rect x="318" y="44" width="380" height="850" rx="58" fill="#04122B" opacity=".34"/>
+<rect x="306" y="30" width="388" height="850" rx="60" fill="${NAVY}"/><rect x="324" y="48" width="352" height="814" rx="44" fill="#F3F8FC"/>
 <rect x="446" y="62" width="108" height="20" rx="10" fill="${NAVY}"/>
 <clipPath id="screen"><rect x="324" y="100" width="352" height="214"/></clipPath>
 <g clip-path="url(#screen)"><rect x="324" y="100" width="352" height="214" fill="#D8E8F6"/><path d="M324 160H676M324 262H676M400 100V314M510 100V314M620 100V314" stroke="${WHITE}" stroke-width="12"/><path d="M380 258H610Q620 258 620 248V150" fill="none" stroke="${BLUE}" stroke-width="11" stroke-linecap="round"/><circle cx="376" cy="258" r="11" fill="${WHITE}" stroke="${NAVY}" stroke-width="6"/>${place(pin(BLUE), 620, 160, 0.42)}</g>
@@ -110,7 +115,9 @@ ${place(van, 344, 250, 0.39)}
 ${coin(412, 498, 40)}
 <g fill="${NAVY}"><path d="M476 486L490 474V522" fill="none" stroke="${NAVY}" stroke-width="16" stroke-linecap="round" stroke-linejoin="round"/><circle cx="516" cy="520" r="7"/><rect x="532" y="470" width="44" height="56" rx="20"/><rect x="586" y="470" width="44" height="56" rx="20"/></g><rect x="545" y="484" width="18" height="28" rx="9" fill="${WHITE}"/><rect x="599" y="484" width="18" height="28" rx="9" fill="${WHITE}"/>
 <rect x="348" y="598" width="304" height="78" rx="39" fill="url(#lime)"/><path d="M478 638L494 654L526 620" fill="none" stroke="${NAVY}" stroke-width="12" stroke-linecap="round" stroke-linejoin="round"/>
-<rect x="380" y="702" width="240" height="14" rx="7" fill="#C6D5E4"/>`;
+<rect x="380" y="702" width="240" height="14" rx="7" fill="#C6D5E4"/>
+<rect x="348" y="742" width="304" height="76" rx="26" fill="${WHITE}"/><circle cx="390" cy="780" r="20" fill="#C6D5E4"/><path d="M430 770H600M430 792H540" stroke="#C6D5E4" stroke-width="12" stroke-linecap="round"/>
+<path d="M450 842H550" stroke="${NAVY}" stroke-width="8" stroke-linecap="round"/>`;
 
 const driver = `${skyline}
 ${hillTown(
@@ -142,11 +149,14 @@ ${place(
 )}`;
 
 const parts = defs(vehicleDefs, sceneryDefs, benefitDefs);
-const benefit = (drawing) => svg(1000, 750, parts + drawing, { 'data-picture': 'jpg' });
+const benefit = (drawing, height = 750) =>
+  svg(1000, height, parts + drawing, { 'data-picture': 'jpg' });
+/** The planner cuts them to the room that a screen leaves: what matters stands in the middle. */
+const slide = (drawing) => benefit(`<g transform="translate(0 230)">${drawing}</g>`, 1250);
 
 export const benefits = {
-  'kelto/benefits/shared': benefit(shared),
-  'kelto/benefits/pickup': benefit(pickup),
-  'kelto/benefits/price': benefit(price),
+  'kelto/benefits/shared': slide(shared),
+  'kelto/benefits/pickup': slide(pickup),
+  'kelto/benefits/price': slide(price),
   'kelto/benefits/driver-art': benefit(driver),
 };

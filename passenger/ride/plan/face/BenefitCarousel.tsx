@@ -139,7 +139,7 @@ function KeltoBenefitArtwork({ slide }: { slide: BenefitSlide }) {
     <Image
       aria-hidden
       source={slide.picture}
-      contentFit="contain"
+      contentFit="cover"
       cachePolicy="memory"
       onError={() => setIsBroken(true)}
       style={styles.image}

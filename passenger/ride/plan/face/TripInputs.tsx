@@ -169,7 +169,7 @@ const sheet = createThemedStyleSheet((c) => ({
   way: { flex: 1, width: 2, backgroundColor: c.line },
   to: { backgroundColor: c.green },
   fields: { flex: 1, minWidth: 0 },
-  row: { flexDirection: 'row', alignItems: 'center', minHeight: 54 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 54 },
   words: { flex: 1, minWidth: 0, minHeight: 44, justifyContent: 'center' },
   eyebrow: { fontFamily: fonts.black, fontSize: 10, letterSpacing: 1.1, color: c.muted },
   value: { fontFamily: fonts.bold, fontSize: 14, lineHeight: 20, color: c.text },
