@@ -190,6 +190,8 @@ const sheet = createThemedStyleSheet((c) => ({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    // Lines that may wrap begin at the top of their row otherwise.
+    alignContent: 'center',
     justifyContent: 'space-between',
     columnGap: 12,
     minHeight: 40,
@@ -205,7 +207,6 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 14,
     backgroundColor: c.lime,
   },
-  // Navy on lime in both themes.
   copyTitle: { ...texts.strong, ...texts.onLime },
   copyText: { ...texts.note, ...texts.onLime },
   wait: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 4 },
