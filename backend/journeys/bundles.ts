@@ -49,9 +49,14 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string): Bundle
 }
 
 export function releaseBundle(world: World, unit: Unit, batchId?: string, reject = false): void {
+  if (!reject) return;
+  const moment = momentOf(world, needJourney(world, unit));
+  // The first answer may have been lost.
+  if (batchId && batchId === moment.rejectedBatchId) return;
   const bundle = bundleOf(world, unit);
-  if (!bundle || !reject) return;
-  if (batchId && batchId !== bundle.batchId) throw notNow('La recomendación cambió.');
+  // Told as done, a group that was accepted meanwhile would wait for a driver who doesn't come.
+  if (!bundle || (batchId && batchId !== bundle.batchId)) throw notNow('La recomendación cambió.');
+  moment.rejectedBatchId = bundle.batchId;
   rejectRides(
     world,
     unit,

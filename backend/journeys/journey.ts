@@ -64,10 +64,11 @@ export interface JourneyMoment {
   restsUntil: Map<string, number>;
   /** Requests that the driver has been told of. */
   announced: Set<string>;
-  /** Offers that the driver's app has fetched: it tells of them by itself. */
-  fetched: Set<string>;
+  /** Offers that the driver's app has shown: it tells of them by itself. */
+  shown: Set<string>;
   /** The last one. */
   acceptedBundle: { batchId: string; outcome: BundleOutcome } | null;
+  rejectedBatchId: string | null;
   guidance: Guidance | null;
   noGuidanceUntil: number;
   /** Since when the journey has had neither passenger nor offer. */

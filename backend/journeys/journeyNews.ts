@@ -1,18 +1,18 @@
 import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
 import { publicPlaces } from '../rides/publicPlaces';
-import { hasFetched } from './offers';
+import { isShown } from './offers';
 
-const FETCHED_WITHIN_MS = 4000;
+const SHOWN_WITHIN_MS = 4000;
 
 export const journeyNews: News<JourneyEvent> = {
   'journey-changed': (messenger, { unit }) =>
     messenger.send(unit.driverId, 'kelto:journey:updated', { unitId: unit.id }),
 
-  // One notice for each request: a push only when no open app has fetched the offer meanwhile.
+  // One notice for each request: a push only when no open app has shown the offer meanwhile.
   'ride-offered': (messenger, { unit, ride }) =>
-    messenger.world.clock.after(FETCHED_WITHIN_MS, () => {
-      if (ride.status !== 'SEARCHING' || hasFetched(messenger.world, unit, ride)) return;
+    messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
+      if (ride.status !== 'SEARCHING' || isShown(messenger.world, unit, ride)) return;
       const { pickup, dropoff } = publicPlaces(ride);
       messenger.tellDriver(unit.driverId, 'Nueva solicitud', `${pickup.label} → ${dropoff.label}`, {
         type: 'KELTO_CANDIDATE',

@@ -1,5 +1,6 @@
 import type { JourneyCandidate, KeltoJourney } from '@/domain/journeys';
 
+import { Phones } from '../push/phones';
 import type { RideWishes } from '../rides/ride';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
@@ -215,10 +216,45 @@ test('a group joins as a whole, as far as it still fits', async () => {
   const ids = data.journey.passengers.map(({ requestId }: { requestId: string }) => requestId);
   expect(ids.sort()).toEqual(rides.map(({ id }) => id).sort());
   expect(await read('/kelto-journey/bundle')).toMatchObject({ batchId: null, candidates: [] });
+  const { status } = await post('/kelto-journey/bundle/release', {
+    batchId: bundle.batchId,
+    reject: true,
+  });
+  expect(status).toBe(409);
 
   const passenger = await signIn(service, 'pasajera');
   const { data: own } = await passenger.call('GET', '/client/ride-requests/active');
   expect(own.matchedJourney).toMatchObject({ id: data.journey.id, seatsAvailable: 1 });
+});
+
+test('an ignored group is ignored once, however often it is told', async () => {
+  await startDay();
+  ask('pasajera', 20);
+  ask('sinfoto', 30);
+  const { batchId } = await read<{ batchId: string }>('/kelto-journey/bundle');
+  const ignore = () => post('/kelto-journey/bundle/release', { batchId, reject: true });
+  expect([(await ignore()).status, (await ignore()).status]).toEqual([200, 200]);
+  expect(await offers()).toEqual([]);
+});
+
+test('an app that asks for groups alone is told of each passenger whom no group shows', async () => {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  const told = () => pushed.mock.calls.filter(([, , { title }]) => title === 'Nueva solicitud');
+  const look = async () => {
+    await read('/kelto-journey/bundle');
+    await service.clock.advance(5000);
+  };
+  await startDay();
+  await look();
+  pushed.mockClear(); // of who waited in the tests before
+  ask('pasajera', 20, { exclusive: true });
+  await look();
+  expect(told()).toHaveLength(1);
+  ask('sinfoto', 30);
+  ask('postulante', 40);
+  await look();
+  expect(told()).toHaveLength(1);
+  pushed.mockRestore();
 });
 
 test('a unit without passengers is led to the other direction, where seats are missing', async () => {

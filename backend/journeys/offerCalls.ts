@@ -6,12 +6,12 @@ import type { LegalDocuments } from '../legal/documents';
 import { notFound } from '../refusal';
 import { ownUnit } from '../units/units';
 import type { World } from '../world';
-import { acceptBundle, releaseBundle } from './bundles';
+import { acceptBundle, bundleOf, releaseBundle } from './bundles';
 import { acceptGuidance, guidanceRecord, releaseGuidance } from './guidance';
 import { journeyRecord } from './journeyRecord';
 import { journeyOf, needJourney } from './journeys';
 import { bundleRecord, candidateRecord } from './offerRecords';
-import { acceptRide, fetchOffers, GONE, rejectRides } from './offers';
+import { acceptRide, GONE, markShown, rejectRides, updateOffers } from './offers';
 
 const OneUnit = Type.Object({ unitId: Id });
 const OneRequest = Type.Object({ unitId: Id, requestId: Id });
@@ -30,7 +30,9 @@ export function offerCalls(
     const unit = ownUnit(world, account, params.unitId);
     const journey = journeyOf(world, unit);
     if (!journey) return [];
-    return fetchOffers(world, unit).map((ride) => candidateRecord(world, unit, journey, ride));
+    const offers = updateOffers(world, unit);
+    markShown(world, unit, offers);
+    return offers.map((ride) => candidateRecord(world, unit, journey, ride));
   });
 
   const byRequest = { schema: { params: OneRequest } };
@@ -53,7 +55,8 @@ export function offerCalls(
 
   api.get(`${journeyPath}/bundle`, plain, async ({ account, params }) => {
     const unit = ownUnit(world, account, params.unitId);
-    fetchOffers(world, unit);
+    // A passenger alone makes no group: away from the operation's screen nobody would hear of them.
+    markShown(world, unit, bundleOf(world, unit)?.rides ?? []);
     return bundleRecord(world, unit);
   });
 

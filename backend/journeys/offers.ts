@@ -112,17 +112,15 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     .map(({ ride }) => ride);
 }
 
-/** For the driver's app, which tells of new offers by itself. */
-export function fetchOffers(world: World, unit: Unit): readonly Ride[] {
-  const offers = updateOffers(world, unit);
+/** The driver's app shows what it is answered, and tells of new offers by itself. */
+export function markShown(world: World, unit: Unit, rides: readonly Ride[]): void {
   const journey = journeyOf(world, unit);
-  if (journey) offers.forEach(({ id }) => momentOf(world, journey).fetched.add(id));
-  return offers;
+  if (journey) rides.forEach(({ id }) => momentOf(world, journey).shown.add(id));
 }
 
-export function hasFetched(world: World, unit: Unit, ride: Ride): boolean {
+export function isShown(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
-  return journey !== undefined && momentOf(world, journey).fetched.has(ride.id);
+  return journey !== undefined && momentOf(world, journey).shown.has(ride.id);
 }
 
 export const offerOf = (world: World, journey: Journey, ride: Ride) =>
