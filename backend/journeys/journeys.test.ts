@@ -115,6 +115,34 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect(await journeyNow()).toMatchObject({ id: next.id });
 });
 
+test('at one place whoever is aboard gets off first, and all who wait there hear of the arrival', async () => {
+  await startDay();
+  const place = { ...(line[20] ?? { lat: 0, lng: 0 }), label: 'Parada 20' };
+  const leaves = ask('pasajera', 12, { destination: place, corridorDropoff: place });
+  const [first, second] = [ask('sinfoto', 20), ask('sinunidad', 20)];
+  for (const { id } of [leaves, first, second]) await post(`/kelto-candidates/${id}/accept`);
+  const at = (stop: string, action: string, body = {}) =>
+    post(`/kelto-stops/${stop}/${action}`, body);
+  await drive(12);
+  await at(`subida-${leaves.id}`, 'arrive');
+  await at(`subida-${leaves.id}`, 'complete');
+  expect(first.arrivedAt).toBeNull();
+
+  await drive(20);
+  const next = (await journeyNow()).stops.find(({ status }) => status === 'PENDING');
+  expect(next?.id).toBe(`bajada-${leaves.id}`);
+  expect((await at(`bajada-${leaves.id}`, 'arrive')).status).toBe(200);
+  expect([first.phase, second.phase]).toEqual(['DRIVER_ARRIVED', 'DRIVER_ARRIVED']);
+  const paid = { cashOutcome: 'RECEIVED', expectedTotalCents: 75 };
+  expect((await at(`bajada-${leaves.id}`, 'complete', paid)).status).toBe(200);
+
+  // They get on as they come, and nobody waits longer than the other.
+  expect((await at(`subida-${second.id}`, 'complete')).status).toBe(200);
+  await service.clock.advance(121_000);
+  const missed = await at(`subida-${first.id}`, 'no-show', { driverDidNotPickup: false });
+  expect(missed.status).toBe(200);
+});
+
 test('nobody is dropped off, nor their cash taken, before they got on', async () => {
   await startDay();
   const { label } = sampleRide().destination;

@@ -13,7 +13,7 @@ import {
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { journeyOf, ridesOf } from './journeys';
-import { isOpen, nextStop, stopsOf } from './stops';
+import { isAtOnePlace, isOpen, nextStop, stopsOf } from './stops';
 import type { Stop } from './stops';
 
 /** What a driver does at a stop. The same action once more answers like the first. */
@@ -38,8 +38,17 @@ export function arriveAtStop(world: World, unit: Unit, stopId: string): void {
   const { stop, isNext } = stopOf(world, unit, stopId);
   if (stop.arrivedAt && (stop.status === 'ARRIVED' || stop.status === 'COMPLETED')) return;
   if (!isOpen(stop) || !isNext) throw notNow(CHANGED);
+  arriveAt(world, stop);
+}
+
+/** The vehicle stands there: everybody who waits at this place hears of it, and can get on. */
+export function arriveAt(world: World, stop: Stop): void {
   if (stop.type === 'PICKUP') arriveAtPickup(world, stop.ride);
   else arriveAtDropoff(world, stop.ride);
+  for (const ride of world.ridesAboard(stop.ride.unitId ?? '')) {
+    const waits = ride.status === 'MATCHED' && isAtOnePlace(ride.meetingPoint, stop);
+    if (waits) arriveAtPickup(world, ride);
+  }
 }
 
 export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {

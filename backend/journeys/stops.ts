@@ -1,3 +1,4 @@
+import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { JourneyStop } from '@/domain/journeys';
 
@@ -25,11 +26,26 @@ const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
   status === 'PENDING' || status === 'ARRIVED';
 
+/** A vehicle that stands at one place stands at the other. */
+const ONE_PLACE_METERS = 30;
+const JUST_METERS = 0.001;
+export const isAtOnePlace = (a: Point, b: Point) => distanceMeters(a, b) <= ONE_PLACE_METERS;
+
 /** In driving order, closed ones first. */
 export function stopsOf(rides: readonly Ride[]): Stop[] {
-  return rides
-    .flatMap((ride) => [pickupOf(ride), dropoffOf(ride)])
-    .sort((a, b) => Number(isOpen(a)) - Number(isOpen(b)) || a.along - b.along);
+  const pickups = rides.map(pickupOf);
+  const awaited = pickups.filter(isOpen);
+  return [...pickups, ...rides.map((ride) => beforeWhoWaits(dropoffOf(ride), awaited))].sort(
+    (a, b) => Number(isOpen(a)) - Number(isOpen(b)) || a.along - b.along,
+  );
+}
+
+/** Whoever is aboard gets off before others get on at the same place: they may be late, or never come. */
+function beforeWhoWaits(dropoff: Stop, awaited: readonly Stop[]): Stop {
+  if (!dropoff.ride.boardedAt || !isOpen(dropoff) || dropoff.isFlexible) return dropoff;
+  const here = awaited.filter((pickup) => isAtOnePlace(pickup, dropoff));
+  const along = Math.min(dropoff.along, ...here.map((pickup) => pickup.along - JUST_METERS));
+  return { ...dropoff, along };
 }
 
 /** The next open stop with a place to drive to; free drop-offs close wherever the passenger wants. */
@@ -64,7 +80,7 @@ function dropoffOf(ride: Ride): Stop {
     lng: place.lng,
     label: ride.destination.label,
     // Just behind the pickup when both lie at one place.
-    along: alongLine(ride, place) + 0.001,
+    along: alongLine(ride, place) + JUST_METERS,
     arrivedAt: ride.dropoffArrivedAt,
     isFlexible: isFlexible(ride),
   };

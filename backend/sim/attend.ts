@@ -1,6 +1,7 @@
 import { distanceMeters } from '@/domain/geometry';
 import { activeStopNotice } from '@/domain/stopNotices';
 
+import { arriveAt } from '../journeys/stopActions';
 import { answerStopChange, answerStopRequest } from '../journeys/stopChanges';
 import { isOpen, stopsOf } from '../journeys/stops';
 import type { Stop } from '../journeys/stops';
@@ -9,8 +10,6 @@ import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { owesCash } from '../rides/rideMoney';
 import {
-  arriveAtDropoff,
-  arriveAtPickup,
   boardPassenger,
   completeRide,
   confirmCash,
@@ -47,9 +46,7 @@ export function attend(world: World, vehicle: Vehicle): void {
 
   const call = nextCall(rides);
   if (!drive(world, vehicle, call) || !call || call.stop.status === 'ARRIVED') return;
-  const { ride, type } = call.stop;
-  if (type === 'PICKUP') arriveAtPickup(world, ride);
-  else arriveAtDropoff(world, ride);
+  arriveAt(world, call.stop);
 }
 
 function nextCall(rides: readonly Ride[]): (Call & { stop: Stop }) | undefined {
