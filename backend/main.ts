@@ -1,6 +1,6 @@
 import { sites } from './desk/sites';
 import { startService } from './service';
-import { settingsFrom } from './settings';
+import { isDesk, settingsFrom } from './settings';
 
 // Whoever read the output may be gone. Without this the next line would fail, and so would its report.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
@@ -11,7 +11,7 @@ async function main(): Promise<void> {
   const isOwnMachine = settings.devLevers && !settings.publicOrigin;
   const service = await startService({
     ...settings,
-    sites: sites(),
+    sites: sites({ deskKey: settings.deskKey, isDesk: isDesk(settings) }),
     onMail({ email, code }) {
       if (isOwnMachine) console.info(`Code for ${email}: ${code}`);
     },

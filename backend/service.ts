@@ -207,7 +207,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   );
   // Behind a proxy every caller seems to sit at this machine.
   if (settings.devLevers && !publicOrigin) {
-    await server.register(async (dev: Api) => devLevers(dev, { ...parts, simulation, reset }));
+    await server.register(async (dev: Api) =>
+      devLevers(dev, { ...parts, simulation, reset, deskKey: settings.deskKey }),
+    );
   }
   publicLegalPages(server, legal);
   mapScript(server);

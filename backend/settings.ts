@@ -1,3 +1,7 @@
+import { randomBytes } from 'node:crypto';
+
+import { isThisMachine } from './http/thisMachine';
+
 export interface Settings {
   port: number;
   /** The address that the service listens on; other machines reach it only when this says so. */
@@ -8,6 +12,11 @@ export interface Settings {
   seedPassword?: string;
   accessTokenSeconds: number;
   devLevers: boolean;
+  /**
+   * What a page must bring to pull them: a proxy's call looks like one from this machine. Only a service inside
+   * a test has none.
+   */
+  deskKey?: string;
   /** Where phones find the service when a proxy stands before it; else each request's own host. */
   publicOrigin?: string;
   /** Browser push needs the internet. */
@@ -43,6 +52,10 @@ export const DEFAULT_SETTINGS: Settings = {
   isFresh: false,
 };
 
+/** A town of this machine alone, that nobody depends on. */
+export const isDesk = ({ host, database }: Pick<Settings, 'host' | 'database'>): boolean =>
+  !database?.url && (host === 'localhost' || isThisMachine(host));
+
 type Environment = Record<string, string | undefined>;
 
 /** Settings from the environment. Throws one clear sentence for a value that can't be meant. */
@@ -60,6 +73,7 @@ export function settingsFrom(env: Environment): Settings {
       86_400,
     ),
     devLevers: onOrOff(env, 'DEV_LEVERS', DEFAULT_SETTINGS.devLevers),
+    deskKey: env.DESK_KEY || randomBytes(16).toString('hex'),
     publicOrigin: origin(env, 'PUBLIC_ORIGIN'),
     webPush: onOrOff(env, 'WEB_PUSH', DEFAULT_SETTINGS.webPush),
     sim: onOrOff(env, 'SIM', DEFAULT_SETTINGS.sim),

@@ -1,4 +1,5 @@
-import { existsSync } from 'node:fs';
+import { randomBytes } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 
 import { ROOT } from './processes.mjs';
@@ -17,12 +18,33 @@ export function loadTestSettings() {
   }
 }
 
-/** What a developer's own service needs and a real one must be given. */
+/** A town of this machine alone, that nobody depends on. */
+export function isDesk({ DATABASE_URL, HOST } = process.env) {
+  return !DATABASE_URL && (!HOST || /^(localhost|127(\.\d+){3}|::1)$/.test(HOST));
+}
+
+/**
+ * What a developer's own service needs. Where real people may be, each of these opens the house, and must be
+ * asked for by name.
+ */
 export function localServiceSettings() {
+  const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM } = process.env;
+  const own = isDesk() ? { password: 'kelto-demo', isOn: 'on' } : { password: '', isOn: 'off' };
   return {
-    PORT: process.env.PORT || '4000',
-    SEED_PASSWORD: process.env.SEED_PASSWORD || 'kelto-demo',
-    DEV_LEVERS: process.env.DEV_LEVERS || 'on',
-    SIM: process.env.SIM || 'on',
+    PORT: PORT || '4000',
+    SEED_PASSWORD: SEED_PASSWORD || own.password,
+    DEV_LEVERS: DEV_LEVERS || own.isOn,
+    SIM: SIM || own.isOn,
+    DESK_KEY: deskKey(),
   };
+}
+
+/** Lets the pages of the desk pull the levers. Kept, so that an open page still may after a new start. */
+function deskKey() {
+  const file = path.join(ROOT, '.kelto/desk-key');
+  if (!existsSync(file)) {
+    mkdirSync(path.dirname(file), { recursive: true });
+    writeFileSync(file, randomBytes(16).toString('hex'), { mode: 0o600 });
+  }
+  return readFileSync(file, 'utf8');
 }

@@ -1,3 +1,5 @@
+import { isDesk } from './settings.mjs';
+
 const ACCOUNTS = [
   ['pasajera@example.com', 'passenger with a balance and a history'],
   ['conductor@example.com', 'driver with two units'],
@@ -7,20 +9,38 @@ const ACCOUNTS = [
   ['postulante@example.com', 'application that needs changes'],
 ];
 
-export function welcome({ PORT, SEED_PASSWORD }, { isLive }) {
-  const address = (name) => `http://${name}.localhost:${PORT}`;
+export function welcome(settings, { isLive }) {
+  const { PORT, SEED_PASSWORD, DESK_KEY } = settings;
+  // Where real people may be, the levers answer only pages that were opened with the key.
+  const key = !isDesk() && isOn(settings.DEV_LEVERS) ? `?desk=${DESK_KEY}` : '';
+  const address = (name, page = '') => `http://${name}.localhost:${PORT}${page}${key && `/${key}`}`;
+  const password = SEED_PASSWORD ? `the password "${SEED_PASSWORD}"` : 'the password told above';
   return `
 Kelto is ready${isLive ? ' and follows your changes' : ''}. Ctrl+C ends it.
 
   ${address('passenger')}   the phone app on a simulated phone
   ${address('driver')}      the same app on a second phone
   ${address('web')}         the browser build
-  ${address('web')}/_desk/control   the same beside its controls
+  ${address('web', '/_desk/control')}   the same beside its controls
 
-No e-mail is sent: its codes appear beside the phones, and here.
+${isDesk() ? DESK_MAIL : whatIsOn(settings)}
 
-Accounts, all with the password "${SEED_PASSWORD}":
+Accounts, all with ${password}:
 
 ${ACCOUNTS.map(([email, shows]) => `  ${email.padEnd(24)} ${shows}`).join('\n')}
 `;
+}
+
+const DESK_MAIL = 'No e-mail is sent: its codes appear beside the phones, and here.';
+
+const isOn = (setting) => /^(1|true|on|yes)$/i.test(setting);
+
+function whatIsOn({ DEV_LEVERS, SIM, SEED_PASSWORD }) {
+  const word = (setting) => (isOn(setting) ? 'ON' : 'off');
+  return `With a database server or an open HOST this may be a real town. What opens it for trying out is on
+only where a setting asks for it:
+
+  DEV_LEVERS      ${word(DEV_LEVERS).padEnd(3)}   whoever has the address above reads mailed codes and empties the town
+  SIM             ${word(SIM).padEnd(3)}   invented vehicles and people, and a bank that pays by itself
+  SEED_PASSWORD   ${SEED_PASSWORD ? 'ON ' : 'off'}   a known password for the accounts below`;
 }

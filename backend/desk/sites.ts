@@ -2,6 +2,7 @@ import staticFiles from '@fastify/static';
 import type { FastifyPluginAsync } from 'fastify';
 import path from 'node:path';
 
+import { giveDeskKey, isFromDesk } from '../http/deskKey';
 import { BUILT_FILES, readBuiltPage, sendBuiltApp } from './apps';
 import { sendBrowserPage, sendBrowserWorker } from './browserPage';
 import {
@@ -15,14 +16,32 @@ import {
 import { siteOf } from './hosts';
 import { liveApps } from './liveApps';
 
+interface Options {
+  live?: string;
+  /** Opens the levers to the pages. */
+  deskKey?: string;
+  /** Nobody depends on this town: whoever opens a page on this machine gets the key. */
+  isDesk?: boolean;
+}
+
 /** The pages of the service: which one answers depends on the name it was called by. */
-export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync {
+export function sites({
+  live = process.env.LIVE_APPS,
+  deskKey,
+  isDesk = false,
+}: Options = {}): FastifyPluginAsync {
   return async (server) => {
     const apps = live ? liveApps(live) : null;
     apps?.follow(server);
     const sendApp = apps?.sendApp ?? sendBuiltApp;
     const readPage = apps?.readPage ?? readBuiltPage;
     await server.register(staticFiles, BUILT_FILES);
+
+    server.addHook('onRequest', async (request, reply) => {
+      if (!deskKey || !siteOf(request.host) || !isFromDesk(request)) return;
+      const { desk } = request.query as { desk?: unknown };
+      if (isDesk || desk === deskKey) giveDeskKey(request, reply, deskKey);
+    });
 
     server.get('/_desk/line', holdLine);
     server.get('/_desk/socket.io', sendSocketClient);
@@ -37,7 +56,7 @@ export function sites({ live = process.env.LIVE_APPS } = {}): FastifyPluginAsync
       void reply.header('vary', 'sec-fetch-dest, accept-encoding');
       if (site.app === 'desk' && wanted === 'document') return sendPhonePage(site.title, reply);
       if (site.app === 'web') {
-        const { pathname } = new URL(request.url, 'http://web.localhost');
+        const pathname = request.url.replace(/\?.*$/, '');
         if (pathname === '/sw.js') return sendBrowserWorker(reply);
         const isPage = !path.posix.extname(pathname) && /^(document|iframe)$/.test(wanted);
         if (isPage) return sendBrowserPage(readPage, request, reply);

@@ -7,9 +7,9 @@ import { endDemoRun } from '../demo/demoRuns';
 import { openDemoRun } from '../demo/demoTown';
 import { decideApplication } from '../drivers/applications';
 import { raiseCharge } from '../fares/fareCharges';
+import { hasDeskKey, isFromDesk } from '../http/deskKey';
 import { Id, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
-import { isOwnAddress, isThisMachine } from '../http/thisMachine';
 import type { LegalDocuments } from '../legal/documents';
 import { directions } from '../maps/directions';
 import { pointFrom } from '../maps/mapCalls';
@@ -65,9 +65,6 @@ const Step = Type.Object({
   step: OneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL', 'MISSED', 'DETOUR'),
 });
 
-// What proxies add: whoever sent the call is somewhere else.
-const FORWARDED = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
-
 interface Parts {
   world: World;
   legal: LegalDocuments;
@@ -75,23 +72,15 @@ interface Parts {
   outbox: Outbox;
   simulation: Simulation;
   reset: () => void;
+  deskKey?: string;
 }
 
 /** What a developer does from the desk that no screen can do. */
 export function devLevers(api: Api, parts: Parts): void {
-  const { world, legal, outbox, simulation, reset } = parts;
+  const { world, legal, outbox, simulation, reset, deskKey } = parts;
 
-  // Any page that is open in the same browser could call these: only our own may.
-  api.addHook('onRequest', async ({ ip, host, headers, socket }) => {
-    const isOwn = (address: string) => isOwnAddress(address, socket.localPort);
-    const { origin } = headers;
-    const isForwarded = FORWARDED.some((name) => headers[name] !== undefined);
-    if (
-      isForwarded ||
-      !isThisMachine(ip) ||
-      !isOwn(`http://${host}`) ||
-      (origin && !isOwn(origin))
-    ) {
+  api.addHook('onRequest', async (request) => {
+    if (!isFromDesk(request) || !hasDeskKey(request, deskKey)) {
       throw new Refusal(403, 'Solo para el desarrollo en este equipo.');
     }
   });

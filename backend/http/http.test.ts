@@ -1,5 +1,9 @@
+import { once } from 'node:events';
+import { get } from 'node:http';
+import type { IncomingMessage } from 'node:http';
 import { connect } from 'node:net';
 
+import { sites } from '../desk/sites';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn, stranger } from '../testing/people';
@@ -147,6 +151,41 @@ describe('the levers of the desk', () => {
       await service.stop();
     }
   });
+
+  test.each([
+    [true, '/', 200],
+    [false, '/', 403],
+    [false, '/?desk=secret', 200],
+  ])(
+    'answer only pages that got their key (a town of this machine alone: %s): %s',
+    async (isDesk, page, status) => {
+      const deskKey = 'secret';
+      const town = await startService({
+        port: 0,
+        devLevers: true,
+        deskKey,
+        sites: sites({ deskKey, isDesk }),
+      });
+      const { port } = new URL(town.url);
+      const ask = async (path: string, host: string, cookie = '') => {
+        const headers = { host: `${host}:${port}`, cookie };
+        const call = get({ port, path, headers });
+        const [answer] = (await once(call, 'response')) as [IncomingMessage];
+        answer.resume();
+        const given = answer.headers['set-cookie']?.[0]?.split(';')[0];
+        return { status: answer.statusCode, cookie: given };
+      };
+      // What a proxy on this machine sends for a stranger.
+      const strangers = await ask(page.replace('secret', 'guess'), '127.0.0.1');
+      expect(strangers).toEqual({ status: 200, cookie: undefined });
+      expect((await ask('/dev/outbox', '127.0.0.1')).status).toBe(403);
+
+      const own = await ask(page, 'passenger.localhost');
+      expect((await ask('/dev/outbox', 'passenger.localhost', own.cookie)).status).toBe(status);
+      expect((await ask('//a:b.js', 'web.localhost')).status).toBe(404);
+      await town.stop();
+    },
+  );
 
   /** `fetch` sets the Host header by itself. */
   const answerTo = (request: string) =>
