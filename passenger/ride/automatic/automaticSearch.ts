@@ -9,7 +9,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { withTerms } from '@/core/session/terms';
 import { lastRidePaymentKey } from '@/core/storage/keys';
-import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { getStoredItem } from '@/core/storage/secureItems';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import { type AutomaticSearchState, noCompatibleUnit } from '@/domain/automaticSearch';
@@ -23,6 +23,7 @@ import { shareActive } from '../live/adoption';
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { NOTHING_HANDED } from '../plan/params';
 import { fareOf, paymentIssueOf, type Quote } from '../plan/quoteFigures';
+import { requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { chooseDemoUnit, demoRequestParams } from './demoUnit';
 import { handSearchToHome } from './handSearchToHome';
@@ -39,9 +40,9 @@ const QUOTE_MS = 60_000;
 const CREATE_MS = 20_000;
 const CLOCK_MS = 1000;
 const FARTHEST_MOVE_METERS = 60;
-/** The service has understood the request, and says no. */
-const REFUSED = [400, 403, 404, 409, 410, 422, 428];
 const NO_UNIT_STATUSES = [400, 404, 409, 422];
+const UNCERTAIN =
+  'No se confirmó la respuesta. Consulta o reintenta con la misma cotización para evitar duplicados.';
 
 export interface SearchState {
   wishes: AutomaticWishes;
@@ -241,22 +242,26 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   const confirm = () =>
     act(async () => {
       const { offer, wishes, isUncertain } = get();
-      if (!offer?.quote.quoteId || !wishes.payment) return;
-      let isSent = isUncertain;
+      const { quoteId } = offer?.quote ?? {};
+      const { payment: paymentMethod } = wishes;
+      if (!offer || !quoteId || !paymentMethod) return;
       try {
         if (await resumeActive()) return;
         if (!isUncertain && !(await isStillHere(offer))) return;
-        if (!isOpen) return;
-        isSent = true;
-        const ride = await create(offer.quote.quoteId, wishes.payment);
-        const method = rememberedRidePayment(wishes.payment);
-        if (method && userId) {
-          void setStoredItem(lastRidePaymentKey(userId), method).catch(() => undefined);
-        }
-        resume(ride);
       } catch (failure) {
-        if (isSent) await settle(failure);
-        else say(messageOf(failure, 'No pudimos solicitar el viaje.'));
+        say(isUncertain ? UNCERTAIN : messageOf(failure, 'No pudimos solicitar el viaje.'));
+        return;
+      }
+      if (!isOpen) return;
+      try {
+        const requested = await withTerms('PASSENGER_TERMS', () =>
+          requestRide({ quoteId, paymentMethod, userId }, { once: true, timeout: CREATE_MS }),
+        );
+        if (requested) resume(requested.ride);
+        else set({ isUncertain: true, message: UNCERTAIN });
+      } catch (failure) {
+        set({ isUncertain: false, offer: null });
+        say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
       }
     });
 
@@ -267,40 +272,6 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     set({ offer: null });
     say('Cambió tu ubicación o venció la cotización. Vuelve a buscar.');
     return false;
-  }
-
-  async function create(quoteId: string, paymentMethod: string): Promise<RideRequest> {
-    const ride = await withTerms('PASSENGER_TERMS', () =>
-      tell<RideRequest>(
-        '/client/ride-requests',
-        { quoteId, paymentMethod },
-        { once: true, timeout: CREATE_MS },
-      ),
-    );
-    if (isLiveRideRequest(ride)) return ride;
-    // The same request once more is answered with the ride that it made, also after its end.
-    throw new EndedRide('La solicitud anterior terminó. Puedes volver a buscar.');
-  }
-
-  /** Whether the request became a ride is for the service to say; until then nothing else goes out. */
-  async function settle(failure: unknown) {
-    let isKnown = true;
-    try {
-      if (await resumeActive()) return;
-    } catch {
-      isKnown = false;
-    }
-    const { status = 0 } = (failure ?? {}) as Partial<ApiError>;
-    const isEnded = failure instanceof EndedRide;
-    if (isEnded || (isKnown && REFUSED.includes(status))) {
-      set({ isUncertain: false, offer: null });
-      say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
-      return;
-    }
-    set({ isUncertain: true });
-    say(
-      'No se confirmó la respuesta. Consulta o reintenta con la misma cotización para evitar duplicados.',
-    );
   }
 
   const checkState = () =>
@@ -383,8 +354,6 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     },
   };
 }
-
-class EndedRide extends Error {}
 
 /** Route and direction stay behind: the planner begins with a destination. */
 const plannerParams = (wishes: AutomaticWishes, demoRunId: string) => ({

@@ -8,8 +8,8 @@ import { finiteLatLng } from '../places';
 import { ridePath } from '../ridePath';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { type Adoption, shareActive } from './adoption';
+import type { RideRealtimeEvent } from './rideChannel';
 import type { LiveRideState, LiveRideStore } from './state';
-import type { RideRealtimeEvent } from './useKeltoRideRealtime';
 
 const PERIOD_MS = { live: 12_000, alone: 4000 };
 const UNKNOWN = [404, 410];

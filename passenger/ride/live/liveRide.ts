@@ -8,8 +8,8 @@ import { followGuidance } from './guidance';
 import { followNews } from './notices';
 import { followPaymentOrder } from './paymentOrder';
 import { followPickup } from './pickupPosition';
+import { createRideChannel } from './rideChannel';
 import { createLiveRideStore } from './state';
-import { createRideChannel } from './useKeltoRideRealtime';
 import type { RideWork } from './work';
 
 const CLOCK_MS = 1000;

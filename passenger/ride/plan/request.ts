@@ -1,15 +1,10 @@
-import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
-import { api } from '@/core/api/client';
-import type { ApiError } from '@/core/api/errors';
-import { lastRidePaymentKey } from '@/core/storage/keys';
-import { setStoredItem } from '@/core/storage/secureItems';
 import { messageOf } from '@/core/tools/useAction';
-import type { RideRequest } from '@/domain/rides';
 import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
 import { readActiveRide } from '../activeRide';
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { safeCoordinate, shortAddress } from '../places';
+import { requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain } from './agreement';
 import {
@@ -70,7 +65,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     destination !== null && (route !== null || params.quickFlexible);
 
   /** The last button of the planner. */
-  async function requestRide(): Promise<void> {
+  async function confirmRide(): Promise<void> {
     // What the passenger has agreed to: later quotes are measured against it.
     const agreed = get();
     if (isWithoutVehicle(agreed)) {
@@ -227,56 +222,29 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
 
   async function send(quoteId: string) {
     const { paymentMethod, userId, params, destination } = get();
-    const body = JSON.stringify({ quoteId, paymentMethod });
-    let ride: RideRequest;
-    try {
-      ride = await api<RideRequest>('/client/ride-requests', {
-        method: 'POST',
-        body,
-        timeout: CREATE_MS,
-      });
-    } catch (failure) {
-      await findLostRide(failure);
-      return;
+    if (!paymentMethod) return;
+    const wish = { quoteId, paymentMethod, userId };
+    const requested = await requestRide(wish, { timeout: CREATE_MS });
+    set({ isUnconfirmed: !requested });
+    if (!requested) {
+      throw new Error(
+        'No podemos confirmar si tu solicitud llegó a Kelto. Revisa tu conexión y pulsa de nuevo para consultar su estado; no duplicaremos el viaje.',
+      );
     }
-    set({ isUnconfirmed: false });
-    live.adoptRide(ride);
-    if (ride.demo) return;
-    const method = rememberedRidePayment(paymentMethod);
-    if (method && userId) {
-      void setStoredItem(lastRidePaymentKey(userId), method).catch(() => undefined);
-    }
-    if (!params.quickFlexible && destination) {
-      await work
-        .doors()
-        .remember(destination.address)
-        .catch(() => undefined);
-    }
-  }
-
-  /** The request may have become a ride although its answer was lost, or because it was sent twice. */
-  async function findLostRide(failure: unknown): Promise<void> {
-    const isConflict = (failure as ApiError | null)?.status === 409;
-    if (!isConflict && !ambiguousMatchingFailure(failure)) throw failure;
-    set({ isUnconfirmed: true });
-    const active = await readActiveRide().catch(() => undefined);
-    if (active && isLiveRideRequest(active)) {
-      set({ isUnconfirmed: false });
-      live.adoptRide(active);
+    live.adoptRide(requested.ride);
+    if (requested.isFound) {
       say('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
       return;
     }
-    if (active === null && isConflict) {
-      set({ isUnconfirmed: false });
-      throw failure;
-    }
-    throw new Error(
-      'No podemos confirmar si tu solicitud llegó a Kelto. Revisa tu conexión y pulsa de nuevo para consultar su estado; no duplicaremos el viaje.',
-    );
+    if (requested.ride.demo || params.quickFlexible || !destination) return;
+    await work
+      .doors()
+      .remember(destination.address)
+      .catch(() => undefined);
   }
 
   return {
-    requestRide,
+    requestRide: confirmRide,
     submitRideRequest,
     /** The search shows no more; what has been sent may still become a ride, and then it shows. */
     leaveSearch: () => set({ stage: 'READY' }),

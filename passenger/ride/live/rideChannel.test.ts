@@ -1,4 +1,4 @@
-import { renderHook, waitFor } from '@testing-library/react-native';
+import { waitFor } from '@testing-library/react-native';
 
 import { boardPassenger, createRide, matchRide } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
@@ -7,22 +7,20 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { signInAs } from '@/testing/signInAs';
 import { workingUnit } from '@/testing/workingUnit';
 
-import { type RideRealtimeEvent, useKeltoRideRealtime } from './useKeltoRideRealtime';
+import { createRideChannel, type RideRealtimeEvent } from './rideChannel';
 
 const service = serviceInTests();
 
-test('the screen hears each news of its ride, and nothing once it is gone', async () => {
+test('a passenger hears each news of their ride, and nothing once the line is closed', async () => {
   await signInAs('pasajera@example.com');
   const heard: RideRealtimeEvent[] = [];
-  const screen = renderHook(() => useKeltoRideRealtime((event) => heard.push(event)));
-  expect(screen.result.current.connectionState).toBe('CONNECTING');
+  const { store, open } = createRideChannel();
+  store.subscribe(({ event }, before) => {
+    if (event && event !== before.event) heard.push(event);
+  });
+  const close = open();
   const types = () => heard.map(({ type }) => type);
   await waitFor(() => expect(types()).toContain('SYNC'));
-  expect(screen.result.current).toEqual({
-    connected: true,
-    connectionEpoch: 1,
-    connectionState: 'LIVE',
-  });
 
   const { world } = service;
   const ride = createRide(world, 'cuenta-pasajera', sampleRide());
@@ -31,7 +29,7 @@ test('the screen hears each news of its ride, and nothing once it is gone', asyn
   await waitFor(() => expect(types()).toEqual(['SYNC', 'UPDATED', 'MATCHED']));
   expect(heard.at(-1)?.payload).toEqual({ id: ride.id });
 
-  screen.unmount();
+  close();
   boardPassenger(world, ride);
   await pause(300);
   expect(heard).toHaveLength(3);

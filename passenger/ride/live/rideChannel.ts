@@ -1,0 +1,13 @@
+import { type ChannelEvent, createSignedInChannel } from '@/core/realtime/signedInChannel';
+
+const EVENTS = {
+  'kelto:session:ready': 'SYNC',
+  'kelto:ride:matched': 'MATCHED',
+  'kelto:ride:updated': 'UPDATED',
+  'kelto:driver:location': 'DRIVER_LOCATION',
+} as const;
+
+export type RideRealtimeEvent = ChannelEvent<(typeof EVENTS)[keyof typeof EVENTS]>;
+
+/** The passenger's line to the service: it tells when the ride has changed, and where its vehicle is. */
+export const createRideChannel = () => createSignedInChannel(EVENTS);
