@@ -150,6 +150,19 @@ test('a tap reported by the listener and again on the return to the app opens on
   expect(screensOpen()).toBe(2);
 });
 
+test('an operation that is open already is brought back, also from a home above it', async () => {
+  mockSession.set(account);
+  openApp('/home');
+  await tap(unit);
+  await tap(unit);
+  expect(place()).toBe(OPERATION);
+  await tap({ targetMode: 'DRIVER' });
+  expect(place()).toBe('/home');
+  await tap(unit);
+  expect(place()).toBe(OPERATION);
+  expect(screensOpen()).toBe(2);
+});
+
 test('a tap that the system hands over again, after it had ended the app, opens nothing', async () => {
   mockSession.set(account);
   openApp('/home');

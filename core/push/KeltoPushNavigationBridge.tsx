@@ -3,13 +3,14 @@ import { useEffect, useState } from 'react';
 
 import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
+import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
 import type { NotificationTap, ReceivedNotification } from '@/device/notifications/types';
 
 import { useHandledTaps } from './handledTaps';
 import { markNoticeRead } from './markNoticeRead';
-import { type PushTarget, resolveKeltoPushTarget } from './pushTargets';
+import { resolveKeltoPushTarget } from './pushTargets';
 
 /**
  * Screens that send a signed-in user on by themselves. They replace whatever lies on top at that
@@ -26,6 +27,7 @@ interface PendingTap {
 export function KeltoPushNavigationBridge() {
   const { user, loading } = useAuth();
   const router = useRouter();
+  const openOperation = useOpenOperation();
   const place = (useSegments() as string[]).join('/');
   const isNavigatorReady = Boolean(useRootNavigationState()?.key);
   const handledTaps = useHandledTaps();
@@ -63,7 +65,8 @@ export function KeltoPushNavigationBridge() {
       );
       if (!target) return;
       if (target.mode === 'passenger' && !isMarkedElsewhere) void markNoticeRead(notification.data);
-      router.push(hrefOf(target));
+      if (target.params) openOperation(target.params);
+      else router.push(target.pathname as Href);
     }
 
     const askForLastTap = () => void notifications.lastTap().then(receive, () => undefined);
@@ -80,10 +83,7 @@ export function KeltoPushNavigationBridge() {
       isCurrent = false;
       stops.forEach((stop) => stop());
     };
-  }, [canOpen, user, place, router, memory, handledTaps]);
+  }, [canOpen, user, place, router, openOperation, memory, handledTaps]);
 
   return null;
 }
-
-const hrefOf = ({ pathname, params }: PushTarget) =>
-  (params ? { pathname, params } : pathname) as Href;

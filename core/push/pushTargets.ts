@@ -13,6 +13,7 @@ export interface PushTarget {
   mode: AppMode;
   /** With its query, when it has one. */
   pathname: string;
+  /** For the operation of a unit. */
   params?: { unitId: string; zoneName: string };
 }
 

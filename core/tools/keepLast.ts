@@ -1,15 +1,19 @@
+/** Two screens that ask in turn must not take each other's answer away: each would be drawn for ever. */
+const KEPT = 4;
+
 /**
- * Keeps the last answer while the arguments are the same ones: the screen's state changes every second,
- * and what is derived from a journey only with the journey.
+ * Keeps the last answers, by their arguments: the screen's state changes every second, and what is derived
+ * from a journey only with the journey.
  */
 export function keepLast<Args extends readonly unknown[], Result>(
   derive: (...args: Args) => Result,
 ): (...args: Args) => Result {
-  let last: { args: Args; result: Result } | null = null;
+  let kept: readonly { args: Args; result: Result }[] = [];
   return (...args) => {
-    if (!last || args.some((each, index) => !Object.is(each, last?.args[index]))) {
-      last = { args, result: derive(...args) };
-    }
-    return last.result;
+    const known = kept.find((each) => args.every((arg, index) => Object.is(arg, each.args[index])));
+    if (known) return known.result;
+    const result = derive(...args);
+    kept = [{ args, result }, ...kept].slice(0, KEPT);
+    return result;
   };
 }

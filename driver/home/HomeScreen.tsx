@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
@@ -6,6 +6,7 @@ import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Spinner } from '@/core/ui/Spinner';
 
@@ -23,7 +24,7 @@ import { useWork } from './work/useWork';
 /** The driver's main screen. It stays open under the operation's screen. */
 export function HomeScreen({ ways }: { ways: HomeWays }) {
   const { styles, colors } = useThemed(sheet);
-  const router = useRouter();
+  const open = useOpenOperation();
   const { biometrics, enableBiometricLogin, disableBiometricLogin } = useAuth();
   const [home] = useState(() => createHomeStore(ways));
   const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
@@ -49,8 +50,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
     );
   }
 
-  const openOperation = () =>
-    router.push({ pathname: '/operation', params: ways.operationParams(work) });
+  const openOperation = () => open(ways.operationParams(work));
   const appAlerts = homeAlerts(work, hearsAlerts, ways.atWorkAlert);
   return (
     <>

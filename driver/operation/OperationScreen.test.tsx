@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { router } from 'expo-router';
 
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
 import { locationControls } from '@/device/location/index.simulated';
@@ -53,6 +54,16 @@ test('the day ends with its summary, whose only way leads home', async () => {
   await screen.findByText('Resumen del recorrido');
   await press('Volver al inicio');
   await leadsTo('/home');
+});
+
+test('a sheet that stands open doesn’t lie over a screen that comes up', async () => {
+  await startDay();
+  const { leadsTo } = await open();
+  await press('Herramientas');
+  await screen.findByRole('button', { name: /^Finalizar jornada/ });
+  act(() => router.push('/home'));
+  await leadsTo('/home');
+  expect(screen.queryByRole('button', { name: /^Finalizar jornada/ })).toBeNull();
 });
 
 test('an app that starts without coverage guesses nothing about its day, and catches up', async () => {

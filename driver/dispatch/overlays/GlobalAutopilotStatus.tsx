@@ -1,10 +1,11 @@
-import { router, usePathname } from 'expo-router';
+import { usePathname } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { bordered } from '@/core/ui/bordered';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -19,6 +20,7 @@ const CHECK_MS = 2500;
 /** Tells who has joined the journey while the driver is away from the operation screen. */
 export function GlobalAutopilotStatus() {
   const isWatching = !isOperationPath(usePathname());
+  const openOperation = useOpenOperation();
   const [watch] = useState(createNewPassengersWatch);
   const { card } = useStore(watch.store);
   useEffect(() => (isWatching ? watch.rest : undefined), [watch, isWatching]);
@@ -27,7 +29,7 @@ export function GlobalAutopilotStatus() {
 
   function open({ unitId }: NewPassengersCard) {
     watch.close();
-    router.push({ pathname: '/operation', params: { unitId } });
+    openOperation({ unitId });
   }
   return (
     <SafeDialogModal

@@ -1,9 +1,9 @@
-import { router, usePathname } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { texts } from '@/core/ui/texts';
@@ -35,14 +35,13 @@ function useRepositionOffer() {
 /** Where the unit should go first, over any driver's screen. */
 export function GlobalRepositionGuidance() {
   const { guidance, busy, message, accept, release, hide } = useRepositionOffer();
-  const path = usePathname();
+  const openOperation = useOpenOperation();
   if (!guidance) return null;
   const { originZone, targetZone } = guidance;
 
   async function go() {
     const unitId = await accept();
-    if (unitId && path !== '/operation')
-      router.push({ pathname: '/operation', params: { unitId } });
+    if (unitId) openOperation({ unitId });
   }
   return (
     <OfferSheet

@@ -31,7 +31,7 @@ interface BundleOfferState {
 const NOTHING = { bundle: null, message: '', confirming: false };
 const READ_AGAIN_MS = 500;
 
-type OpenOperation = (unitId: string, zoneName: string) => void;
+type OpenOperation = (unit: { unitId: string; zoneName: string }) => void;
 
 /** The group of passengers that the service recommends to a running unit, and the driver's answer. */
 export function createBundleOffer(userId: string | undefined, openOperation: OpenOperation) {
@@ -114,7 +114,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
           haptics.success();
           return () => {
             set(NOTHING);
-            openOperation(unitId, zone?.name ?? '');
+            openOperation({ unitId, zoneName: zone?.name ?? '' });
           };
         } catch (failure) {
           haptics.error();

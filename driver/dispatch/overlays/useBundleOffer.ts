@@ -1,8 +1,9 @@
-import { router, usePathname } from 'expo-router';
+import { usePathname } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
+import { useOpenOperation } from '@/core/tools/useOpenOperation';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
 import { createBundleOffer } from './bundleOffer';
@@ -11,14 +12,12 @@ import { isOperationPath, useChannelNews, usePolling } from './useLiveReload';
 const WITH_CHANNEL_MS = 20_000;
 const WITHOUT_CHANNEL_MS = 5000;
 
-const openOperation = (unitId: string, zoneName: string) =>
-  router.push({ pathname: '/operation', params: { unitId, zoneName } });
-
 /** Rests on the operation screen, which shows groups itself. */
 export function useBundleOffer() {
   const { user } = useAuth();
   const { connected } = useKeltoDriverRealtime();
   const isWatching = !isOperationPath(usePathname());
+  const openOperation = useOpenOperation();
   const [offer] = useState(() => createBundleOffer(user?.id, openOperation));
 
   useEffect(() => (isWatching ? offer.rest : undefined), [offer, isWatching]);

@@ -1,3 +1,5 @@
+import { useIsFocused } from 'expo-router';
+
 import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReports';
 import { selectedPassenger } from '@/driver/journey/figures';
 
@@ -17,8 +19,13 @@ import { PassengerSheet } from './sheets/PassengerSheet';
 import { StopsSheet } from './sheets/StopsSheet';
 import { ToolsSheet } from './sheets/ToolsSheet';
 
-/** What lies over the page, each only while it shows: a later one lies above the earlier ones. */
+/** What lies over the page. It would lie over another screen, too, that has come up meanwhile. */
 export function Overlays() {
+  return useIsFocused() && <OpenOverlays />;
+}
+
+/** Each only while it shows: a later one lies above the earlier ones. */
+function OpenOverlays() {
   const sheet = useOperation((state) => state.sheet);
   const shows = useOperation((state) => ({
     alert: alertToRead(state) !== null,
