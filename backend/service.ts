@@ -35,6 +35,8 @@ import { publicPost } from './push/publicPost';
 import { hangUpOnFloods } from './realtime/floods';
 import { missedBy } from './realtime/missed';
 import { Realtime } from './realtime/realtime';
+import { Invitees } from './referrals/invitees';
+import { recallFirstTrips } from './referrals/referrals';
 import { watchReservations } from './reservations/hours';
 import { releaseFromLostDrivers } from './rides/lostDrivers';
 import { resumeSearches } from './rides/rides';
@@ -115,6 +117,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     accessTokenSeconds: settings.accessTokenSeconds,
     journal,
   });
+  const invitees = new Invitees(journal, keys.current().secret);
   const legal = new LegalDocuments(journal);
   const pictures = new Pictures(journal);
   const notifications = new Notifications(clock, journal);
@@ -141,6 +144,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     journal,
     world,
     sessions,
+    invitees,
     legal,
     pictures,
     notifications,
@@ -164,7 +168,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
   const simulation = new Simulation(world);
   const reset = () => {
-    for (const part of [world, legal, pictures, notifications, faults]) part.clear();
+    for (const part of [world, invitees, legal, pictures, notifications, faults]) part.clear();
     outbox.clear();
     seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
     playPast(world);
@@ -179,6 +183,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   resumePlaces(world);
   resumeSearches(world);
   resumeOrders(world);
+  recallFirstTrips(world);
   resumePayouts(world);
   resumeCharges(world);
   resumeTickets(world);

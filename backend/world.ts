@@ -1,6 +1,6 @@
 import type { DemoSession } from '@/domain/rides';
 
-import { invitedWith } from './accounts/account';
+import { invitedWith, referralCode } from './accounts/account';
 import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
@@ -44,6 +44,7 @@ export class World {
 
   readonly accounts: Accounts;
   readonly accountsInvitedWith: Find<Account>;
+  readonly accountsWithCode: Find<Account>;
 
   readonly units: Records<Unit>;
   readonly unitsOfDriver: Find<Unit>;
@@ -120,6 +121,7 @@ export class World {
     this.presence = new Presence(clock);
     this.accounts = this.#part(new Accounts(journal));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
+    this.accountsWithCode = this.accounts.index(referralCode);
 
     this.units = this.#part(new Records('unit', journal, wholeUnit));
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);

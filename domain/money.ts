@@ -98,7 +98,7 @@ export interface ActivityEntry {
   direction?: 'CREDIT' | 'DEBIT' | 'HOLD';
   amountUsd: number;
   amountVes: number; // 0: nothing moved
-  paymentMethod?: OfferedPaymentMethod;
+  paymentMethod?: OfferedPaymentMethod | 'FREE_RIDE';
   paymentStatus?: RidePayment['paymentStatus'] | 'DEMO_NO_CHARGE';
   reference?: string;
   unitCode?: string;

@@ -49,6 +49,7 @@ export interface RideRequest extends RidePayment {
   pickupWaitExpiresAt?: Iso; // from the arrival on: + 120 s
   pickupPossiblyMissed: boolean;
   boardingConfirmedAt?: Iso;
+  freeRide?: true; // Kelto pays the fare
   driverRating?: number; // 1 to 5; missing on a completed ride it opens the rating
   quickTarget: QuickTarget;
   matchedJourney?: MatchedJourney; // from the match on, also after the end

@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+
 import type { TermsType } from '@/domain/legal';
 import type { SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
@@ -40,6 +42,9 @@ interface AccountFields {
   /** Newest first. */
   savedPlaces: readonly SavedPlace[];
   referredBy: string;
+  /** Of the first trip that they paid through Kelto: an invitation comes true with it. */
+  firstPaidTripAt: number | null;
+  freeRidesUsed: number;
   /** What its chat is told, from then on. */
   whatsApp: { rideAlerts: boolean; driverAlerts: boolean; linkedAt: number } | null;
   application: Application | null;
@@ -74,6 +79,8 @@ export function newAccount(person: Person & Partial<Account>): Account {
     favoriteDrivers: [],
     savedPlaces: [],
     referredBy: '',
+    firstPaidTripAt: null,
+    freeRidesUsed: 0,
     whatsApp: null,
     ...person,
     driver: driver && { ...NEW_DRIVER, ...driver },
@@ -98,6 +105,14 @@ export function sessionUser(account: Account, origin: string): SessionUser {
     avatarUrl,
     clientProfile: { avatarUrl, city },
   };
+}
+
+const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+
+/** What somebody invites others with. It follows from the account, and never changes. */
+export function referralCode({ id }: Pick<Account, 'id'>): string {
+  const bytes = createHash('sha256').update(`referral/${id}`).digest().subarray(0, 8);
+  return [...bytes].map((byte) => LETTERS[byte % LETTERS.length]).join('');
 }
 
 /** People type codes in their own way. */

@@ -1,4 +1,4 @@
-import { createOrder } from '../orders/orders';
+import { createOrder, payOrder, reviewOrder } from '../orders/orders';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
 import { createRide } from '../rides/rides';
@@ -20,6 +20,14 @@ const leave = ({ call }: Person, changes: object = {}) => {
   const body = { password: service.seeds.password, confirmation: 'ELIMINAR', ...changes };
   return call('DELETE', '/client/account', body);
 };
+/** The demo driver owes Kelto the commission of cash rides. */
+const payDebt = () => {
+  const { world } = service;
+  const cents = -world.ledger.balance('driver/cuenta-mixta');
+  payOrder(world, createOrder(world, { purpose: 'DEBT', accountId: 'cuenta-mixta', cents }));
+};
+const order = (purpose: 'RIDE' | 'RECHARGE') =>
+  createOrder(service.world, { purpose, accountId: 'cuenta-mixta', cents: 75 });
 const reserve = (passengerId: string, wishes: { driverId?: string } = {}) => {
   const { world, clock } = service;
   const passenger = world.accounts.get(passengerId)!;
@@ -35,15 +43,13 @@ test('who leaves is out at once, and nobody finds their name any more', async ()
   const person = await signIn(service, 'pasajera');
   const driver = await signIn(service, 'mixta');
   const reservation = reserve('cuenta-pasajera');
-  const wanted = { purpose: 'RECHARGE', accountId: 'cuenta-pasajera', cents: 500 } as const;
-  const order = createOrder(world, wanted);
   expect((await leave(person, { password: 'otra' })).status).toBe(422);
   expect((await leave(person, { confirmation: 'eliminar' })).status).toBe(422);
 
   expect((await leave(person)).status).toBe(200);
   expect((await person.call('GET', '/auth/me')).status).toBe(401);
   await expect(signIn(service, 'pasajera')).rejects.toThrow('incorrectos');
-  expect([reservation.state, order.status]).toEqual(['CANCELLED', 'CANCELLED']);
+  expect(reservation.state).toBe('CANCELLED');
   expect(JSON.stringify(world.accounts.get('cuenta-pasajera'))).not.toMatch(/Pasajera|0414|Juncal/);
 
   const { data } = await driver.call('GET', '/driver/ride-payment-incidents');
@@ -65,6 +71,7 @@ test('a driver who leaves is nobody’s favourite, and their promises are open a
   const meant = reserve('cuenta-pasajera', { driverId: 'cuenta-mixta' });
   await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
 
+  payDebt();
   expect((await leave(driver)).status).toBe(200);
   expect((await fetch(photo)).status).toBe(404);
   expect((await passenger.call('GET', '/client/favorite-drivers')).data).toEqual([]);
@@ -75,22 +82,35 @@ test('a driver who leaves is nobody’s favourite, and their promises are open a
 });
 
 test.each([
-  ['a ride', () => createRide(service.world, 'cuenta-mixta', sampleRide())],
+  ['a ride', /viaje/, () => createRide(service.world, 'cuenta-mixta', sampleRide())],
   [
     'a workday',
+    /jornada/,
     () => {
       const unit = service.world.units.get('unidad-mixta')!;
       startUnit(service.world, unit, 'trayecto-t-01', sampleRide().origin);
     },
   ],
+  ['a transfer for their last trip', /último viaje/, () => order('RIDE')],
+  ['an open recharge', /Cancélala/, () => order('RECHARGE')],
+  ['a recharge in review', /revisión/, () => reviewOrder(service.world, order('RECHARGE'))],
   [
-    'a transfer for their last trip',
-    () => createOrder(service.world, { purpose: 'RIDE', accountId: 'cuenta-mixta', cents: 75 }),
+    'a payout',
+    /ganancias/,
+    () => service.world.ledger.move('fee/x', 'kelto', 'driver/cuenta-mixta', 2000),
   ],
-  ['a payout', () => service.world.ledger.move('fee/x', 'kelto', 'driver/cuenta-mixta', 2000)],
-])('nobody leaves in the middle of %s', async (_, begin) => {
+  [
+    'a debt',
+    /^Debes \$30,00 a Kelto. Págalos por Pago Móvil/,
+    () => service.world.ledger.move('fee/x', 'driver/cuenta-mixta', 'kelto', 3000),
+  ],
+])('nobody leaves in the middle of %s', async (_, reason, begin) => {
   const person = await signIn(service, 'mixta');
+  payDebt();
   begin();
-  expect((await leave(person)).status).toBe(409);
+  expect(await leave(person)).toMatchObject({
+    status: 409,
+    message: expect.stringMatching(reason),
+  });
   expect((await person.call('GET', '/auth/me')).data.name).toBe('Conductora Kelto');
 });

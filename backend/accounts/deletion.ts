@@ -1,22 +1,26 @@
 import { endDemoRun } from '../demo/demoRuns';
 import { pendingCharge, rejectCharge } from '../fares/fareCharges';
 import { isComplete } from '../finance/payouts';
-import { endOrder } from '../orders/orders';
+import { dollars } from '../ledger/money';
+import type { Order } from '../orders/order';
+import { isOpen } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import type { Browsers } from '../push/browsers';
 import type { Notifications } from '../push/notifications';
 import type { Phones } from '../push/phones';
+import type { Invitees } from '../referrals/invitees';
 import { notNow } from '../refusal';
 import { cancelOpen } from '../reservations/booking';
 import { releaseReservation } from '../reservations/commitment';
 import type { World } from '../world';
-import { newAccount } from './account';
+import { invitedWith, newAccount } from './account';
 import type { Account } from './account';
 import type { Sessions } from './sessions';
 
 export interface DeletionParts {
   world: World;
   sessions: Sessions;
+  invitees: Invitees;
   pictures: Pictures;
   notifications: Notifications;
   phones: Phones;
@@ -28,7 +32,7 @@ export interface DeletionParts {
  * rides, money, ratings and conversations.
  */
 export function deleteAccount(parts: DeletionParts, account: Account): void {
-  const { world, sessions, pictures, notifications, phones, browsers } = parts;
+  const { world, sessions, invitees, pictures, notifications, phones, browsers } = parts;
   const { id } = account;
   refuseWhileBusy(world, id);
   withdraw(world, account);
@@ -42,13 +46,15 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
   browsers.forgetAccount(id);
   sessions.end(...sessions.of(id));
 
-  const { createdAt, referredBy } = account;
+  if (invitedWith(account)) invitees.remember(account);
+  const { createdAt, referredBy, firstPaidTripAt } = account;
   world.accounts.update(account, {
     ...newAccount({
       id,
       createdAt,
       // Whoever invited them keeps the free ride.
       referredBy,
+      firstPaidTripAt,
       name: 'Usuario eliminado',
       email: '',
       phone: '',
@@ -59,6 +65,22 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
   });
 }
 
+/** What keeps a person here while a transfer is awaited, and while one is looked at. */
+const OPEN_ORDERS: Record<Order['purpose'], [awaited: string, inReview: string]> = {
+  RIDE: [
+    'Paga tu último viaje antes de eliminar tu cuenta.',
+    'El pago de tu último viaje está en revisión. Podrás eliminar tu cuenta cuando termine.',
+  ],
+  RECHARGE: [
+    'Tienes una recarga abierta. Cancélala en Saldo, o espera a que se acredite, antes de eliminar tu cuenta.',
+    'Tu recarga está en revisión. Podrás eliminar tu cuenta cuando termine.',
+  ],
+  DEBT: [
+    'Tienes un pago abierto en Ganancias. Espera a que se acredite o venza antes de eliminar tu cuenta.',
+    'Tu pago a Kelto está en revisión. Podrás eliminar tu cuenta cuando termine.',
+  ],
+};
+
 function refuseWhileBusy(world: World, id: string): void {
   if (world.liveRidesOfPassenger(id).length > 0) {
     throw notNow('Termina tu viaje antes de eliminar tu cuenta.');
@@ -66,12 +88,16 @@ function refuseWhileBusy(world: World, id: string): void {
   if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
     throw notNow('Finaliza tu jornada antes de eliminar tu cuenta.');
   }
-  // Its driver waits for the money. An order that isn't paid lapses by itself: nobody is held back for long.
-  const isFareDue = world
-    .ordersOf(id)
-    .some(({ purpose, status }) => purpose === 'RIDE' && status === 'PENDING');
-  if (isFareDue) throw notNow('Paga tu último viaje antes de eliminar tu cuenta.');
-  if (world.ledger.balance(`driver/${id}`) > 0) {
+  const position = world.ledger.balance(`driver/${id}`);
+  if (position < 0) {
+    throw notNow(
+      `Debes ${dollars(-position)} a Kelto. Págalos por Pago Móvil en Ganancias, en el modo conductor, antes de eliminar tu cuenta.`,
+    );
+  }
+  // One that nobody pays lapses by itself: nobody is held back for long.
+  const order = world.ordersOf(id).find(isOpen);
+  if (order) throw notNow(OPEN_ORDERS[order.purpose][order.status === 'REVIEW' ? 1 : 0]);
+  if (position > 0) {
     const isAwaited = isComplete(world.accounts.get(id)?.driver?.payout);
     const step = isAwaited ? 'Espera la liquidación de' : 'Completa tus datos de pago para recibir';
     throw notNow(`${step} tus ganancias antes de eliminar tu cuenta.`);
@@ -87,9 +113,6 @@ function withdraw(world: World, { id }: Account): void {
     else if (wantedDriverId === id && fallbackAllowed) {
       world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
     }
-  }
-  for (const order of world.ordersOf(id)) {
-    if (order.status === 'PENDING') endOrder(world, order, 'CANCELLED');
   }
   const charge = pendingCharge(world, id);
   if (charge) rejectCharge(world, charge);

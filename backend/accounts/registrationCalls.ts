@@ -6,6 +6,7 @@ import type { Api } from '../http/server';
 import { newId } from '../ids';
 import { ConsentFields } from '../legal/consent';
 import type { LegalDocuments } from '../legal/documents';
+import type { Invitees } from '../referrals/invitees';
 import { badInput, notFound } from '../refusal';
 import type { World } from '../world';
 import { newAccount, sessionUser } from './account';
@@ -43,13 +44,14 @@ interface Parts {
   world: World;
   clock: Clock;
   sessions: Sessions;
+  invitees: Invitees;
   legal: LegalDocuments;
   outbox: Outbox;
 }
 
 export function registrationCalls(
   api: Api,
-  { world, clock, sessions, legal, outbox }: Parts,
+  { world, clock, sessions, invitees, legal, outbox }: Parts,
 ): void {
   const { accounts } = world;
   const registrations = new MailedCodes<Account>('REGISTRATION', clock, outbox);
@@ -91,7 +93,11 @@ export function registrationCalls(
     const { purpose: account, isOwn } = registrations.redeem({ email, caller }, body.code);
     refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
     // Of several registrations this may be a stranger's, who must not know the password.
-    accounts.add(isOwn ? account : { ...account, passwordHash: '' });
+    accounts.add({
+      ...account,
+      ...(!isOwn && { passwordHash: '' }),
+      ...(invitees.isKnown(account) && { referredBy: '' }),
+    });
     if (!isOwn) world.raise({ type: 'service-notice', account, ...WITHOUT_PASSWORD });
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
   });

@@ -7,7 +7,7 @@ import { iso } from '../clock';
 import { OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
-import { paidCents } from '../rides/ride';
+import { ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { dashboardOf } from './dashboard';
@@ -49,7 +49,7 @@ function tripRecord(world: World, { favoriteDrivers }: Account, ride: Ride): Com
     createdAt: iso(ride.createdAt),
     completedAt: iso(ride.endedAt ?? ride.createdAt),
     partySize: ride.partySize,
-    fareUsd: usd(paidCents(ride)),
+    fareUsd: usd(ownCents(ride)),
     driver: {
       id: driverId,
       name: world.accounts.get(driverId)?.name ?? 'Usuario eliminado',

@@ -4,7 +4,7 @@ import { DAY_MS, dayStart, SHORT_MONTHS, venezuelaClock } from '@/domain/venezue
 
 import { sumOf, usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
-import { paidCents } from '../rides/ride';
+import { ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { ticketsOf } from '../support/tickets';
 import { isRefund } from '../wallet/walletRecord';
@@ -22,7 +22,7 @@ const WEEKDAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
 const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PAID';
 const spentCents = (rides: readonly Ride[]) =>
-  rides.filter(isPaid).reduce((sum, ride) => sum + paidCents(ride), 0);
+  rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 
 /** A passenger's trips and money of so many days, today included. */
 export function dashboardOf(world: World, accountId: string, days: number): ActivityDashboard {
@@ -31,7 +31,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
   const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
   const trips = rides.filter(({ status }) => status === 'COMPLETED');
   const spent = spentCents(trips);
-  const paid = trips.filter(isPaid);
+  const paid = trips.filter((ride) => isPaid(ride) && !ride.isFree);
   const deposits = rechargesOf(world, accountId).filter(({ paidAt }) => (paidAt ?? 0) >= since);
   const refunds = world.ledger
     .entriesSince(`wallet/${accountId}`, since)

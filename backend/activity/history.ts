@@ -4,7 +4,7 @@ import { iso } from '../clock';
 import { demoRunOf } from '../demo/demoRuns';
 import { usd, ves } from '../ledger/money';
 import { rechargesOf } from '../orders/recharges';
-import { paidCents } from '../rides/ride';
+import { ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import { ticketRecord } from '../support/ticketRecord';
 import { ticketsOf } from '../support/tickets';
@@ -46,13 +46,13 @@ export function historyOf(world: World, accountId: string, since: number): Activ
 }
 
 function tripEntry(world: World, ride: Ride): ActivityEntry {
-  const { id, status, paymentMethod, paymentStatus, endedAt, trial } = ride;
+  const { id, status, paymentMethod, paymentStatus, endedAt, trial, isFree } = ride;
   const unit = world.units.get(ride.unitId);
   const isOver = endedAt !== null;
   const isTrip = status === 'COMPLETED' || !isOver;
   // What came back was taken before; a ride that never cost anything shows no amount.
   const isCharged = isTrip || paymentStatus === 'REFUNDED';
-  const cents = isCharged && !trial ? paidCents(ride) : 0;
+  const cents = isCharged && !trial ? ownCents(ride) : 0;
   const direction = DIRECTIONS[paymentStatus];
   return {
     kind: isTrip ? (paymentStatus === 'REVIEW' ? 'PAYMENT_REVIEW' : 'TRIP') : 'TRIP_EVENT',
@@ -65,7 +65,8 @@ function tripEntry(world: World, ride: Ride): ActivityEntry {
     ...(cents > 0 && direction && { direction }),
     amountUsd: usd(cents),
     amountVes: ves(cents, ride.exchangeRate),
-    ...(paymentMethod !== 'USDT' && !trial && { paymentMethod }),
+    ...(paymentMethod !== 'USDT' &&
+      !trial && { paymentMethod: isFree && isTrip ? 'FREE_RIDE' : paymentMethod }),
     paymentStatus: trial ? 'DEMO_NO_CHARGE' : paymentStatus,
     reference: id.slice(-8).toUpperCase(),
     ...(unit && { unitCode: unit.code, plate: unit.plate }),

@@ -15,10 +15,26 @@ interface Edition {
 }
 
 const FIRST_EDITION: Omit<Edition, 'id'> = { edition: 1 };
-const FIRST_EDITIONS: Record<LegalDocumentType, { title: string; text: string }> = {
-  DRIVER_TERMS: { title: 'Términos y condiciones para conductores', text: DRIVER_TERMS },
-  PASSENGER_TERMS: { title: 'Términos y condiciones para pasajeros', text: PASSENGER_TERMS },
-  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY },
+
+interface Text {
+  title: string;
+  text: string;
+  /** Raise it with each change of the text: what people accepted before was another one. */
+  revision: number;
+}
+
+const TEXTS: Record<LegalDocumentType, Text> = {
+  DRIVER_TERMS: {
+    title: 'Términos y condiciones para conductores',
+    text: DRIVER_TERMS,
+    revision: 1,
+  },
+  PASSENGER_TERMS: {
+    title: 'Términos y condiciones para pasajeros',
+    text: PASSENGER_TERMS,
+    revision: 1,
+  },
+  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 1 },
 };
 
 /** The documents in force. */
@@ -30,12 +46,12 @@ export class LegalDocuments {
   }
 
   find(type: string): LegalDocument | undefined {
-    if (!Object.hasOwn(FIRST_EDITIONS, type)) return undefined;
+    if (!Object.hasOwn(TEXTS, type)) return undefined;
     return this.get(type as LegalDocumentType);
   }
 
   get(type: LegalDocumentType): LegalDocument {
-    const { title, text: body } = FIRST_EDITIONS[type];
+    const { title, text: body } = TEXTS[type];
     const version = this.#version(type);
     const text = `${body.trim()}\n\nVersión ${version} de este documento.`;
     return { type, title, version, text, sha256: createHash('sha256').update(text).digest('hex') };
@@ -56,7 +72,7 @@ export class LegalDocuments {
   }
 
   #version(type: LegalDocumentType): string {
-    return `${this.#edition(type)}.0`;
+    return `${this.#edition(type)}.${TEXTS[type].revision}`;
   }
 
   isCurrent(type: TermsType, consent: Omit<LegalConsent, 'accepted'>): boolean {

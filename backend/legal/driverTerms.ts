@@ -27,7 +27,9 @@ Los precios son los que muestra la aplicación. No puedes pedir un importe disti
 
 7. Comisión, saldo y deuda
 
-Kelto descuenta una comisión de cada viaje terminado y pagado, según tu nivel. En los viajes con saldo o Pago Móvil, tu parte se acredita en tu cuenta y se liquida los lunes, miércoles y viernes en horario de oficina. En los viajes en efectivo tú recibes todo el dinero y la comisión se suma a tu deuda con Kelto. Si la deuda llega al límite de tu nivel, dejarás de recibir solicitudes hasta pagarla.
+Kelto descuenta una comisión de cada viaje terminado y pagado, según tu nivel. En los viajes con saldo o Pago Móvil, tu parte se acredita en tu cuenta y se liquida los lunes, miércoles y viernes en horario de oficina. En los viajes en efectivo tú recibes todo el dinero y la comisión se suma a tu deuda con Kelto. Si la deuda llega al límite de tu nivel, dejarás de recibir solicitudes hasta pagarla. La deuda se paga por Pago Móvil en Ganancias.
+
+Mientras debas dinero a Kelto no puedes eliminar tu cuenta: paga primero la deuda. Tampoco mientras Kelto te deba ganancias, para que las recibas.
 
 8. Seguridad
 

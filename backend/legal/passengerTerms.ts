@@ -23,7 +23,9 @@ Puedes pagar con tu saldo Kelto, por Pago Móvil o en efectivo. Si pagas con sal
 
 5. Saldo y recargas
 
-El saldo sirve para pagar viajes dentro de Kelto. Una recarga se acredita cuando el banco confirma la transferencia. Revisa el monto y los datos antes de transferir. Si transferiste y el saldo no aparece, repórtalo desde la misma orden o escribe a soporte.
+El saldo sirve para pagar viajes dentro de Kelto. Una recarga se acredita cuando el banco confirma la transferencia. Revisa el monto y los datos antes de transferir. Si transferiste y el saldo no aparece, repórtalo desde la misma orden o escribe a soporte. El dinero que llega tarde no se pierde: paga el viaje que debías o se suma a tu saldo.
+
+Si invitas a alguien y completa su primer viaje pagado con saldo o por Pago Móvil, Kelto paga tu próximo viaje con saldo, también si no te queda saldo. El viaje gratis solo se consume si ese viaje termina. Lo que añada un cambio de destino lo pagas tú. Cada persona cuenta una sola vez como invitada.
 
 6. Conducta a bordo
 
@@ -43,7 +45,7 @@ Kelto responde por el funcionamiento de la aplicación y por el manejo correcto 
 
 10. Suspensión y cierre
 
-Podemos suspender una cuenta ante fraude, agresiones o deudas sin pagar, y te diremos el motivo. Tú puedes eliminar tu cuenta cuando quieras, siempre que no tengas un viaje en curso.
+Podemos suspender una cuenta ante fraude, agresiones o deudas sin pagar, y te diremos el motivo. Tú puedes eliminar tu cuenta cuando quieras, siempre que no tengas un viaje en curso, una recarga o un pago abierto o en revisión, ni dinero que debas a Kelto.
 
 11. Cambios
 

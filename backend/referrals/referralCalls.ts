@@ -1,10 +1,11 @@
 import type { Referrals } from '@/domain/passengers';
 
+import { referralCode } from '../accounts/account';
 import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import type { Api } from '../http/server';
 import type { World } from '../world';
-import { freeRidesOf, invitesOf, referralCode } from './referrals';
+import { freeRidesOf, invitesOf } from './referrals';
 
 export function referralCalls(api: Api, world: World): void {
   api.get('/client/referrals', async ({ account }) => referralRecord(world, account));
@@ -17,12 +18,12 @@ function referralRecord(world: World, account: Account): Referrals {
     availableFreeRides: available,
     earnedFreeRides: earned,
     redeemedFreeRides: redeemed,
-    invites: invitesOf(world, account).map(({ invited, qualifiedAt }) => ({
-      id: invited.id,
-      name: invited.name,
-      status: qualifiedAt ? 'QUALIFIED' : 'PENDING',
-      registeredAt: iso(invited.createdAt),
-      ...(qualifiedAt && { qualifiedAt: iso(qualifiedAt) }),
+    invites: invitesOf(world, account).map(({ id, name, createdAt, firstPaidTripAt }) => ({
+      id,
+      name,
+      status: firstPaidTripAt ? 'QUALIFIED' : 'PENDING',
+      registeredAt: iso(createdAt),
+      ...(firstPaidTripAt && { qualifiedAt: iso(firstPaidTripAt) }),
     })),
   };
 }

@@ -1,63 +1,59 @@
-import { createHash } from 'node:crypto';
-
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
-import { invitedWith } from '../accounts/account';
+import { invitedWith, referralCode } from '../accounts/account';
 import type { Account } from '../accounts/account';
-import { paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
 /**
  * Whoever brings somebody along travels once for free, as soon as the other has made a first trip and
- * paid for it through Kelto: a trip that only two people tell of would make money out of nothing.
+ * paid for it through Kelto: a trip that only two people tell of would make money out of nothing, and so
+ * would one that was free itself.
  */
+const isPaidTrip = ({ status, paymentStatus, paymentMethod, isFree }: Ride) =>
+  status === 'COMPLETED' &&
+  paymentStatus === 'PAID' &&
+  !isManualKeltoPayment(paymentMethod) &&
+  !isFree;
 
-const LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
-
-/** Follows from the account, and never changes. */
-export function referralCode({ id }: Pick<Account, 'id'>): string {
-  const bytes = createHash('sha256').update(`referral/${id}`).digest().subarray(0, 8);
-  return [...bytes].map((byte) => LETTERS[byte % LETTERS.length]).join('');
-}
-
-/** Whom this person brought along, with their first trip. */
-export function invitesOf(world: World, owner: Account) {
-  const code = referralCode(owner);
-  return world.accountsInvitedWith(code).map((invited) => {
-    const ends = world
-      .ridesOfPassenger(invited.id)
-      .filter(counts)
-      .flatMap(({ endedAt }) => endedAt ?? []);
-    return { invited, qualifiedAt: ends.length > 0 ? Math.min(...ends) : null };
-  });
-}
-
-const counts = ({ status, paymentStatus, paymentMethod }: Ride) =>
-  status === 'COMPLETED' && paymentStatus === 'PAID' && !isManualKeltoPayment(paymentMethod);
+/** Whom this person brought along. */
+export const invitesOf = (world: World, owner: Account): readonly Account[] =>
+  world.accountsInvitedWith(referralCode(owner));
 
 export function freeRidesOf(world: World, owner: Account) {
-  const earned = invitesOf(world, owner).filter(({ qualifiedAt }) => qualifiedAt !== null).length;
-  const redeemed = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
-  return { earned, redeemed, available: earned - redeemed };
+  const earned = invitesOf(world, owner).filter((each) => each.firstPaidTripAt !== null).length;
+  // Once the fare of a free ride came back afterwards.
+  const givenBack = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
+  const redeemed = owner.freeRidesUsed + givenBack;
+  return { earned, redeemed, available: Math.max(0, earned - redeemed) };
 }
 
-/** The owner's next trip after an invitation came true costs nothing: all that it cost comes back. */
-export function giveFreeRide(world: World, ride: Ride): void {
-  const owner = world.accounts.get(ride.passengerId);
-  if (!owner || freeRidesOf(world, owner).available <= 0) return;
-  const cents = paidCents(ride);
-  world.ledger.move(`gift/${ride.id}`, 'kelto', `wallet/${owner.id}`, cents);
-  world.raise({ type: 'ride-refunded', ride, cents });
+/** Kelto pays this person's next ride by balance. */
+export function hasFreeRide(world: World, accountId: string): boolean {
+  const account = world.accounts.get(accountId);
+  return account !== undefined && freeRidesOf(world, account).available > 0;
 }
 
-/** Called when a trip is settled: the first one makes an invitation come true. */
-export function qualifyInvite(world: World, ride: Ride): void {
-  const invited = world.accounts.get(ride.passengerId);
-  const code = invited && invitedWith(invited);
-  if (!code) return;
-  const isFirst = world.ridesOfPassenger(invited.id).filter(counts).length === 1;
-  if (!counts(ride) || !isFirst) return;
-  const owner = world.accounts.all().find((account) => referralCode(account) === code);
-  if (owner) world.raise({ type: 'invite-qualified', owner, invited });
+/** Called once for each trip, when it is settled. */
+export function countTrip(world: World, ride: Ride): void {
+  const passenger = world.accounts.get(ride.passengerId);
+  if (!passenger) return;
+  if (ride.isFree) {
+    world.accounts.update(passenger, { freeRidesUsed: passenger.freeRidesUsed + 1 });
+  }
+  if (passenger.firstPaidTripAt !== null || !isPaidTrip(ride)) return;
+  world.accounts.update(passenger, { firstPaidTripAt: world.clock.now() });
+  const [owner] = world.accountsWithCode(invitedWith(passenger) ?? '');
+  if (owner) world.raise({ type: 'invite-qualified', owner, invited: passenger });
+}
+
+/** Of invited people who made it before their accounts told of it. */
+export function recallFirstTrips({ accounts, ridesOfPassenger }: World): void {
+  for (const account of accounts.all()) {
+    if (account.firstPaidTripAt !== null || !invitedWith(account)) continue;
+    const ends = ridesOfPassenger(account.id)
+      .filter(isPaidTrip)
+      .flatMap(({ endedAt }) => endedAt ?? []);
+    if (ends.length > 0) accounts.update(account, { firstPaidTripAt: Math.min(...ends) });
+  }
 }

@@ -89,6 +89,8 @@ export interface Ride extends RideWishes {
   readonly passengerId: string;
   /** Set on the rides of a trial run. */
   readonly trial?: Trial;
+  /** Kelto pays it, all but what another stop adds: its passenger had brought somebody along. */
+  readonly isFree?: boolean;
   readonly status: RideRequest['status'];
   /** Finer than the status while a ride lives; the same word once it has ended. */
   readonly phase: RideRequest['ridePhase'];
@@ -185,11 +187,15 @@ export const totalCents = ({
 }: Pick<Ride, 'fareUsdCents' | 'extraUsdCents'>): number =>
   tripTotalCents({ fareUsdCents, directExtraUsdCents: extraUsdCents });
 
+const surchargeCents = ({ stopChange }: Ride): number =>
+  stopChange?.surcharge?.status === 'PAID' ? stopChange.surcharge.cents : 0;
+
 /** With what was paid on the way for another drop-off. */
-export function paidCents(ride: Ride): number {
-  const surcharge = ride.stopChange?.surcharge;
-  return totalCents(ride) + (surcharge?.status === 'PAID' ? surcharge.cents : 0);
-}
+export const paidCents = (ride: Ride): number => totalCents(ride) + surchargeCents(ride);
+
+/** What of it the passenger paid themselves. */
+export const ownCents = (ride: Ride): number =>
+  ride.isFree ? surchargeCents(ride) : paidCents(ride);
 
 export const isUnpaidTrip = ({ status, paymentStatus }: Ride): boolean =>
   status === 'COMPLETED' && paymentStatus !== 'PAID';

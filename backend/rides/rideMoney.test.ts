@@ -9,7 +9,6 @@ import {
   renewFare,
   reviewOrder,
 } from '../orders/orders';
-import { referralCode } from '../referrals/referrals';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -288,29 +287,3 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-35]);
   });
 });
-
-test.each([
-  ['KELTO_BALANCE', 420],
-  ['CASH', 0],
-] as const)(
-  'an invited person’s first trip by %s gives the inviter a whole ride, once',
-  (paymentMethod, gift) => {
-    const { world } = service;
-    const inviter = world.accounts.get('cuenta-sinunidad')!;
-    const invited = world.accounts.get('cuenta-pasajera')!;
-    world.accounts.update(invited, { referredBy: referralCode(inviter) });
-    for (const ride of world.ridesOfPassenger(invited.id)) world.rides.remove(ride.id);
-    const travel = (wishes: Partial<RideWishes>, passengerId = invited.id) => {
-      const ride = createRide(world, passengerId, sampleRide(wishes));
-      matchRide(world, ride, world.units.get('unidad-mixta')!);
-      boardPassenger(world, ride);
-      if (ride.paymentStatus === 'DUE') confirmCash(world, ride);
-      completeRide(world, ride);
-    };
-    travel({ paymentMethod });
-    const gained = watch(`wallet/${inviter.id}`);
-    for (const _ of 'twice')
-      travel({ fareUsdCents: 300, partySize: 4, extraUsdCents: 120 }, inviter.id);
-    expect(gained()).toEqual([gift]);
-  },
-);

@@ -3,7 +3,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { standingOf } from '../drivers/standing';
 import type { Pot } from '../ledger/ledger';
 import { percentOf } from '../ledger/money';
-import { giveFreeRide, qualifyInvite } from '../referrals/referrals';
+import { countTrip } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { World } from '../world';
 import { paidCents, totalCents } from './ride';
@@ -26,13 +26,15 @@ export function mustCost(ride: Ride, expectedCents: number | null | undefined): 
 
 const heldBy = ({ id }: Ride): Pot => `ride/${id}`;
 const walletOf = ({ passengerId }: Ride): Pot => `wallet/${passengerId}`;
+/** Who pays the fare of a ride by balance. */
+const payerOf = (ride: Ride): Pot => (ride.isFree ? 'kelto' : walletOf(ride));
 
 /** Refused when the balance is too low. */
 export function holdFare({ ledger }: World, ride: Ride): void {
   if (ride.trial) return;
   const cents = totalCents(ride);
   if (ride.paymentMethod === 'KELTO_BALANCE') {
-    ledger.move(`hold/${ride.id}`, walletOf(ride), heldBy(ride), cents);
+    ledger.move(`hold/${ride.id}`, payerOf(ride), heldBy(ride), cents);
   }
   // Paid before the ride was asked for.
   if (ride.paymentMethod === 'USDT') ledger.move(`usdt/${ride.id}`, 'bank', heldBy(ride), cents);
@@ -51,12 +53,12 @@ export function paySurcharge({ ledger }: World, ride: Ride): void {
   ledger.move(`extra/${stopChange.id}`, from, to, stopChange.extraCents);
 }
 
-/** Without a trip all that the ride holds goes back to the balance. */
+/** Without a trip all that the ride holds goes back to the balance, or to Kelto. */
 export function refundRide(world: World, ride: Ride): void {
   const cents = world.ledger.balance(heldBy(ride));
   if (cents === 0) return;
-  world.ledger.move(`refund/${ride.id}`, heldBy(ride), walletOf(ride), cents);
-  world.raise({ type: 'ride-refunded', ride, cents });
+  world.ledger.move(`refund/${ride.id}`, heldBy(ride), payerOf(ride), cents);
+  if (!ride.isFree) world.raise({ type: 'ride-refunded', ride, cents });
 }
 
 /**
@@ -77,6 +79,5 @@ export function settleRide(world: World, ride: Ride): void {
   );
   world.ledger.move(`commission/${ride.id}`, driver, 'kelto', percentOf(paidCents(ride), percent));
   world.rides.update(ride, { commissionPercent: percent });
-  giveFreeRide(world, ride);
-  qualifyInvite(world, ride);
+  countTrip(world, ride);
 }

@@ -54,6 +54,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     pickupPossiblyMissed: ride.isMissed,
     quickTarget: targetRecord(ride),
     ...paymentRecord(ride),
+    ...(ride.isFree && { freeRide: true }),
     ...(ride.arrivedAt && { pickupWaitExpiresAt: iso(ride.arrivedAt + PICKUP_WAIT_MS) }),
     ...(ride.boardedAt && { boardingConfirmedAt: iso(ride.boardedAt) }),
     ...(ride.driverRating && { driverRating: ride.driverRating }),

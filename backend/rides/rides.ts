@@ -9,6 +9,7 @@ import {
   orderOfRide,
   watchOrder,
 } from '../orders/orders';
+import { hasFreeRide } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -40,6 +41,7 @@ export function refuseSecondRide(world: World, passengerId: string): void {
 export function createRide(world: World, passengerId: string, wishes: RideWishes): Ride {
   refuseSecondRide(world, passengerId);
   const { trial } = world;
+  const isFree = wishes.paymentMethod === 'KELTO_BALANCE' && hasFreeRide(world, passengerId);
   const now = world.clock.now();
   const ride: Ride = {
     ...wishes,
@@ -47,6 +49,7 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     id: newId(trial ? 'demo-request' : 'viaje'),
     passengerId,
     ...(trial && { trial }),
+    ...(isFree && { isFree }),
     createdAt: now,
     expiresAt: now + SEARCH_MS,
     // Whatever was chosen to pay a trial with, it stays unpaid.
@@ -198,8 +201,8 @@ function end(world: World, ride: Ride, status: End): void {
   world.passengerFixes.delete(ride.id);
 }
 
-const paymentWithoutTrip = ({ paymentStatus }: Ride): PaymentStatus =>
-  paymentStatus === 'HELD' || paymentStatus === 'PAID' ? 'REFUNDED' : 'CANCELLED';
+const paymentWithoutTrip = ({ paymentStatus, isFree }: Ride): PaymentStatus =>
+  !isFree && (paymentStatus === 'HELD' || paymentStatus === 'PAID') ? 'REFUNDED' : 'CANCELLED';
 
 function mustBe(ride: Ride, status: Ride['status']): void {
   if (ride.status !== status) throw notNow('El viaje cambió. Actualiza la pantalla.');

@@ -1,11 +1,10 @@
 import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 
-import { newAccount } from '../accounts/account';
+import { newAccount, referralCode } from '../accounts/account';
 import { confirmCharge, raiseCharge } from '../fares/fareCharges';
 import { finishPayouts, payOut, TRANSFER_MS } from '../finance/payouts';
 import { createOrder, endOrder, orderOfRide } from '../orders/orders';
 import { recharge } from '../orders/recharges';
-import { referralCode } from '../referrals/referrals';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
 import type { Reservation } from '../reservations/reservation';

@@ -30,7 +30,8 @@ export function walletOf(world: World, accountId: string): number {
     .filter(({ status }) => status === 'COMPLETED')
     .map((ride) => {
       const isTransferred = ride.paymentMethod === 'PAGO_MOVIL' && ride.paymentStatus === 'PAID';
-      const fare = isTransferred || ride.paymentMethod === 'KELTO_BALANCE' ? fareOf(ride) : 0;
+      const isOwn = ride.paymentMethod === 'KELTO_BALANCE' && !ride.isFree;
+      const fare = isTransferred || isOwn ? fareOf(ride) : 0;
       return fare + (isCash(ride) ? 0 : surchargeOf(ride));
     });
   // What somebody transferred late, twice or for a ride that never was is theirs.

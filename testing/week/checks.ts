@@ -1,3 +1,4 @@
+import { referralCode } from '@/backend/accounts/account';
 import type { World } from '@/backend/world';
 import { read } from '@/core/api/read';
 import type { DriverFinance } from '@/domain/finance';
@@ -27,6 +28,12 @@ export async function checkPassenger(world: World, me: Passenger): Promise<void>
   const { wallet } = await read<AccessWalletSummary>('/client/access-wallet');
   const [has, expected] = [cents(wallet.balanceUsd), walletOf(world, id)];
   must(phone, has === expected, `has ${has} cents in place of ${expected}`);
+
+  const invited = world.accountsInvitedWith(referralCode(world.accounts.get(id)!)).length;
+  const free = world
+    .ridesOfPassenger(id)
+    .filter(({ isFree, status }) => isFree && status === 'COMPLETED');
+  must(phone, free.length <= invited, `rode ${free.length} times for free`);
 
   // A booking whose search ran out may be activated again: its rides are named after its quote.
   const bookings = world.reservationsOf(id);

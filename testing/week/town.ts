@@ -1,4 +1,4 @@
-import { newAccount } from '@/backend/accounts/account';
+import { newAccount, referralCode } from '@/backend/accounts/account';
 import { newUnit } from '@/backend/drivers/applications';
 import type { Driver } from '@/backend/drivers/driver';
 import { pendingCharge, raiseCharge } from '@/backend/fares/fareCharges';
@@ -93,12 +93,13 @@ export type Town = Awaited<ReturnType<typeof openTown>>;
 
 const VEHICLE = { make: 'Toyota', model: 'Corolla', year: 2012, color: 'Blanco' };
 
-/** Somebody with the demo accounts' password, and with a unit if they drive. */
+/** Somebody with the demo accounts' password, and with a unit if they drive. Each was invited by the last. */
 export function settle({ service, now }: Town, key: string, drives: boolean): void {
   const { world } = service;
   const { passwordHash, accepted, driver } = world.accounts.get('cuenta-mixta')!;
   const id = `cuenta-${key}`;
   const number = String(world.accounts.size).padStart(4, '0');
+  const inviter = world.accounts.all().at(-1)!;
   const own: Driver = { ...driver!, documentId: `V-2000${number}`, updatedAt: now() };
   world.accounts.add(
     newAccount({
@@ -109,6 +110,9 @@ export function settle({ service, now }: Town, key: string, drives: boolean): vo
       passwordHash,
       accepted,
       createdAt: now(),
+      referredBy: referralCode(inviter),
+      // Half of them have travelled before: whoever invited them begins with a free ride.
+      firstPaidTripAt: world.accounts.size % 2 === 0 ? now() : null,
       ...(drives && { driver: own }),
     }),
   );
