@@ -1,17 +1,23 @@
-import { settled } from './settled';
-import { tell } from './tell';
+import { ambiguousMatchingFailure } from './ambiguousFailure';
+import { type Deed, tell } from './tell';
 
-const AGAIN_MS = 10_000;
+const FIRST_MS = 12_000;
+const AGAIN_MS = 8000;
 
 /**
- * Tells the service what the user does, and once more when the answer was lost. Only for what it takes as
- * one when it comes twice: a message (the same words within a minute), a heart, a form.
+ * Tells the service what the user does, and once more when the answer was lost: the second one tells what
+ * became of it. Only for what the service takes as one when it comes twice. Both tries together take no
+ * longer than one call may.
  */
-export const insist = <Answer>(
+export async function insist<Answer = unknown>(
   path: string,
   body: object = {},
-  method: 'POST' | 'PUT' | 'DELETE' = 'POST',
-) =>
-  settled(tell<Answer>(path, body, { method }), () =>
-    tell<Answer>(path, body, { method, timeout: AGAIN_MS }),
-  );
+  { method }: Pick<Deed, 'method'> = {},
+): Promise<Answer> {
+  try {
+    return await tell<Answer>(path, body, { method, timeout: FIRST_MS });
+  } catch (failure) {
+    if (!ambiguousMatchingFailure(failure)) throw failure;
+    return tell<Answer>(path, body, { method, timeout: AGAIN_MS });
+  }
+}

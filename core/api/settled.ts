@@ -1,4 +1,9 @@
+import { within } from '@/core/tools/within';
+
 import { ambiguousMatchingFailure } from './ambiguousFailure';
+
+/** The deed has taken its time already: who waits for it must not wait as long again. */
+const LOOK_MS = 8000;
 
 /**
  * The answer to a deed, also when it was lost on the way: then `found` reads how things stand, and yields
@@ -12,7 +17,7 @@ export async function settled<Answer>(
     return await deed;
   } catch (failure) {
     const answer = ambiguousMatchingFailure(failure)
-      ? await found().catch(() => undefined)
+      ? await within(LOOK_MS, found()).catch(() => undefined)
       : undefined;
     if (answer === undefined) throw failure;
     return answer;

@@ -2,7 +2,7 @@ import { api } from './client';
 
 const ANSWER_MS = 20_000;
 
-interface Deed {
+export interface Deed {
   method?: 'POST' | 'PATCH' | 'PUT' | 'DELETE';
   /** Sent once only, also when the session had to be renewed: for money, and for what can't be repeated. */
   once?: boolean;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { tell } from '@/core/api/tell';
+import { insist } from '@/core/api/insist';
 import { driverHomeAllowed } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { acceptedTermsAfter } from '@/core/session/terms';
@@ -9,7 +9,6 @@ import { useServiceClock } from '@/core/tools/useServiceClock';
 import type { DriverReservation } from '@/domain/reservations';
 import type { ScheduleTab } from '@/domain/schedule';
 import { scheduleDay } from '@/domain/venezuelaTime';
-import { onceMore } from '@/driver/dispatch/onceMore';
 
 import { firstTab, listsOf, nextCommitment, projectedIncome, tabOnceTaken } from './agendaRules';
 import { refreshAgenda, useAgenda } from './useDriverReservations';
@@ -50,7 +49,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
   const act = (path: string, { body = {}, method = 'POST' as 'POST' | 'DELETE' } = {}) =>
     answer(async () => {
       try {
-        await onceMore((timeout) => tell(path, body, { method, timeout }));
+        await insist(path, body, { method });
       } catch (failure) {
         setSaidAt(Date.now());
         void acceptedTermsAfter('DRIVER_TERMS', failure).then((accepted) => {

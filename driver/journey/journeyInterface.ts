@@ -1,9 +1,9 @@
-import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { withTerms } from '@/core/session/terms';
-import { within } from '@/core/tools/within';
 import type {
   JourneyBundle,
   JourneyCandidate,
@@ -11,7 +11,6 @@ import type {
   RepositionGuidance,
 } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
-import { onceMore } from '@/driver/dispatch/onceMore';
 
 import type { CashOutcome } from './dropoffCash';
 import { unitPath } from './unitPath';
@@ -22,10 +21,6 @@ import { storeWorkZone, type WorkZone } from './workZones';
 /** Whoever takes on passengers must have accepted the terms of the day. */
 const take = <T>(path: string, body?: object) =>
   withTerms('DRIVER_TERMS', () => tell<T>(path, body));
-
-/** For what the service takes as one when it comes twice: a lost answer is no failure. */
-const tellSurely = <T>(path: string, body?: object) =>
-  onceMore((timeout) => tell<T>(path, body, { timeout }));
 
 // The journey
 
@@ -39,23 +34,13 @@ export async function getActiveKeltoJourney(unitId: string): Promise<KeltoJourne
   }
 }
 
-/** The deed has taken its time already: who waits for it must not wait as long again. */
-const SETTLED_WITHIN_MS = 6000;
-
-/**
- * For a deed whose answer was lost: it may be done all the same, and the journey tells. Throws the
- * failure when it isn't, or when nobody can tell.
- */
-export async function settledBy(
-  failure: unknown,
-  unitId: string,
-  isDone: (journey: KeltoJourney) => boolean,
-): Promise<KeltoJourney> {
-  if (!ambiguousMatchingFailure(failure)) throw failure;
-  const journey = await within(SETTLED_WITHIN_MS, getActiveKeltoJourney(unitId)).catch(() => null);
-  if (!journey || !isDone(journey)) throw failure;
-  return journey;
-}
+/** For `settled`: the journey, when it shows that the deed is done. */
+export const journeyWhere =
+  (unitId: string, isDone: (journey: KeltoJourney) => boolean) =>
+  async (): Promise<KeltoJourney | undefined> => {
+    const journey = await getActiveKeltoJourney(unitId);
+    return journey && isDone(journey) ? journey : undefined;
+  };
 
 export async function startKeltoJourney(
   unitId: string,
@@ -75,7 +60,7 @@ export async function startKeltoJourney(
     ...(Number.isFinite(seats) && { seatCapacity: seats }),
   };
   const journey = await withTerms('DRIVER_TERMS', () =>
-    tellSurely<KeltoJourney>(unitPath(unitId, 'kelto-journey'), wanted),
+    insist<KeltoJourney>(unitPath(unitId, 'kelto-journey'), wanted),
   );
   await rememberZone(zone);
   return journey;
@@ -86,11 +71,11 @@ export async function changeKeltoJourneyDirection(
   zone: WorkZone,
 ): Promise<KeltoJourney> {
   if (!zone.remote || !zone.id) throw new Error('La zona debe estar validada por KELTO');
-  const journey = await tell<KeltoJourney>(unitPath(unitId, 'kelto-journey', 'direction'), {
-    targetZoneId: zone.id,
-  }).catch((failure) =>
-    // Told as a failure, it would be tried again: that turns the unit back.
-    settledBy(failure, unitId, ({ targetZoneId }) => targetZoneId === zone.id),
+  const path = unitPath(unitId, 'kelto-journey', 'direction');
+  // Told as a failure, it would be tried again: that turns the unit back.
+  const journey = await settled(
+    tell<KeltoJourney>(path, { targetZoneId: zone.id }),
+    journeyWhere(unitId, ({ targetZoneId }) => targetZoneId === zone.id),
   );
   await rememberZone(zone);
   return journey;
@@ -103,12 +88,9 @@ export const setKeltoJourneyAutoDirection = (
   unitId: string,
   enabled: boolean,
 ): Promise<{ autoDirectionEnabled: boolean }> =>
-  tell<{ autoDirectionEnabled: boolean }>(
-    unitPath(unitId, 'kelto-journey', 'auto-direction'),
-    { enabled },
-    { method: 'PATCH' },
-  ).catch((failure) =>
-    settledBy(failure, unitId, ({ autoDirectionEnabled }) => autoDirectionEnabled === enabled),
+  settled<{ autoDirectionEnabled: boolean }>(
+    tell(unitPath(unitId, 'kelto-journey', 'auto-direction'), { enabled }, { method: 'PATCH' }),
+    journeyWhere(unitId, ({ autoDirectionEnabled }) => autoDirectionEnabled === enabled),
   );
 
 export const stopKeltoJourney = (unitId: string) => tell(unitPath(unitId, 'kelto-journey', 'stop'));
@@ -119,12 +101,9 @@ export type JourneyCapacity = Pick<
 >;
 
 export const setKeltoManualFull = (unitId: string, manualFull: boolean): Promise<JourneyCapacity> =>
-  tell<JourneyCapacity>(
-    unitPath(unitId, 'kelto-journey', 'capacity'),
-    { manualFull },
-    { method: 'PATCH' },
-  ).catch((failure) =>
-    settledBy(failure, unitId, (journey) => Boolean(journey.manualFull) === manualFull),
+  settled<JourneyCapacity>(
+    tell(unitPath(unitId, 'kelto-journey', 'capacity'), { manualFull }, { method: 'PATCH' }),
+    journeyWhere(unitId, (journey) => Boolean(journey.manualFull) === manualFull),
   );
 
 // Offers
@@ -180,57 +159,46 @@ export interface AcceptedBundle {
   journey?: KeltoJourney;
 }
 
-export async function acceptKeltoJourneyBundle(
+export function acceptKeltoJourneyBundle(
   unitId: string,
   batchId: string | null,
   requestIds: readonly string[] = [],
 ): Promise<AcceptedBundle> {
-  try {
-    return await take(unitPath(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId));
-  } catch (error) {
-    const { journey, accepted } = await settle(error, unitId, requestIds);
-    const acceptedCount = accepted.length;
-    return { acceptedCount, skippedCount: requestIds.length - acceptedCount, journey };
-  }
+  return settled<AcceptedBundle>(
+    take(unitPath(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId)),
+    async () => {
+      const journey = await getActiveKeltoJourney(unitId);
+      const acceptedCount = acceptedIn(journey, requestIds);
+      const skippedCount = requestIds.length - acceptedCount;
+      return journey && acceptedCount ? { acceptedCount, skippedCount, journey } : undefined;
+    },
+  );
 }
 
 /** With `reject` other drivers get the requests, and this one doesn't see them again. */
 export const releaseKeltoJourneyBundle = (unitId: string, batchId: string | null, reject = false) =>
-  tellSurely(unitPath(unitId, 'kelto-journey', 'bundle', 'release'), {
+  insist(unitPath(unitId, 'kelto-journey', 'bundle', 'release'), {
     ...named(batchId),
     ...(reject && { reject }),
   });
 
-export async function acceptKeltoJourneyCandidate(
-  unitId: string,
-  requestId: string,
-): Promise<KeltoJourney> {
-  try {
-    return await take(unitPath(unitId, 'kelto-candidates', requestId, 'accept'));
-  } catch (error) {
-    return (await settle(error, unitId, [requestId])).journey;
-  }
-}
+export const acceptKeltoJourneyCandidate = (unitId: string, requestId: string) =>
+  settled<KeltoJourney>(
+    take(unitPath(unitId, 'kelto-candidates', requestId, 'accept')),
+    journeyWhere(unitId, (journey) => acceptedIn(journey, [requestId]) > 0),
+  );
 
 export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
-  tellSurely(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
+  insist(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));
 
-/**
- * An accept whose answer was lost may stand all the same: the journey tells. Throws the failure when
- * none of the requests is in it.
- */
-async function settle(failure: unknown, unitId: string, requestIds: readonly string[]) {
-  const acceptedIn = ({ passengers }: KeltoJourney) => {
-    const known = (passengers ?? [])
-      .filter(({ status, request }) =>
-        ['ASSIGNED', 'BOARDED', 'DROPPED'].includes(codeOf(status ?? request?.status)),
-      )
-      .map(({ requestId, request }) => String(requestId ?? request?.id));
-    return [...new Set(requestIds.map(String))].filter((id) => known.includes(id));
-  };
-  const isDone = (journey: KeltoJourney) => acceptedIn(journey).length > 0;
-  const journey = await settledBy(failure, unitId, isDone);
-  return { journey, accepted: acceptedIn(journey) };
+/** How many of the requests the journey has taken. */
+function acceptedIn(journey: KeltoJourney | null, requestIds: readonly string[]): number {
+  const accepted = (journey?.passengers ?? [])
+    .filter(({ status, request }) =>
+      ['ASSIGNED', 'BOARDED', 'DROPPED'].includes(codeOf(status ?? request?.status)),
+    )
+    .map(({ requestId, request }) => String(requestId ?? request?.id));
+  return new Set(requestIds.map(String).filter((id) => accepted.includes(id))).size;
 }
 
 // Guidance towards another direction
@@ -243,10 +211,10 @@ export async function getKeltoRepositionGuidance(
 }
 
 export const acceptKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
-  tellSurely(unitPath(unitId, 'kelto-guidance', 'accept'), named(batchId));
+  insist(unitPath(unitId, 'kelto-guidance', 'accept'), named(batchId));
 
 export const releaseKeltoRepositionGuidance = (unitId: string, batchId?: string | null) =>
-  tellSurely(unitPath(unitId, 'kelto-guidance', 'release'), named(batchId));
+  insist(unitPath(unitId, 'kelto-guidance', 'release'), named(batchId));
 
 const named = (batchId: string | null | undefined) => (batchId ? { batchId } : {});
 

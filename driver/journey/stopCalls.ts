@@ -1,9 +1,10 @@
+import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import type { JourneyStop, KeltoJourney } from '@/domain/journeys';
 import { codeOf } from '@/domain/tripPayment';
 
 import type { CashOutcome } from './dropoffCash';
-import { arriveKeltoStop, markKeltoPassengerNoShow, settledBy } from './journeyInterface';
+import { arriveKeltoStop, journeyWhere, markKeltoPassengerNoShow } from './journeyInterface';
 import { type OperationStop, readJourney, type SentJourney } from './readJourney';
 import { nextPhysicalKeltoStop, type StopAction, stopTransitionIssue } from './stopRules';
 import { unitPath } from './unitPath';
@@ -55,33 +56,24 @@ export function freeToLeave(journey: KeltoJourney | null, listed: Listed) {
   return passenger?.status === 'BOARDED' && isFree && stop ? passenger.request : null;
 }
 
-/** The answer may have been lost after the deed: then the journey tells whether it is done. */
-const orSettled = (
-  unitId: string,
-  call: () => Promise<unknown>,
-  isDone: (journey: KeltoJourney) => boolean,
-): Promise<unknown> => call().catch((failure) => settledBy(failure, unitId, isDone));
-
-const statusIn = ({ stops }: { stops: readonly JourneyStop[] }, stopId: string) =>
-  stops.find(({ id }) => id === stopId)?.status;
+/** The answer may have been lost after the deed: then the journey tells where the stop is. */
+const stopIs = (unitId: string, stopId: string, ...done: JourneyStop['status'][]) =>
+  journeyWhere(unitId, ({ stops }) =>
+    stops.some(({ id, status }) => id === stopId && done.includes(status)),
+  );
 
 export const arriveAtStop = (unitId: string, stopId: string) =>
-  orSettled(
-    unitId,
-    () => arriveKeltoStop(unitId, stopId),
-    (journey) => ['ARRIVED', 'COMPLETED'].includes(statusIn(journey, stopId) ?? ''),
-  );
+  settled<unknown>(arriveKeltoStop(unitId, stopId), stopIs(unitId, stopId, 'ARRIVED', 'COMPLETED'));
 
 /** A passenger got on or off; the call says how. */
 export const completeStop = (unitId: string, stopId: string, call: () => Promise<unknown>) =>
-  orSettled(unitId, call, (journey) => statusIn(journey, stopId) === 'COMPLETED');
+  settled(call(), stopIs(unitId, stopId, 'COMPLETED'));
 
 /** Nobody gets on here. */
 export const releaseStop = (unitId: string, stopId: string, driverDidNotPickup: boolean) =>
-  orSettled(
-    unitId,
-    () => markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
-    (journey) => ['NO_SHOW', 'CANCELLED'].includes(statusIn(journey, stopId) ?? ''),
+  settled<unknown>(
+    markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),
+    stopIs(unitId, stopId, 'NO_SHOW', 'CANCELLED'),
   );
 
 /** Somebody who may get off anywhere did so, now or some time ago. */

@@ -45,7 +45,7 @@ export function useScheduledRides() {
     }
   };
   const act = (path: string, method: 'POST' | 'DELETE' = 'POST') =>
-    answer(asked(() => insist(path, {}, method)));
+    answer(asked(() => insist(path, {}, { method })));
   const pathOf = ({ id }: PassengerReservation) => `${BASE}/${encodeURIComponent(id)}`;
 
   const wizard = useWizard({

@@ -1,17 +1,15 @@
 import { isRefusal } from '@/core/api/ambiguousFailure';
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { settled } from '@/core/api/settled';
-import { tell } from '@/core/api/tell';
 import type { Reading } from '@/core/location/watchReadings';
 import { withTerms } from '@/core/session/terms';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
-import { within } from '@/core/tools/within';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
 import type { DriverUnit } from '@/domain/units';
-import { onceMore } from '@/driver/dispatch/onceMore';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos } from '@/driver/dispatch/trayectos/trayectos';
@@ -42,9 +40,6 @@ import { forgetSession, saveSession, tryStorage } from './session';
 import type { Driver } from './setup';
 
 type UnitNow = Awaited<ReturnType<typeof readUnit>>;
-
-/** The deed has taken its time already. */
-const SETTLED_WITHIN_MS = 6000;
 
 /** A day from its start to its end. */
 export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
@@ -128,9 +123,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     const { unitId } = get();
     lostStart = { unitId, body };
     const answer = await withTerms('DRIVER_TERMS', () =>
-      onceMore((timeout) =>
-        tell<{ session?: { id?: string } } | null>(unitPath(unitId, 'start'), body, { timeout }),
-      ),
+      insist<{ session?: { id?: string } } | null>(unitPath(unitId, 'start'), body),
     ).catch((failure) => {
       if (isRefusal(failure)) lostStart = null;
       throw failure;
@@ -163,29 +156,28 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       },
     );
 
-  /** When no answer came at all, the unit tells whether it is done; null then. */
-  const orSeen = <Answer>(deed: Promise<Answer>, isDone: (now: UnitNow) => boolean) =>
-    settled<Answer | null>(deed, async () => {
-      const now = await within(SETTLED_WITHIN_MS, readUnit(driver.owner, get().unitId));
-      return isDone(now) ? null : undefined;
-    });
+  /** For `settled`: when no answer came at all, the unit tells whether it is done; null then. */
+  const unitWhere = (isDone: (now: UnitNow) => boolean) => async () =>
+    isDone(await readUnit(driver.owner, get().unitId)) ? null : undefined;
 
   const startJourney = (zone: WorkZone, unit: DriverUnit) =>
-    orSeen(
+    settled<KeltoJourney | null>(
       startKeltoJourney(
         get().unitId,
         zone,
         offeredSeats(unit),
         unit.hasAirConditioning && get().airConditioning,
       ),
-      ({ journey }) => journey?.status === 'ACTIVE',
+      unitWhere(({ journey }) => journey?.status === 'ACTIVE'),
     );
 
   /** Said again when only its answer was lost: that changes nothing more. */
   const setStatus = (deed: 'pause' | 'resume') =>
-    orSeen(
-      onceMore((timeout) => tell(unitPath(get().unitId, deed), {}, { timeout })),
-      ({ operation }) => operation.unit.status === (deed === 'pause' ? 'PAUSED' : 'ACTIVE'),
+    settled(
+      insist(unitPath(get().unitId, deed)),
+      unitWhere(
+        ({ operation }) => operation.unit.status === (deed === 'pause' ? 'PAUSED' : 'ACTIVE'),
+      ),
     );
 
   async function pause(): Promise<void> {
@@ -226,7 +218,10 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     const { unitId } = get();
     const { journey } = await verify({ isStrict: false });
     if (hasPassengers(journey)) throw new Error('Todavía tienes pasajeros activos.');
-    const answer = await orSeen(endDay(unitId), ({ operation }) => !isAtWork(operation.unit));
+    const answer = await settled(
+      endDay(unitId),
+      unitWhere(({ operation }) => !isAtWork(operation.unit)),
+    );
     await forgetSession(driver.owner, unitId);
     set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;

@@ -1,3 +1,4 @@
+import { insist } from '@/core/api/insist';
 import { tell } from '@/core/api/tell';
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
@@ -14,7 +15,6 @@ import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { location } from '@/device/location';
-import { onceMore } from '@/driver/dispatch/onceMore';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
 import type { HomeStore } from '@/driver/home/work/homeStore';
@@ -87,9 +87,7 @@ export const start = (work: Work, home: HomeStore) =>
 export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
-    await withTerms('DRIVER_TERMS', () =>
-      onceMore((timeout) => tell(unitPath(unit.id, 'resume'), {}, { timeout })),
-    );
+    await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
     showAtHome(unit.id, 'ACTIVE');
     await startBackgroundTracking(unit.id);
     haptics.success();

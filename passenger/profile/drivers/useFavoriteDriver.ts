@@ -16,7 +16,7 @@ export function useFavoriteDriver() {
   const change = (id: string, isFavorite: boolean) =>
     run(async () => {
       const path = `/client/favorite-drivers/${encodeURIComponent(id)}`;
-      await insist(path, {}, isFavorite ? 'DELETE' : 'POST');
+      await insist(path, {}, { method: isFavorite ? 'DELETE' : 'POST' });
       const old = [passengerKeys.favoriteDrivers, passengerKeys.completedTrips];
       const refreshed = old.map((queryKey) => cache.invalidateQueries({ queryKey }));
       await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);

@@ -30,7 +30,9 @@ export function useEditProfile() {
     }
     void run(async () => {
       const keep = beginChange();
-      const saved = await insist<ClientProfile>('/client/profile', bodyOf(form, loaded), 'PUT');
+      const saved = await insist<ClientProfile>('/client/profile', bodyOf(form, loaded), {
+        method: 'PUT',
+      });
       await keep(saved);
       setEdits((now) => withoutSent(now, form));
       KeltoAlert.alert('Perfil actualizado', 'Tus datos quedaron guardados.', [

@@ -75,10 +75,10 @@ export function usePassengerPhoto() {
 
   async function remove() {
     const keep = beginChange();
-    await insist(PASSENGER_PHOTO, {}, 'DELETE');
+    await insist(PASSENGER_PHOTO, {}, { method: 'DELETE' });
     setMessage('');
     await follow(
-      () => insist(DRIVER_PHOTO, {}, 'DELETE'),
+      () => insist(DRIVER_PHOTO, {}, { method: 'DELETE' }),
       'no elimino la foto',
       'Foto eliminada en Pasajero. No pudimos actualizar tu perfil de Conductor.',
     );

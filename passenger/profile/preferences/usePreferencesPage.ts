@@ -51,7 +51,7 @@ export function usePreferencesPage() {
   const { busy, error, run } = useAction();
   const save = () =>
     run(async () => {
-      const answer = await insist<PreferencesAnswer>(PATH, preferences, 'PUT');
+      const answer = await insist<PreferencesAnswer>(PATH, preferences, { method: 'PUT' });
       const now = withDefaults(answer?.preferences ? answer : { preferences });
       cache.setQueryData<PreferencesAnswer>(passengerKeys.preferences, { preferences: now });
       void cache.invalidateQueries({ queryKey: passengerKeys.profile });

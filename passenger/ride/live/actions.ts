@@ -128,7 +128,7 @@ export function createRideActions(work: RideWork) {
     set({ favoriteIsSent: true });
     try {
       const path = `/client/favorite-drivers/${encodeURIComponent(id)}`;
-      await insist(path, {}, isFavorite ? 'DELETE' : 'POST');
+      await insist(path, {}, { method: isFavorite ? 'DELETE' : 'POST' });
       const others = get().favoriteDriverIds.filter((each) => each !== id);
       set({ favoriteDriverIds: isFavorite ? others : [id, ...others] });
     } catch (failure) {
