@@ -74,6 +74,14 @@ const openStops = keepLast((journey: OperationJourney | null) =>
 );
 export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
 
+/** The vehicle stands where they get on, and they may come in any order. */
+const here = keepLast((journey: OperationJourney | null) =>
+  (journey?.stops ?? NO_STOPS).filter(
+    ({ type, status }) => type === 'PICKUP' && codeOf(status) === 'ARRIVED',
+  ),
+);
+export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);
+
 export const isOpenDropoffOf =
   (requestId: string) =>
   ({ type, requestId: own, status }: OperationStop) =>

@@ -103,7 +103,7 @@ export type SentJourney = Omit<Partial<KeltoJourney>, 'id' | 'status' | 'passeng
   };
 
 export function readJourney(sent: SentJourney): OperationJourney {
-  const passengers = listOf(sent.passengers).map(readPassenger);
+  const passengers = tellApart(listOf(sent.passengers).map(readPassenger));
   const stops = listOf(sent.stops).map((stop) => readStop(stop, passengers));
   const reserved = seatsOf(passengers, 'ASSIGNED');
   const occupied = seatsOf(passengers, 'BOARDED');
@@ -166,6 +166,19 @@ function readPassenger(sent: SentPassenger): OperationPassenger {
     paymentExchangeRate: finite(request.paymentExchangeRate),
     paymentAmountVes: finite(request.paymentAmountVes),
   };
+}
+
+/** Of two people with one name the driver also reads how their phone number ends, or where they go. */
+function tellApart(passengers: OperationPassenger[]): OperationPassenger[] {
+  const nameOf = ({ passengerName }: OperationPassenger) => passengerName.trim().toLowerCase();
+  const names = passengers.filter(activePassenger).map(nameOf);
+  return passengers.map((passenger) => {
+    const { passengerName, passengerPhone, dropoffLabel } = passenger;
+    const isShared = names.filter((name) => name === nameOf(passenger)).length > 1;
+    if (!isShared || !activePassenger(passenger)) return passenger;
+    const sign = passengerPhone ? `tel. …${passengerPhone.slice(-4)}` : dropoffLabel;
+    return { ...passenger, passengerName: `${passengerName} (${sign})` };
+  });
 }
 
 function readStop(

@@ -61,6 +61,22 @@ const stop = (changes: Partial<JourneyStop>): Partial<JourneyStop> => ({
   ...changes,
 });
 
+test('two passengers of one name can be told apart for as long as both are there', () => {
+  const namesOf = (status: 'ASSIGNED' | 'DROPPED') => {
+    const both = { passengerName: 'Ana Rojas' };
+    const passengers = [
+      { ...both, requestId: 'una', status: 'ASSIGNED', passengerPhone: '0414-5550101' } as const,
+      { ...both, requestId: 'otra', status, passengerPhone: '0424-5550199' },
+    ];
+    const stops = [stop({ id: 'subida', requestId: 'una', type: 'PICKUP' })];
+    return readJourney(sent({ passengers, stops })).nextStop?.passengerName;
+  };
+  expect([namesOf('ASSIGNED'), namesOf('DROPPED')]).toEqual([
+    'Ana Rojas (tel. …0101)',
+    'Ana Rojas',
+  ]);
+});
+
 test('a free drop-off never stands before the true next stop, even when the stop does not say so', () => {
   const { nextStop, stops } = readJourney(
     sent({

@@ -2,7 +2,12 @@ import { useRef } from 'react';
 import { type LayoutChangeEvent, type LayoutRectangle, View } from 'react-native';
 
 import { codeOf } from '@/domain/tripPayment';
-import { activePassengers, boardedPassengers, seatFigures } from '@/driver/journey/figures';
+import {
+  activePassengers,
+  boardedPassengers,
+  pickupsHere,
+  seatFigures,
+} from '@/driver/journey/figures';
 import type { OperationStop } from '@/driver/journey/readJourney';
 
 import {
@@ -89,6 +94,7 @@ function NextStop({ stop, onAppear }: NextStopProps) {
   const wait = useDay(pickupWait);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
+  const isOneOfSeveral = useDay((state) => pickupsHere(state).length > 1);
   function tellOfLayout({ nativeEvent }: LayoutChangeEvent) {
     if (!hasAppeared.current) onAppear(nativeEvent.layout);
     hasAppeared.current = true;
@@ -100,7 +106,7 @@ function NextStop({ stop, onAppear }: NextStopProps) {
       onLayout={tellOfLayout}
       kicker={isPickup ? 'PRÓXIMA RECOGIDA' : 'PRÓXIMA BAJADA'}
       title={stop.label || 'Parada del recorrido'}
-      lines={[wait !== null && `Espera: ${wait} s`]}
+      lines={[isOneOfSeveral && stop.passengerName, wait !== null && `Espera: ${wait} s`]}
     >
       {hasArrived ? (
         <Button

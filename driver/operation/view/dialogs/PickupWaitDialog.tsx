@@ -7,6 +7,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
+import { pickupsHere } from '@/driver/journey/figures';
 import { paid } from '@/driver/journey/passengers';
 import { keltoBoardingPaymentReady, methodOf } from '@/driver/journey/paymentRules';
 import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
@@ -35,6 +36,7 @@ export function PickupWaitDialog() {
   const tones = useTones();
   const stop = useOperation(({ journey }) => journey?.nextStop ?? null);
   const ready = useOperation(isReady);
+  const here = useOperation(pickupsHere);
   if (!stop) return null;
   const { id, requestId, passengerName } = stop;
   const name = passengerName || 'pasajero';
@@ -45,6 +47,8 @@ export function PickupWaitDialog() {
       title={`Esperando a ${name}`}
       onBack={closeWait}
       onClose={closeWait}
+      // Of two who wait here the next one has the same buttons.
+      news={id}
       footer={
         <>
           <BoardButton stop={stop} />
@@ -89,6 +93,20 @@ export function PickupWaitDialog() {
         hasChevron
         onPress={callCurrentPassenger}
       />
+      {here.map(
+        ({ id: otherId, requestId: otherRequest, passengerName: otherName }) =>
+          otherId !== id &&
+          otherRequest && (
+            <ChoiceRow
+              key={otherId}
+              icon="person-add"
+              title={`Se montó ${otherName}`}
+              text="También espera en este punto."
+              disabled={!ready}
+              onPress={() => resolvePickup(otherId, otherRequest, otherName, false)}
+            />
+          ),
+      )}
     </DialogCard>
   );
 }
