@@ -79,6 +79,7 @@ export async function buildEmptyApp() {
   ]);
   if (built.code === 0) {
     await compressSite(OUTPUT);
+    mkdirSync(path.dirname(STAMP), { recursive: true });
     writeFileSync(STAMP, toolkit);
   }
   return built;

@@ -1,11 +1,15 @@
 /** The service of `fullTown.ts`, in a process of its own: 200 vehicles at the evening of a long day. */
 import { newAccount } from '@/backend/accounts/account';
+import { Accounts } from '@/backend/accounts/accounts';
+import { Sessions } from '@/backend/accounts/sessions';
 import { Clock } from '@/backend/clock';
 import { newUnit } from '@/backend/drivers/applications';
 import { startJourney } from '@/backend/journeys/journeys';
 import { plainRide } from '@/backend/rides/plainRide';
 import { playRide } from '@/backend/seeds/pastShift';
 import { startService } from '@/backend/service';
+import { Journal } from '@/backend/store/journal';
+import type { Change, Store } from '@/backend/store/store';
 import { DIRECTIONS } from '@/backend/town/trayectos';
 import type { TownDirection } from '@/backend/town/trayectos';
 import { recordFix, startUnit } from '@/backend/units/units';
@@ -13,8 +17,9 @@ import type { World } from '@/backend/world';
 import { pointAlong } from '@/domain/geometry';
 import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 
-const PASSWORD = 'measured';
-const HOMES = 1000;
+import type { Home } from './homes';
+
+const SECRET = 'measured';
 const VEHICLES = 200;
 const RIDES_EACH = 40;
 const DRIVERS = 30;
@@ -34,34 +39,54 @@ const MINUTE_MS = HOUR_MS / 60;
 async function main() {
   const clock = new Clock();
   clock.set(dayStart(clock.now()) + 20 * HOUR_MS);
+  const { store, homes, people } = await signedInHomes(clock, Number(process.argv[2]));
   const { world, apiUrl } = await startService({
     port: 0,
     clock,
-    seedPassword: PASSWORD,
+    store,
+    jwtSecret: SECRET,
     sim: true,
     simVehicles: VEHICLES,
   });
-  const people = addPeople(world);
   playDay(world, people);
   addDrivers(world);
   process.on('message', () => {
     const { user, system } = process.cpuUsage();
-    process.send?.({ cpuMs: (user + system) / 1000, memory: process.memoryUsage.rss() });
+    const lines = process.getActiveResourcesInfo().filter((each) => each === 'TCPSocketWrap');
+    process.send?.({
+      cpuMs: (user + system) / 1000,
+      memory: process.memoryUsage.rss(),
+      lines: lines.length,
+    });
   });
   process.on('disconnect', () => process.exit());
-  process.send?.({ apiUrl, password: PASSWORD, emails: people.map((id) => `${id}@example.com`) });
+  process.send?.({ apiUrl, homes });
 }
 
-function addPeople(world: World): string[] {
-  const passwordHash = world.accounts.find('mixta@example.com')?.passwordHash ?? '';
-  return Array.from({ length: HOMES }, (_, index) => {
-    const id = `hogar-${index}`;
-    const email = `${id}@example.com`;
-    const phone = `0412${1_000_000 + index}`;
-    const createdAt = world.clock.now() - DAY_MS;
-    world.accounts.add(newAccount({ id, name: 'Pasajera', email, phone, passwordHash, createdAt }));
-    return id;
+/** People who were here yesterday: to sign in thousands would take longer than to measure them. */
+async function signedInHomes(clock: Clock, count: number) {
+  const kept: Change[] = [];
+  const yesterday: Store = {
+    load: async () => [],
+    write: async (changes) => void kept.push(...structuredClone(changes)),
+    close: async () => undefined,
+  };
+  const journal = await Journal.open(yesterday);
+  const accounts = new Accounts(journal);
+  const sessions = new Sessions({ clock, journal, secret: SECRET, accessTokenSeconds: 3600 });
+  const people = Array.from({ length: count }, (_, index) => `hogar-${index}`);
+  const homes = people.map((id, index): Home => {
+    const [email, phone] = [`${id}@example.com`, `0412${1_000_000 + index}`];
+    const createdAt = clock.now() - DAY_MS;
+    accounts.add(newAccount({ id, name: 'Pasajera', email, phone, passwordHash: '', createdAt }));
+    // Everybody stands somewhere along a line.
+    const line = DIRECTIONS[index % DIRECTIONS.length]?.line ?? [];
+    const { lat = 0, lng = 0 } = line[index % line.length] ?? {};
+    return { token: sessions.begin(id).token, here: `lat=${lat}&lng=${lng}` };
   });
+  await journal.close();
+  const store: Store = { ...yesterday, load: async () => kept, write: async () => undefined };
+  return { store, homes, people };
 }
 
 /** Real drivers among the town's own: each place of theirs comes at a moment of its own. */

@@ -29,7 +29,7 @@ async function main() {
   const offers = await during('Asking one driver for twelve rides', measureOffers);
   const traffic = await during('Leaving screens open', measureTraffic);
   const positions = await during('Driving for an hour and parking for an hour', countPositions);
-  const service = await during('Opening a thousand homes', measureService);
+  const service = await during('Opening four thousand homes', measureService);
 
   const row = (title: string, unit: string, ours: number, theirs?: number) =>
     [
@@ -68,7 +68,7 @@ async function main() {
       '',
       'Ten minutes of a screen are one minute, times ten.',
       '',
-      'The service, with 1,000 open homes and 200 vehicles at the evening of a long day:',
+      'The service, with 4,000 open homes and 200 vehicles at the evening of a long day:',
       service,
     ].join('\n'),
   );

@@ -1,0 +1,77 @@
+/** Open homes of `fullTown.ts`, in a process of their own. Each has one line to the service, as a phone has. */
+import { Agent, request } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
+
+export interface Home {
+  token: string;
+  /** Where it is, as the calls name it. */
+  here: string;
+}
+
+export interface Watch {
+  apiUrl: string;
+  homes: Home[];
+  /** What each home asks, and how often, in seconds. */
+  calls: readonly (readonly [path: string, every: number])[];
+  /** Nothing is measured before everybody has asked once. */
+  warmMs: number;
+  measuredMs: number;
+}
+
+export interface Waits {
+  /** In milliseconds, by call. */
+  times: [path: string, ms: number[]][];
+  failed: number;
+}
+
+export const urlOf = (apiUrl: string, call: string, { here }: Home) =>
+  apiUrl + call.replace('HERE', here);
+
+export const newLine = () => new Agent({ keepAlive: true, maxSockets: 1 });
+
+/** Answers the time it took, in milliseconds. */
+export function ask(agent: Agent, url: string, token: string): Promise<number> {
+  const start = performance.now();
+  return new Promise((resolve, reject) => {
+    const headers = { authorization: `Bearer ${token}`, 'accept-encoding': 'gzip' };
+    const call = request(url, { agent, headers }, (answer) => {
+      answer.on('error', reject);
+      answer.on('end', () => {
+        if (answer.statusCode === 200) resolve(performance.now() - start);
+        else reject(new Error(`${url}: ${answer.statusCode}`));
+      });
+      answer.resume();
+    });
+    call.on('error', reject);
+    call.end();
+  });
+}
+
+async function watch({ apiUrl, homes, calls, warmMs, measuredMs }: Watch): Promise<Waits> {
+  const begin = performance.now() + warmMs;
+  const end = begin + measuredMs;
+  const times = new Map<string, number[]>(calls.map(([call]) => [call, []]));
+  let failed = 0;
+  const poll = async (agent: Agent, home: Home, [call, every]: readonly [string, number]) => {
+    await sleep(Math.random() * every * 1000);
+    while (performance.now() < end) {
+      const ms = await ask(agent, urlOf(apiUrl, call, home), home.token).catch(() => null);
+      if (ms === null) failed += 1;
+      else if (performance.now() >= begin) times.get(call)?.push(ms);
+      await sleep(every * 1000);
+    }
+  };
+  for (const home of homes) {
+    const agent = newLine();
+    for (const call of calls) void poll(agent, home, call);
+  }
+  await sleep(warmMs + measuredMs);
+  return { times: [...times], failed };
+}
+
+if (process.argv[1] === import.meta.filename) {
+  process.on('message', async (task: Watch) => {
+    process.send?.(await watch(task));
+  });
+  process.on('disconnect', () => process.exit());
+}
