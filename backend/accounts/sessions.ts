@@ -40,6 +40,15 @@ export interface Tokens {
   refreshToken: string;
 }
 
+interface Claims {
+  accountId: string;
+  sessionId: string;
+  expiresAt: number;
+  /** The number of the refresh token that came with it. */
+  received: number;
+}
+const MOST_GENUINE = 20_000;
+
 interface Options {
   clock: Clock;
   secret: string;
@@ -53,6 +62,8 @@ export class Sessions {
   #onEnd = () => {};
   /** A text would be read anew for each token. */
   readonly #key: KeyObject;
+  /** What tokens say whose signature was right: an open home shows the same one hundreds of times. */
+  #genuine = new Map<string, Claims>();
 
   constructor(private readonly options: Options) {
     this.#key = createSecretKey(options.secret, 'utf8');
@@ -125,19 +136,30 @@ export class Sessions {
   }
 
   /** Who an access token speaks for, until when (milliseconds); nothing for a bad one. */
-  verify(token: string): { accountId: string; sessionId: string; expiresAt: number } | undefined {
+  verify(token: string): Omit<Claims, 'received'> | undefined {
+    const claims = this.#genuine.get(token) ?? this.#claimsOf(token);
+    if (!claims || claims.expiresAt <= this.options.clock.now()) return undefined;
+    const session = this.sessions.get(claims.sessionId);
+    // Whoever was signed out has no quarter of an hour left.
+    if (!session || !this.#lives(session)) return undefined;
+    const { received } = claims;
+    if (received > session.received) this.sessions.update(session, { received });
+    return claims;
+  }
+
+  #claimsOf(token: string): Claims | undefined {
     try {
-      const claims = verify(token, this.#key, {
-        algorithms: ['HS256'],
-        clockTimestamp: Math.floor(this.options.clock.now() / 1000),
-      });
+      const claims = verify(token, this.#key, { algorithms: ['HS256'], ignoreExpiration: true });
       if (typeof claims === 'string' || !claims.sub || !claims.exp) return undefined;
-      const session = this.sessions.get(String(claims.sid));
-      // Whoever was signed out has no quarter of an hour left.
-      if (!session || !this.#lives(session)) return undefined;
-      const received = Number(claims.seq);
-      if (received > session.received) this.sessions.update(session, { received });
-      return { accountId: claims.sub, sessionId: String(claims.sid), expiresAt: claims.exp * 1000 };
+      const read: Claims = {
+        accountId: claims.sub,
+        sessionId: String(claims.sid),
+        expiresAt: claims.exp * 1000,
+        received: Number(claims.seq),
+      };
+      if (this.#genuine.size >= MOST_GENUINE) this.#genuine.clear();
+      this.#genuine.set(token, read);
+      return read;
     } catch {
       return undefined;
     }

@@ -8,7 +8,7 @@ import { notFound } from '../refusal';
 import { publishedRoute } from '../town/publishedRoute';
 import { townPace } from '../town/townLife';
 import { directionsOf } from '../town/trayectos';
-import { corridorAccess } from '../tracking/trackingCalls';
+import { corridorAccess } from '../tracking/approach';
 import type { DemoRun, World } from '../world';
 import { DEMO_SEATS, demoUnits, demoZoneId } from './demoFleet';
 import { demoRunOf } from './demoRuns';

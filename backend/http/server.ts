@@ -75,8 +75,13 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
     },
   });
   // The app judges ages and expiries by this clock, which may not be the machine's.
+  const date = { second: NaN, text: '' };
   server.addHook('onSend', async (_, reply) => {
-    reply.header('date', new Date(clock.now()).toUTCString());
+    const second = Math.floor(clock.now() / 1000);
+    if (second !== date.second) {
+      Object.assign(date, { second, text: new Date(second * 1000).toUTCString() });
+    }
+    reply.header('date', date.text);
   });
   acceptEmptyBodies(server);
   server.setErrorHandler(answerFailure);

@@ -16,6 +16,7 @@ export class Journal {
   #changes = new Map<string, Change>();
   #running: Promise<void> = Promise.resolve();
   #next: Promise<void> | null = null;
+  #isWriting = false;
   #isFailing = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
@@ -68,15 +69,16 @@ export class Journal {
     work: () => Promise<T>,
     isRead: boolean,
   ): Promise<{ result: T; isSaved: boolean }> {
+    if (isRead) {
+      const result = await work();
+      await this.#savedSoon();
+      return { result, isSaved: true };
+    }
     const call: { changed: string[] | null } = { changed: [] };
     const result = await this.#call.run(call, work);
     const changed = call.changed ?? [];
     // Timers that the call has set go on in its name.
     call.changed = null;
-    if (isRead) {
-      await this.#savedSoon();
-      return { result, isSaved: true };
-    }
     const isSaved = await this.saved().then(
       () => !changed.some((key) => this.#refused.has(key)),
       () => false,
@@ -86,7 +88,8 @@ export class Journal {
 
   /** A database that is silent must not keep people from reading. */
   async #savedSoon(): Promise<void> {
-    if (this.#isFailing) return;
+    const isAllWritten = this.#changes.size === 0 && !this.#isWriting;
+    if (this.#isFailing || isAllWritten) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const limit = new Promise<void>((resolve) => {
       timer = setTimeout(resolve, READ_PATIENCE_MS);
@@ -118,6 +121,7 @@ export class Journal {
   async #write(): Promise<void> {
     const changes = this.#changes;
     this.#changes = new Map();
+    this.#isWriting = true;
     try {
       await this.#writeAccepted([...changes]);
       if (this.#isFailing) console.info('The town is written down again.');
@@ -131,6 +135,8 @@ export class Journal {
       this.#retry = setTimeout(() => void this.saved().catch(() => undefined), RETRY_MS);
       this.#retry.unref();
       throw error;
+    } finally {
+      this.#isWriting = false;
     }
   }
 

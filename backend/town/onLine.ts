@@ -5,13 +5,25 @@ type Line = readonly Point[];
 
 const known = new WeakMap<Point, Map<Line, PlaceOnLine>>();
 
+const places = new Map<string, Point>();
+const MOST_PLACES = 20_000;
+
+/** A home that lies open asks from one place all the time: as one and the same point it is measured once. */
+export function samePlace({ lat, lng }: Point): Point {
+  const key = `${lat},${lng}`;
+  const place = places.get(key) ?? { lat, lng };
+  if (places.size >= MOST_PLACES) places.clear();
+  places.set(key, place);
+  return place;
+}
+
 /**
  * `nearestOnLine` for what never changes: a position that was sent, a place of a ride. Everybody who looks
  * at the town asks for the same ones, so each is measured once.
  */
 export function placeOnLine(line: Line, point: Point): PlaceOnLine {
-  const places = known.get(point) ?? new Map<Line, PlaceOnLine>();
-  const place = places.get(line) ?? nearestOnLine(line, point);
-  known.set(point, places.set(line, place));
+  const measured = known.get(point) ?? new Map<Line, PlaceOnLine>();
+  const place = measured.get(line) ?? nearestOnLine(line, point);
+  known.set(point, measured.set(line, place));
   return place;
 }

@@ -1,30 +1,26 @@
 import { Type } from '@sinclair/typebox';
 
-import type { CorridorAccess, ServiceAlert, UnitArrival } from '@/domain/corridors';
-import { encodePolyline } from '@/domain/geometry';
+import type { ServiceAlert } from '@/domain/corridors';
 import type { Point } from '@/domain/geometry';
 
-import { iso } from '../clock';
 import { Id, Latitude, Longitude } from '../http/schemas';
 import { writtenAnswer } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
-import { placeOnLine } from '../town/onLine';
+import { placeOnLine, samePlace } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
-import { walkingWay } from '../town/roads';
 import { directionsOf, findTrayecto, TRAYECTOS } from '../town/trayectos';
-import type { TownDirection, Trayecto } from '../town/trayectos';
+import type { Trayecto } from '../town/trayectos';
 import type { World } from '../world';
+import { COMPATIBLE_METERS, writeApproach } from './approach';
 import { routeAlerts } from './routeAlerts';
-import { metersAhead, secondsTo, unitsInSight } from './sight';
+import { unitsInSight } from './sight';
 import type { Sighting } from './sight';
 import { townView } from './townView';
-import { trackedUnit, wholeMinutes } from './trackedUnit';
+import { trackedUnit } from './trackedUnit';
 import { writtenFleet } from './writtenFleet';
 
 const NEARBY_METERS = 2000;
-const COMPATIBLE_METERS = 2500;
-const OUTSIDE_METERS = 25;
 
 const Somewhere = Type.Object({ lat: Type.Optional(Latitude), lng: Type.Optional(Longitude) });
 const Here = Type.Object({ lat: Latitude, lng: Longitude });
@@ -76,14 +72,17 @@ export function trackingCalls(api: Api, world: World): void {
   });
 
   api.get('/client/kelto/flows', { schema: { querystring: Here } }, async ({ query }, reply) => {
-    const routes = nearestFirst(query);
+    const here = samePlace(query);
+    const routes = nearestFirst(here);
+    const isNearby = (trayecto: Trayecto) => metersTo(trayecto, here) <= NEARBY_METERS;
     const [nearest] = routes;
-    const isCompatible = nearest && metersTo(nearest, query) <= COMPATIBLE_METERS;
+    const isCompatible = nearest && metersTo(nearest, here) <= COMPATIBLE_METERS;
     const sightings = townView(world);
-    const around = {
+    const words = [isCompatible, ...routes.map((each) => `${each.code} ${isNearby(each)}`)];
+    const around = () => ({
       flows: routes.map((trayecto) => ({
         id: `flujo-${trayecto.code.toLowerCase()}`,
-        isNearby: metersTo(trayecto, query) <= NEARBY_METERS,
+        isNearby: isNearby(trayecto),
         route: publishedRoute(
           world.life,
           trayecto,
@@ -95,28 +94,20 @@ export function trackingCalls(api: Api, world: World): void {
       ...(isCompatible && {
         compatibleRoute: { id: nearest.id, color: nearest.color, polyline: nearest.polyline },
       }),
-    };
-    return writtenAnswer(reply, fleet(sightings, around));
+    });
+    return writtenAnswer(reply, fleet(sightings, words.join(), around));
   });
 
-  api.get('/client/kelto/approach', { schema: { querystring: Approach } }, async ({ query }) => {
-    const trayecto = query.routeId ? trayectoOf(query.routeId) : nearestFirst(query)[0];
+  const approach = { schema: { querystring: Approach } };
+  api.get('/client/kelto/approach', approach, async ({ query }, reply) => {
+    const here = samePlace(query);
+    const trayecto = query.routeId ? trayectoOf(query.routeId) : nearestFirst(here)[0];
     const directions = directionsOf(trayecto?.id);
     const direction =
       directions.find(({ zoneId }) => zoneId === query.targetZoneId) ?? directions[0];
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
-    const sightings = unitsInSight(world, trayecto.id);
-    const units = sightings.map((sighting) => unitArrival(world, sighting, direction, query));
-    const [next] = units
-      .filter(({ canReceive, seatsAvailable }) => canReceive && seatsAvailable > 0)
-      .toSorted((a, b) => a.roadDistanceMeters - b.roadDistanceMeters);
-    return {
-      route: published(trayecto, sightings),
-      accessDirectionId: direction.id,
-      units,
-      nextUnitId: next?.id ?? null,
-      corridorAccess: corridorAccess(direction, query),
-    };
+    const sightings = townView(world).filter(({ unit }) => unit.routeId === trayecto.id);
+    return writtenAnswer(reply, writeApproach(world, { direction, sightings, from: here }));
   });
 }
 
@@ -135,41 +126,3 @@ const metersTo = ({ line }: Trayecto, point: Point) => placeOnLine(line, point).
 
 const nearestFirst = (point: Point | undefined): Trayecto[] =>
   point ? TRAYECTOS.toSorted((a, b) => metersTo(a, point) - metersTo(b, point)) : [...TRAYECTOS];
-
-function unitArrival(
-  world: World,
-  sighting: Sighting,
-  direction: TownDirection,
-  point: Point,
-): UnitArrival {
-  const { unit, seatsAvailable, seenAt, hasAir } = sighting;
-  const isThatWay = sighting.direction.id === direction.id;
-  const seconds = isThatWay ? secondsTo(world, sighting, point) : null;
-  const isNear = placeOnLine(direction.line, point).offMeters <= COMPATIBLE_METERS;
-  return {
-    id: unit.id,
-    code: unit.code,
-    driverName: world.accounts.get(unit.driverId)?.name ?? '',
-    toward: sighting.direction.toward,
-    comfort: hasAir ? 'AIR' : 'NO_AIR',
-    seatsAvailable,
-    canReceive: seconds !== null && isNear,
-    etaMinutes: seconds === null ? null : wholeMinutes(seconds),
-    roadDistanceMeters: Math.round(Math.abs(metersAhead(sighting, point))),
-    lastSeenAt: iso(seenAt),
-  };
-}
-
-/** How a passenger walks to the line. */
-export function corridorAccess({ line }: TownDirection, from: Point): CorridorAccess {
-  const { point, offMeters } = placeOnLine(line, from);
-  const way = walkingWay(from, point);
-  return {
-    outsideCorridor: offMeters > OUTSIDE_METERS,
-    point,
-    walkingPolyline: encodePolyline(way.stretches.flatMap((stretch) => stretch.line)),
-    walkingDistanceMeters: Math.round(way.meters),
-    straightDistanceMeters: Math.round(offMeters),
-    walkingMinutes: wholeMinutes(way.seconds),
-  };
-}

@@ -16,7 +16,8 @@ export function writtenFleet(world: World) {
   let end = END;
   let answers = new Map<string, Buffer>();
 
-  return (sightings: readonly Sighting[], rest: object): Buffer => {
+  /** `words` names what the rest says: the same ones aren't written again. */
+  return (sightings: readonly Sighting[], words: string, rest: () => object): Buffer => {
     if (sightings !== view) {
       view = sightings;
       const units = sightings.map((sighting) => writeTrackedUnit(world, sighting));
@@ -24,9 +25,11 @@ export function writtenFleet(world: World) {
       end = Buffer.concat([...list, END]);
       answers = new Map();
     }
-    const begin = `${ENVELOPE.begin}${JSON.stringify(rest).slice(0, -1)},"units":[`;
-    const answer = answers.get(begin) ?? Buffer.concat([Buffer.from(begin), end]);
-    answers.set(begin, answer);
+    const known = answers.get(words);
+    if (known) return known;
+    const begin = `${ENVELOPE.begin}${JSON.stringify(rest()).slice(0, -1)},"units":[`;
+    const answer = Buffer.concat([Buffer.from(begin), end]);
+    answers.set(words, answer);
     return answer;
   };
 }

@@ -1,0 +1,111 @@
+import type { CorridorAccess, UnitArrival } from '@/domain/corridors';
+import { encodePolyline } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
+import { iso } from '../clock';
+import { ENVELOPE } from '../http/server';
+import { placeOnLine } from '../town/onLine';
+import { publishedRoute } from '../town/publishedRoute';
+import { walkingWay } from '../town/roads';
+import type { TownDirection } from '../town/trayectos';
+import type { World } from '../world';
+import { metersAhead, secondsTo } from './sight';
+import type { Sighting } from './sight';
+import { wholeMinutes } from './trackedUnit';
+
+export const COMPATIBLE_METERS = 2500;
+const OUTSIDE_METERS = 25;
+
+interface Approach {
+  direction: TownDirection;
+  /** Everybody on its trayecto. */
+  sightings: readonly Sighting[];
+  from: Point;
+}
+
+/**
+ * What comes towards a place, and the way to the line. Every open home asks for it, each from a place of
+ * its own: what is the same for all is written once and joined as text.
+ */
+export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
+  const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
+  let next: { id: string; meters: number } | null = null;
+  let units = '';
+  for (const sighting of sightings) {
+    const isThatWay = sighting.direction.id === direction.id;
+    const seconds = isThatWay ? secondsTo(world, sighting, from) : null;
+    const meters = Math.round(Math.abs(metersAhead(sighting, from)));
+    const canReceive = seconds !== null && isNear;
+    if (canReceive && sighting.seatsAvailable > 0 && !(next && next.meters <= meters)) {
+      next = { id: sighting.unit.id, meters };
+    }
+    const etaMinutes = seconds === null ? null : wholeMinutes(seconds);
+    units += `${units && ','}${writtenUnit(world, sighting)},"canReceive":${canReceive}`;
+    units += `,"etaMinutes":${etaMinutes},"roadDistanceMeters":${meters}}`;
+  }
+  const rest = {
+    accessDirectionId: direction.id,
+    nextUnitId: next?.id ?? null,
+    corridorAccess: corridorAccess(direction, from),
+  };
+  const route = writtenRoute(world, direction, sightings.length);
+  return Buffer.from(
+    `${ENVELOPE.begin}{"route":${route},"units":[${units}],${JSON.stringify(rest).slice(1)}${ENVELOPE.end}`,
+  );
+}
+
+type FromAnywhere = Omit<UnitArrival, 'canReceive' | 'etaMinutes' | 'roadDistanceMeters'>;
+const units = new WeakMap<Sighting, string>();
+
+/** Left open for what depends on the place. */
+function writtenUnit(world: World, sighting: Sighting): string {
+  const known = units.get(sighting);
+  if (known) return known;
+  const { unit, seatsAvailable, seenAt, hasAir, direction } = sighting;
+  const record: FromAnywhere = {
+    id: unit.id,
+    code: unit.code,
+    driverName: world.accounts.get(unit.driverId)?.name ?? '',
+    toward: direction.toward,
+    comfort: hasAir ? 'AIR' : 'NO_AIR',
+    seatsAvailable,
+    lastSeenAt: iso(seenAt),
+  };
+  const json = JSON.stringify(record).slice(0, -1);
+  units.set(sighting, json);
+  return json;
+}
+
+const routes = new WeakMap<World, Map<string, string>>();
+
+function writtenRoute(world: World, { trayecto }: TownDirection, activeUnits: number): string {
+  const written = routes.get(world) ?? new Map<string, string>();
+  const key = `${trayecto.id} ${activeUnits} ${world.life.speed}`;
+  const json =
+    written.get(key) ?? JSON.stringify(publishedRoute(world.life, trayecto, activeUnits));
+  routes.set(world, written.set(key, json));
+  return json;
+}
+
+const accesses = new WeakMap<Point, Map<TownDirection, CorridorAccess>>();
+
+/** How a passenger walks to the line. */
+export function corridorAccess(direction: TownDirection, from: Point): CorridorAccess {
+  const known = accesses.get(from) ?? new Map<TownDirection, CorridorAccess>();
+  const access = known.get(direction) ?? wayToLine(direction, from);
+  accesses.set(from, known.set(direction, access));
+  return access;
+}
+
+function wayToLine({ line }: TownDirection, from: Point): CorridorAccess {
+  const { point, offMeters } = placeOnLine(line, from);
+  const way = walkingWay(from, point);
+  return {
+    outsideCorridor: offMeters > OUTSIDE_METERS,
+    point,
+    walkingPolyline: encodePolyline(way.stretches.flatMap((stretch) => stretch.line)),
+    walkingDistanceMeters: Math.round(way.meters),
+    straightDistanceMeters: Math.round(offMeters),
+    walkingMinutes: wholeMinutes(way.seconds),
+  };
+}
