@@ -89,10 +89,29 @@ test('a forgotten password is replaced once by code, and every device has to sig
   await call('/auth/forgot-password', { email });
   const reset = { email, code: lastCode(), password: 'otra-clave' };
   expect((await call('/auth/reset-password', reset)).status).toBe(200);
-  expect((await call('/auth/reset-password', reset)).status).toBe(400);
   expect((await asBefore('GET', '/client/profile')).status).toBe(401);
   expect((await call('/auth/refresh', { refreshToken })).status).toBe(403);
   await signIn(service, 'pasajera', 'otra-clave');
+});
+
+test('a new password whose answer was lost may be sent again for some minutes, and nothing else', async () => {
+  const email = 'pasajera@example.com';
+  const shown = async (password: string) =>
+    (await call('/auth/reset-password', { email, code: lastCode(), password })).status;
+  const replace = async () => {
+    await call('/auth/forgot-password', { email });
+    expect(await shown('otra-clave')).toBe(200);
+  };
+  await replace();
+  const { call: asNow } = await signIn(service, 'pasajera', 'otra-clave');
+  expect(await shown('otra-clave')).toBe(200);
+  expect((await asNow('GET', '/client/profile')).status).toBe(200);
+
+  expect(await shown('adivinada')).toBe(400);
+  expect(await shown('otra-clave')).toBe(400);
+  await replace();
+  await service.clock.advance(6 * 60_000);
+  expect(await shown('otra-clave')).toBe(400);
 });
 
 test('a code that went to a former address is worth nothing', async () => {

@@ -11,6 +11,7 @@ import { badInput, notFound } from '../refusal';
 import type { World } from '../world';
 import { newAccount, sessionUser } from './account';
 import type { Account } from './account';
+import { DoneResets } from './doneResets';
 import { PUBLIC } from './guard';
 import { MailedCodes } from './mailedCodes';
 import type { Outbox } from './outbox';
@@ -111,15 +112,18 @@ export function registrationCalls(
     return {};
   });
 
+  const doneResets = new DoneResets(clock);
   const reset = { ...PUBLIC, schema: { body: NewPassword } };
   api.post('/auth/reset-password', reset, async ({ body, caller }) => {
     const email = cleanEmail(body.email);
     // First what may fail or take time: a code works once.
     const passwordHash = await hashPassword(body.password, caller);
+    if (await doneResets.has({ ...body, email }, caller)) return {};
     const account = accounts.person(resets.redeem({ email, caller }, body.code).purpose);
     // Who still reads a former address of the account has no right to it.
     if (account?.email !== email) throw notFound('Esta cuenta ya no existe.');
     changePassword({ world, sessions }, account, passwordHash);
+    doneResets.add({ ...body, email }, account);
     return {};
   });
 }
