@@ -18,6 +18,7 @@ export interface AccessWalletSummary {
     totalWithReservedUsd: number; // both
     heldTripUsd: number;
     refundedLast30Usd: number;
+    freeRides: number; // so many of the next rides by balance are Kelto's to pay
     exchangeRate: number;
     exchangeRateLabel: string; // 'BCV Bs 36,50'
   };

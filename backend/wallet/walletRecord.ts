@@ -6,6 +6,7 @@ import { pendingCharge } from '../fares/fareCharges';
 import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL, sumOf, usd, ves } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { rechargesOf } from '../orders/recharges';
+import { freeRidesOf } from '../referrals/referrals';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { energyOf } from './energy';
@@ -61,6 +62,7 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
       totalWithReservedUsd: usd(balance + reserved),
       heldTripUsd: usd(heldFor(({ boardedAt }) => boardedAt !== null)),
       refundedLast30Usd: usd(sumOf(refunds)),
+      freeRides: freeRidesOf(world, account).available,
       exchangeRate: EXCHANGE_RATE,
       exchangeRateLabel: EXCHANGE_RATE_LABEL,
     },

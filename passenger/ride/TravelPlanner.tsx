@@ -100,7 +100,12 @@ function useFacts(planner: Planner, userId: string) {
   useEffect(() => planner.know({ savedPlaces, recent }), [planner, savedPlaces, recent]);
   useEffect(() => planner.know({ demo }), [planner, demo]);
   useEffect(() => {
-    if (wallet) planner.know({ balanceUsd: displayedNumber(wallet.wallet?.balanceUsd) ?? 0 });
+    if (!wallet) return;
+    const { balanceUsd, freeRides } = { ...wallet.wallet };
+    planner.know({
+      balanceUsd: displayedNumber(balanceUsd) ?? 0,
+      hasFreeRide: (displayedNumber(freeRides) ?? 0) > 0,
+    });
   }, [planner, wallet]);
   useEffect(() => {
     const known = [rate?.exchangeRate?.rate, wallet?.wallet?.exchangeRate].map(displayedNumber);

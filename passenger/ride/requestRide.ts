@@ -1,10 +1,13 @@
 import { ambiguousMatchingFailure, isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
 import { tell } from '@/core/api/tell';
+import { passengerKeys } from '@/core/data/keys';
+import { passengerQueries } from '@/core/data/queryClient';
 import { lastRidePaymentKey } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
 import type { RideRequest } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
+import { readAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
 import { readActiveRide } from './activeRide';
 import { rememberedRidePayment } from './payment/paymentMethods';
@@ -14,6 +17,8 @@ interface Wish {
   quoteId: string;
   paymentMethod: PaymentMethod;
   userId: string;
+  /** The passenger has agreed to a ride that Kelto pays. */
+  isFree: boolean;
 }
 
 export interface RequestedRide {
@@ -27,9 +32,10 @@ export interface RequestedRide {
  * thrown. The service makes one ride of a quote, however often it is asked.
  */
 export async function requestRide(
-  { quoteId, paymentMethod, userId }: Wish,
+  { quoteId, paymentMethod, userId, isFree }: Wish,
   deed: Parameters<typeof tell>[2],
 ): Promise<RequestedRide | null> {
+  if (isFree) await mustBeFree();
   let ride: RideRequest;
   try {
     ride = await tell<RideRequest>('/client/ride-requests', { quoteId, paymentMethod }, deed);
@@ -44,6 +50,17 @@ export async function requestRide(
     void setStoredItem(lastRidePaymentKey(userId), method).catch(() => undefined);
   }
   return { ride, isFound: false };
+}
+
+/** Another phone of theirs, or a reserved ride, may have used it since: nobody pays what was free. */
+async function mustBeFree(): Promise<void> {
+  const summary = await passengerQueries.fetchQuery({
+    queryKey: passengerKeys.accessWallet,
+    queryFn: readAccessWallet,
+    staleTime: 0,
+  });
+  if (summary?.wallet.freeRides) return;
+  throw new Error('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }
 
 async function findRide(failure: unknown): Promise<RequestedRide | null> {

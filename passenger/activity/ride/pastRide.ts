@@ -27,13 +27,13 @@ const METHODS: Record<PaymentMethod, string> = {
 
 /** How a finished ride was paid that needs no transfer. */
 export function paymentNote(ride: RideRequest) {
-  const { demo, paymentMethod, paymentStatus, paymentAmountVes } = ride;
+  const { demo, freeRide = false, paymentMethod, paymentStatus, paymentAmountVes } = ride;
   const isInBolivars = paymentMethod === 'CASH' && paymentAmountVes > 0;
   return {
     title: titleOf(),
-    method: METHODS[paymentMethod] ?? UNKNOWN,
+    method: freeRide ? 'Viaje gratis' : (METHODS[paymentMethod] ?? UNKNOWN),
     amount: isInBolivars ? moneyVes(paymentAmountVes) : moneyUsd(tripTotalCents(ride) / 100),
-    isFree: demo,
+    isFree: demo || freeRide,
   };
 
   function titleOf(): string {

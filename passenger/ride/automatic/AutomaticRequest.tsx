@@ -133,7 +133,7 @@ const amountOf = (method: PaymentMethod, state: SearchState, { directions }: Aut
   });
 
 function Payment({ search: { choose }, params, state }: PartProps) {
-  const { wishes, balanceUsd, busy, isUncertain } = state;
+  const { wishes, balanceUsd, hasFreeRide, busy, isUncertain } = state;
   if (params.demoRunId) {
     return (
       <Note icon="information-circle-outline">
@@ -143,7 +143,9 @@ function Payment({ search: { choose }, params, state }: PartProps) {
   }
   const balance = balanceUsd === null ? 'Por verificar' : moneyUsd(balanceUsd);
   const subtitles: Partial<Record<OfferedPaymentMethod, string>> = {
-    KELTO_BALANCE: `Disponible: ${balance} · Débito al abordar`,
+    KELTO_BALANCE: hasFreeRide
+      ? 'Tu viaje gratis · lo paga Kelto'
+      : `Disponible: ${balance} · Débito al abordar`,
     PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
   };
   return (

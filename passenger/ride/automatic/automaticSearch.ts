@@ -22,7 +22,7 @@ import { readActiveRide } from '../activeRide';
 import { shareActive } from '../live/adoption';
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { NOTHING_HANDED } from '../plan/params';
-import { fareOf, paymentIssueOf, type Quote } from '../plan/quoteFigures';
+import { fareOf, isKeltosTreat, paymentIssueOf, type Quote } from '../plan/quoteFigures';
 import { requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { chooseDemoUnit, demoRequestParams } from './demoUnit';
@@ -48,6 +48,8 @@ export interface SearchState {
   wishes: AutomaticWishes;
   paymentIsChosen: boolean;
   balanceUsd: number | null;
+  /** Kelto pays the next ride by balance. */
+  hasFreeRide: boolean;
   rate: number | null;
   /** For the place where the passenger stood then. */
   offer: { quote: Quote; position: Coordinates } | null;
@@ -75,8 +77,8 @@ export const liveQuote = ({ offer, nowMs }: Pick<SearchState, 'offer' | 'nowMs'>
 export const hasExpired = ({ offer, nowMs }: Pick<SearchState, 'offer' | 'nowMs'>) =>
   offer !== null && isOver(offer, nowMs);
 
-export const searchPaymentIssue = ({ offer, wishes, balanceUsd }: SearchState) =>
-  paymentIssueOf(fareOf(offer?.quote ?? null), wishes.payment, balanceUsd);
+export const searchPaymentIssue = ({ offer, wishes, ...purse }: SearchState) =>
+  paymentIssueOf(fareOf(offer?.quote ?? null), wishes.payment, purse);
 
 export type AutomaticSearch = ReturnType<typeof createAutomaticSearch>;
 
@@ -88,6 +90,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     wishes: { ...wishes, rideType: 'SHARED', pickup: 'WALK_TO_PICKUP' },
     paymentIsChosen: params.paymentIsChosen,
     balanceUsd: null,
+    hasFreeRide: false,
     rate: null,
     offer: null,
     busy: false,
@@ -244,6 +247,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       const { offer, wishes, isUncertain } = get();
       const { quoteId } = offer?.quote ?? {};
       const { payment: paymentMethod } = wishes;
+      const isFree = isKeltosTreat(paymentMethod, get());
       if (!offer || !quoteId || !paymentMethod) return;
       try {
         if (await resumeActive()) return;
@@ -255,13 +259,17 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       if (!isOpen) return;
       try {
         const requested = await withTerms('PASSENGER_TERMS', () =>
-          requestRide({ quoteId, paymentMethod, userId }, { once: true, timeout: CREATE_MS }),
+          requestRide(
+            { quoteId, paymentMethod, userId, isFree },
+            { once: true, timeout: CREATE_MS },
+          ),
         );
         if (requested) resume(requested.ride);
         else set({ isUncertain: true, message: UNCERTAIN });
       } catch (failure) {
         set({ isUncertain: false, offer: null });
         say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
+        if (isFree) void readFacts();
       }
     });
 
@@ -294,12 +302,15 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       const remembered = rememberedRidePayment(value);
       if (remembered && !paymentIsChosen) set({ wishes: { ...wishes, payment: remembered } });
     });
-    type Wallet = { wallet?: { balanceUsd?: unknown; exchangeRate?: unknown } };
+    type Wallet = {
+      wallet?: Partial<Record<'balanceUsd' | 'freeRides' | 'exchangeRate', unknown>>;
+    };
     const wallet = quietly(read<Wallet | null>('/client/access-wallet', { retry: false })).then(
       (answer) => {
         const own = displayedNumber(answer?.wallet?.exchangeRate) ?? 0;
         set({
           balanceUsd: displayedNumber(answer?.wallet?.balanceUsd),
+          hasFreeRide: (displayedNumber(answer?.wallet?.freeRides) ?? 0) > 0,
           ...(own > 0 && get().rate === null && { rate: own }),
         });
       },

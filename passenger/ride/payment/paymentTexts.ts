@@ -16,6 +16,10 @@ const BEFORE_SEARCH: Record<PaymentMethod, string> = {
   USDT: IN_HAND,
 };
 
+/** Before and during the search, when Kelto pays the ride. */
+export const FREE_RIDE_COPY =
+  'Kelto reserva tu viaje gratis mientras buscamos. No usamos tu saldo, y el viaje gratis solo se consume si terminas el viaje.';
+
 /** Under the quote, before the search. */
 export const preSearchPaymentCopy = (
   method: PaymentMethod | null | undefined,
@@ -52,9 +56,11 @@ export interface PaymentLifecycle {
 /** How the payment of a matched or finished ride stands. */
 export function paymentLifecycleCopy(ride: Partial<RideRequest>): PaymentLifecycle {
   const method = codeOf(ride.paymentMethod);
+  const isSurchargeDue = ride.quickTarget?.stopChange?.surcharge?.status === 'DUE';
+  if (ride.freeRide && !isSurchargeDue) return FREE_RIDE;
   switch (codeOf(ride.paymentStatus)) {
     case 'PAID':
-      return ride.quickTarget?.stopChange?.surcharge?.status === 'DUE'
+      return isSurchargeDue
         ? SURCHARGE_DUE
         : { ...PAID, text: method === 'KELTO_BALANCE' ? PAID_FROM_BALANCE : PAID.text };
     case 'HELD':
@@ -85,6 +91,12 @@ const PAID: PaymentLifecycle = {
   title: 'Pago confirmado',
   text: 'El pago de este viaje ya está confirmado.',
   icon: 'checkmark-circle',
+  ok: true,
+};
+const FREE_RIDE: PaymentLifecycle = {
+  title: 'Viaje gratis',
+  text: 'Kelto paga este viaje. No debes pagar nada; solo se consume si terminas el viaje.',
+  icon: 'gift',
   ok: true,
 };
 const PAID_FROM_BALANCE = 'Tu Saldo KELTO ya quedó aplicado. No debes pagar nuevamente.';

@@ -49,7 +49,7 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
     );
   }
   if (isQuickDock(agreed)) {
-    const issue = paymentIssueOf(fare, paymentMethod, now.balanceUsd);
+    const issue = paymentIssueOf(fare, paymentMethod, now);
     if (issue) throw new Error(issue);
     const place = meetingPointOf(answer);
     if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
@@ -60,7 +60,7 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
       );
     }
   }
-  if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(now.balanceUsd, total)) {
+  if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(now, total)) {
     throw new Error(
       'Tu Saldo Kelto no alcanza para la cotización actualizada. Elige otra forma de pago.',
     );

@@ -289,7 +289,7 @@ function pickupModeByPlace(ride: RideRequest): PickupMode | undefined {
 
 type Facts = Pick<
   PlanState,
-  'demo' | 'savedPlaces' | 'recent' | 'balanceUsd' | 'exchangeRate' | 'userId'
+  'demo' | 'savedPlaces' | 'recent' | 'balanceUsd' | 'hasFreeRide' | 'exchangeRate' | 'userId'
 >;
 
 export type Planner = ReturnType<typeof createPlanner>;

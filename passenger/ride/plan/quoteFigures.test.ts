@@ -55,12 +55,11 @@ test('a price counts for the wishes that it was asked for, until it runs out', (
 });
 
 test('a balance covers a price to the tenth of a cent', () => {
-  expect([5, 4.9995, 4.998, null].map((balance) => coversTotal(balance, 5))).toEqual([
-    true,
-    true,
-    false,
-    false,
-  ]);
+  expect(
+    [5, 4.9995, 4.998, null].map((balance) =>
+      coversTotal({ balanceUsd: balance, hasFreeRide: false }, 5),
+    ),
+  ).toEqual([true, true, false, false]);
 });
 
 test.each<[Partial<QuoteOption>, boolean, string]>([

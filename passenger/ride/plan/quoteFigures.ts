@@ -155,12 +155,23 @@ export const needsPickupChoice = (
   state: Of<'rideType' | 'partySize' | 'pickupChoice' | 'quote'>,
 ): boolean => pickupModeOf(state) === null && state.quote?.pickupChoiceRequired === true;
 
+export type Purse = Of<'balanceUsd' | 'hasFreeRide'>;
+
+/** What a ride by balance may cost. */
+export const meansOf = ({ balanceUsd, hasFreeRide }: Purse): number | null =>
+  hasFreeRide ? Number.MAX_SAFE_INTEGER : balanceUsd;
+
+export const isKeltosTreat = (method: PlanState['paymentMethod'], { hasFreeRide }: Purse) =>
+  hasFreeRide && method === 'KELTO_BALANCE';
+
+export const FREE = 'Gratis';
+
 const cents = (value: number) => Math.round(value * 100) / 100;
 const amount = (value: unknown) => Math.max(0, displayedNumber(value) ?? 0);
 
-type Priced = Quoted & Of<'nowMs' | 'exchangeRate' | 'paymentMethod' | 'balanceUsd'>;
+type Priced = Quoted & Purse & Of<'nowMs' | 'exchangeRate' | 'paymentMethod'>;
 
-interface PricedQuote extends Of<'paymentMethod' | 'exchangeRate' | 'balanceUsd'> {
+interface PricedQuote extends Purse, Of<'paymentMethod' | 'exchangeRate'> {
   /** Of the quote that may be confirmed. */
   fare: RideFare | undefined;
   /** Of one that can't: no vehicle now, but the way has its price. */
@@ -177,6 +188,7 @@ export function fareFigures(state: Priced) {
     state.paymentMethod,
     state.exchangeRate,
     state.balanceUsd,
+    state.hasFreeRide,
   );
 }
 
@@ -188,10 +200,11 @@ const priceOf = keepLast(
     paymentMethod: PricedQuote['paymentMethod'],
     exchangeRate: PricedQuote['exchangeRate'],
     balanceUsd: PricedQuote['balanceUsd'],
-  ) => figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd }),
+    hasFreeRide: PricedQuote['hasFreeRide'],
+  ) => figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd, hasFreeRide }),
 );
 
-function figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd }: PricedQuote) {
+function figuresOf({ fare, refused, paymentMethod, exchangeRate, ...purse }: PricedQuote) {
   const total = fare ? displayedNumber(fare.totalUsd) : null;
   const ownRate = displayedNumber(fare ? fare.exchangeRate : exchangeRate);
   const rate = ownRate !== null && ownRate > 0 ? ownRate : null;
@@ -227,14 +240,19 @@ function figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd }: P
     hasSurcharges: pickupExtra > 0 || dropoffExtra > 0 || otherExtra > 0 || surchargePercent > 0,
     corridorOnly,
     seatFare: displayedNumber(seatFareFrom?.baseFarePerSeatUsd),
-    totalText: isInBolivars(paymentMethod) ? moneyVes(totalVes) : part(total),
+    totalText:
+      total !== null && isKeltosTreat(paymentMethod, purse)
+        ? FREE
+        : isInBolivars(paymentMethod)
+          ? moneyVes(totalVes)
+          : part(total),
     part,
     paymentIssue: quickPaymentIssue(
       paymentMethod,
       total,
       totalVes,
       fare ? (displayedNumber(fare.exchangeRate) ?? 0) : null,
-      balanceUsd,
+      meansOf(purse),
     ),
   };
 }
@@ -243,14 +261,14 @@ function figuresOf({ fare, refused, paymentMethod, exchangeRate, balanceUsd }: P
 export function paymentIssueOf(
   fare: RideFare | undefined,
   method: PlanState['paymentMethod'],
-  balanceUsd: number | null,
+  purse: Purse,
 ): string | null {
   const [total, totalVes, rate] = [fare?.totalUsd, fare?.totalVes, fare?.exchangeRate].map(
     displayedNumber,
   );
-  return quickPaymentIssue(method, total, totalVes, rate, balanceUsd);
+  return quickPaymentIssue(method, total, totalVes, rate, meansOf(purse));
 }
 
 /** Both are rounded: a tenth of a cent decides nothing. */
-export const coversTotal = (balanceUsd: number | null, totalUsd: number | null) =>
-  (balanceUsd ?? 0) + 0.001 >= (totalUsd ?? 0);
+export const coversTotal = (purse: Purse, totalUsd: number | null) =>
+  (meansOf(purse) ?? 0) + 0.001 >= (totalUsd ?? 0);

@@ -5,10 +5,11 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
 
 import { readPlannerParams } from './params';
-import { isQuoteValid } from './quoteFigures';
+import { fareFigures, isQuoteValid } from './quoteFigures';
 
 const service = serviceInTests();
 const CREATE = '/client/ride-requests';
+const WALLET = 'wallet/cuenta-pasajera';
 const ridesOf = () =>
   service.world.rides
     .all()
@@ -23,6 +24,24 @@ test('a confirmed price becomes one ride, however often the button is pressed', 
   expect(plan().message).toBe('');
   expect(ride().ride).toMatchObject({ status: 'SEARCHING', paymentStatus: 'HELD' });
   expect(ridesOf()).toHaveLength(1);
+});
+
+test('a free ride needs no balance, and whoever has used it since is asked before they pay', async () => {
+  const { planTrip, planner, actions, plan, ride } = await openPlanner(service);
+  const { accounts, ledger } = service.world;
+  ledger.move('fee/all', WALLET, 'kelto', ledger.balance(WALLET));
+  planner.know({ balanceUsd: 0, hasFreeRide: true });
+  await planTrip('KELTO_BALANCE');
+  expect(fareFigures(plan())).toMatchObject({ totalText: 'Gratis', paymentIssue: null });
+  await actions.requestRide();
+  expect(plan().message).toMatch(/^Tu viaje gratis ya se usó\./);
+  expect(ridesOf()).toEqual([]);
+
+  // Somebody whom the passenger brought along makes their first trip.
+  accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
+  await actions.requestRide();
+  expect(ride().ride).toMatchObject({ paymentStatus: 'HELD', freeRide: true });
+  expect(ledger.balance(WALLET)).toBe(0);
 });
 
 test('a request whose answer is lost is found again, and never made twice', async () => {

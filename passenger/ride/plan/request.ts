@@ -11,6 +11,7 @@ import {
   demoRunIdOf,
   fareFigures,
   isExclusive,
+  isKeltosTreat,
   isQuickDock,
   isQuoteValid,
   isServerDemo,
@@ -223,7 +224,8 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   async function send(quoteId: string) {
     const { paymentMethod, userId, params, destination } = get();
     if (!paymentMethod) return;
-    const wish = { quoteId, paymentMethod, userId };
+    const isFree = isKeltosTreat(paymentMethod, get()) && !isServerDemo(get());
+    const wish = { quoteId, paymentMethod, userId, isFree };
     const requested = await requestRide(wish, { timeout: CREATE_MS });
     set({ isUnconfirmed: !requested });
     if (!requested) {

@@ -42,6 +42,8 @@ export interface PlanState {
   recent: readonly string[];
   /** Null until it is known. */
   balanceUsd: number | null;
+  /** Kelto pays the next ride by balance. */
+  hasFreeRide: boolean;
   exchangeRate: number | null;
   nowMs: number;
 
@@ -126,6 +128,7 @@ const atFirst = (isDirect: boolean, userId: string): PlanState => ({
   savedPlaces: [],
   recent: [],
   balanceUsd: null,
+  hasFreeRide: false,
   exchangeRate: null,
   nowMs: serviceNow(),
   origin: DEFAULT_POINT,

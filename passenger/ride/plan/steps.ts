@@ -66,7 +66,7 @@ interface Move {
 
 /** Where "Continuar" leads, or why it doesn't. */
 export function nextStep(state: PlanState): Move {
-  const { step, paymentMethod, balanceUsd } = state;
+  const { step, paymentMethod } = state;
   if (!wizardIsOpen(state)) return {};
   if (step === 1) return { step: 2 };
   if (step === 2) {
@@ -88,7 +88,7 @@ export function nextStep(state: PlanState): Move {
         'No pudimos obtener la tasa BCV vigente. Intenta nuevamente antes de pagar en bolívares.',
     };
   }
-  if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(balanceUsd, total)) {
+  if (paymentMethod === 'KELTO_BALANCE' && !coversTotal(state, total)) {
     return { message: 'Tu Saldo Kelto no alcanza para este viaje. Elige otra forma de pago.' };
   }
   return { step: 4 };

@@ -4,7 +4,7 @@ import { routeFigures } from '../../directions';
 import { secondsUntil, showsLiveView } from '../../live/figures';
 import { useRide } from '../../live/rideContext';
 import { usePlan, usePlanActions } from '../plannerContext';
-import { isExclusive, isServerDemo, pickupModeOf } from '../quoteFigures';
+import { isExclusive, isKeltosTreat, isServerDemo, pickupModeOf } from '../quoteFigures';
 import { PickupChoiceModal } from './PickupChoiceModal';
 import { SearchFloatingModal } from './SearchFloatingModal';
 
@@ -30,6 +30,7 @@ export function PlanDialogs() {
     pickupMode: pickupModeOf(state) ?? ('WALK_TO_PICKUP' as const),
     pickupWalkMinutes: Number(state.quote?.pickupWalkMinutes ?? walkMinutes),
     paymentMethod: state.paymentMethod,
+    isFree: isKeltosTreat(state.paymentMethod, state),
     serverDemo: isServerDemo(state),
     presentation: state.demo?.scope === 'INDIVIDUAL' && state.demo.presentation,
   }));
@@ -50,6 +51,7 @@ export function PlanDialogs() {
         {...search}
         {...(ride && {
           directed: Boolean(ride.quickTarget?.unitId),
+          isFree: ride.freeRide === true,
           serverDemo: search.serverDemo || ride.demo === true,
           presentation: ride.demo && ride.presentation === true,
         })}

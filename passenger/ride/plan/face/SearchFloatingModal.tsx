@@ -9,7 +9,7 @@ import { Spinner } from '@/core/ui/Spinner';
 import type { PaymentMethod } from '@/domain/tripPayment';
 
 import { minutesAndSeconds } from '../../live/figures';
-import { searchPaymentCopy } from '../../payment/paymentTexts';
+import { FREE_RIDE_COPY, searchPaymentCopy } from '../../payment/paymentTexts';
 import type { PickupMode } from '../state';
 
 interface Props {
@@ -21,6 +21,8 @@ interface Props {
   pickupMode: PickupMode;
   pickupWalkMinutes: number;
   paymentMethod: PaymentMethod | null;
+  /** Kelto pays. */
+  isFree: boolean;
   onCancel: () => void;
   serverDemo?: boolean;
   /** A trial that is shown as if it were real. */
@@ -40,6 +42,7 @@ export function SearchFloatingModal(props: Props) {
   const demoNote = presentation
     ? 'No se realizará ningún cobro'
     : 'DEMO · No se realizará ningún cobro';
+  const paymentText = props.isFree ? FREE_RIDE_COPY : searchPaymentCopy(props.paymentMethod);
   return (
     <SafeDialogModal
       visible
@@ -88,9 +91,7 @@ export function SearchFloatingModal(props: Props) {
           </View>
           <View style={[styles.row, styles.card]}>
             <Icon name="wallet-outline" size={19} color={colors.blueText} />
-            <Text style={[styles.text, styles.words]}>
-              {serverDemo ? demoNote : searchPaymentCopy(props.paymentMethod)}
-            </Text>
+            <Text style={[styles.text, styles.words]}>{serverDemo ? demoNote : paymentText}</Text>
           </View>
         </ScrollView>
         <Press

@@ -10,7 +10,7 @@ import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 
 import { paymentMethodLabel } from '../../money';
 import { usePlan, usePlanActions } from '../plannerContext';
-import { fareFigures, pickupModeOf } from '../quoteFigures';
+import { fareFigures, isKeltosTreat, pickupModeOf } from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
 import { paymentNote, rateText, seatsText, surchargeText } from './texts';
@@ -124,6 +124,7 @@ function paymentLine(state: PlanState): string {
   const { paymentMethod } = state;
   const { rate } = fareFigures(state);
   if (isInBolivars(paymentMethod) && rate !== null) return rateText(rate);
+  if (isKeltosTreat(paymentMethod, state)) return 'Viaje gratis · lo paga Kelto';
   return paymentMethod ? PAYMENT_LINES[paymentMethod] : CHOSEN;
 }
 

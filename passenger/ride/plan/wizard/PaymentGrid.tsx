@@ -12,7 +12,15 @@ import { RidePaymentOption } from '../../kit/RidePaymentOption';
 import { moneyUsd, moneyVes } from '../../money';
 import { quickPaymentIssue } from '../../payment/paymentMethods';
 import { usePlan, usePlanActions } from '../plannerContext';
-import { fareFigures, isQuickDock, isQuoteValid, isServerDemo } from '../quoteFigures';
+import {
+  FREE,
+  fareFigures,
+  isKeltosTreat,
+  isQuickDock,
+  isQuoteValid,
+  isServerDemo,
+  meansOf,
+} from '../quoteFigures';
 import type { PlanState } from '../state';
 import { Note } from './Note';
 import { paymentNote, rateText } from './texts';
@@ -25,15 +33,15 @@ const OPTIONS: Record<OfferedPaymentMethod, { title: string; icon: IconName }> =
 };
 
 function isClosed(state: PlanState, method: OfferedPaymentMethod): boolean {
-  const { balanceUsd } = state;
+  const means = meansOf(state);
   const { total, totalVes, rate, fare } = fareFigures(state);
   if (method === 'KELTO_BALANCE') {
-    return balanceUsd === null || (total !== null && balanceUsd < total);
+    return means === null || (total !== null && means < total);
   }
   if (!isInBolivars(method)) return false;
   if (rate === null) return true;
   if (!isQuickDock(state) || !isQuoteValid(state)) return false;
-  const issue = quickPaymentIssue(method, total, totalVes, fare?.exchangeRate ?? 0, balanceUsd);
+  const issue = quickPaymentIssue(method, total, totalVes, fare?.exchangeRate ?? 0, means);
   return issue !== null;
 }
 
@@ -48,15 +56,20 @@ export function PaymentGrid() {
     OFFERED_PAYMENT_METHODS.map((method) => isClosed(state, method)),
   );
   const { total, totalVes, rate } = usePlan(fareFigures);
-  const isShort = usePlan((state) => isQuoteValid(state) && balance < (total ?? 0));
+  const hasFreeRide = usePlan((state) => state.hasFreeRide);
+  const isShort = usePlan((state) => isQuoteValid(state) && (meansOf(state) ?? 0) < (total ?? 0));
   const note = usePlan((state) =>
     isQuickDock(state) && isQuoteValid(state) && (isServerDemo(state) || state.paymentMethod)
       ? paymentNote(state, 'Viaje de prueba · Sin cobro ni reserva real.')
       : '',
   );
   const subtitles: Partial<Record<OfferedPaymentMethod, string>> = {
-    KELTO_BALANCE: `Disponible $${balance.toFixed(2)}`,
+    KELTO_BALANCE: hasFreeRide ? 'Tu viaje gratis' : `Disponible $${balance.toFixed(2)}`,
     PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
+  };
+  const amountOf = (method: OfferedPaymentMethod) => {
+    if (isKeltosTreat(method, { balanceUsd: balance, hasFreeRide })) return FREE;
+    return isInBolivars(method) ? moneyVes(totalVes) : moneyUsd(total);
   };
   return (
     <View accessibilityRole="radiogroup" style={styles.grid}>
@@ -70,7 +83,7 @@ export function PaymentGrid() {
           key={method}
           {...OPTIONS[method]}
           subtitle={subtitles[method] ?? 'Paga al conductor'}
-          amount={isInBolivars(method) ? moneyVes(totalVes) : moneyUsd(total)}
+          amount={amountOf(method)}
           selected={chosen === method}
           disabled={closed[index]}
           compact={isQuick}

@@ -2,8 +2,8 @@ import { plural } from '@/domain/plural';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
 import { routeFigures } from '../../directions';
-import { preSearchPaymentCopy } from '../../payment/paymentTexts';
-import { fareFigures, isServerDemo } from '../quoteFigures';
+import { FREE_RIDE_COPY, preSearchPaymentCopy } from '../../payment/paymentTexts';
+import { fareFigures, isKeltosTreat, isServerDemo } from '../quoteFigures';
 import type { PlanState } from '../state';
 
 /** "3,5" and "12 min aprox.": the way as a car drives it. */
@@ -26,7 +26,11 @@ export function surchargeText({ fare }: Pick<ReturnType<typeof fareFigures>, 'fa
 /** What happens to the money when the request goes out. */
 export function paymentNote(state: PlanState, demoText: string): string {
   const { demo, paymentMethod } = state;
-  if (!isServerDemo(state)) return preSearchPaymentCopy(paymentMethod, fareFigures(state).total);
+  if (!isServerDemo(state)) {
+    return isKeltosTreat(paymentMethod, state)
+      ? FREE_RIDE_COPY
+      : preSearchPaymentCopy(paymentMethod, fareFigures(state).total);
+  }
   const isShown = demo?.presentation && demo.scope === 'INDIVIDUAL';
   return isShown ? 'Sin cobro en esta sesión.' : demoText;
 }
