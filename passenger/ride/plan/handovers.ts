@@ -161,7 +161,11 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
         follow(store, ({ destination }) => destination, completeCustomPickup),
         follow(store, recalling, (wanted) => void recallPayment(wanted)),
         // What had to wait for a request that was on its way.
-        follow(store, ({ isRequesting }) => isRequesting, takeCustomPickup),
+        follow(
+          store,
+          ({ isRequesting, isUnconfirmed }) => isRequesting || isUnconfirmed,
+          takeCustomPickup,
+        ),
         follow(store, flexibleDemo, (isOrphaned) => {
           if (isOrphaned) say('La autorización de simulación no está disponible o venció.');
         }),

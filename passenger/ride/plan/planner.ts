@@ -11,6 +11,7 @@ import { finiteLatLng, shortAddress } from '../places';
 import { meetingPointOf } from '../rideFacts';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { createDestinations } from './destinations';
+import { followDoubt } from './doubt';
 import { createHandovers } from './handovers';
 import { createOrigin } from './origin';
 import { NOTHING_HANDED } from './params';
@@ -247,6 +248,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         quotes.followWishes(),
         followTyping(work),
         handovers.followHandovers(),
+        followDoubt(work),
         follow(
           live.store,
           ({ ride }) => [

@@ -1,3 +1,5 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { cancelRide, matchRide } from '@/backend/rides/rides';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openPlanner } from '@/testing/passengerPlan';
@@ -74,6 +76,71 @@ test('while nobody can tell what became of a request, none goes out', async () =
   expect(plan().message).toBe('Recuperamos tu solicitud anterior; no creamos otra.');
   expect(ride().ride?.id).toBe(ridesOf()[0]?.id);
   expect(ridesOf()).toHaveLength(1);
+});
+
+describe('on a slow line', () => {
+  const PREVIEW = `${CREATE}/preview`;
+
+  test.each([
+    ['another way to pay', { paymentMethod: 'KELTO_BALANCE' }],
+    ['the step before', { step: 3 }],
+    ['more seats', { partySize: 2 }],
+  ] as const)('a press stands for the wishes of that moment: %s ends it', async (_, change) => {
+    const { planTrip, actions, planner, plan, ride, until } = await openPlanner(service);
+    await planTrip();
+    const asked = service.faults.calls(PREVIEW);
+    service.faults.next(PREVIEW, { delayMs: 300 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(PREVIEW) > asked);
+    planner.store.setState(change);
+    await pressed;
+    expect(plan()).toMatchObject({ stage: 'READY', message: '', ...change });
+    expect(ride().ride).toBeNull();
+    expect(ridesOf()).toHaveLength(0);
+  });
+
+  test('a search that is given up before it was sent makes no ride, and the next one does', async () => {
+    const { planTrip, actions, plan, ride, until } = await openPlanner(service);
+    await planTrip('KELTO_BALANCE');
+    service.faults.next(PREVIEW, {});
+    service.faults.next(PREVIEW, { delayMs: 300 });
+    const pressed = actions.requestRide();
+    await until(() => plan().stage === 'SEARCHING');
+    await actions.cancelSearch();
+    expect(plan()).toMatchObject({ stage: 'READY', isRequesting: false });
+    await pressed;
+    expect(ridesOf()).toHaveLength(0);
+    await actions.requestRide();
+    expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+  });
+
+  test('one that was on its way when it was given up is cancelled, and the money comes back', async () => {
+    const { planTrip, actions, ride, until } = await openPlanner(service);
+    await planTrip('KELTO_BALANCE');
+    const sent = service.faults.calls(CREATE);
+    service.faults.next(CREATE, { delayMs: 300 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(CREATE) > sent);
+    await actions.cancelSearch();
+    await pressed;
+    expect(ride()).toMatchObject({
+      ride: null,
+      message: expect.stringMatching(/^Tu dinero volvió/),
+    });
+    expect(ridesOf()).toHaveLength(0);
+  });
+});
+
+test('a doubt ends by itself as soon as the service says that there is no ride', async () => {
+  const { planTrip, actions, plan, left, until } = await openPlanner(service);
+  await planTrip();
+  service.faults.next(CREATE, { status: 503 });
+  await actions.requestRide();
+  expect(plan()).toMatchObject({ isUnconfirmed: true });
+  await waitFor(() => expect(plan().isUnconfirmed).toBe(false), { timeout: 8000 });
+  expect(plan().message).toBe('No hay viaje activo. Puedes volver a buscar.');
+  actions.returnToTravelMap();
+  await until(() => left.includes('home'));
 });
 
 test('a price that has moved since the press is shown and confirmed again', async () => {

@@ -7,6 +7,7 @@ import { safeCoordinate, shortAddress } from '../places';
 import { requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain } from './agreement';
+import { RECOVERED, STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
 import {
   demoRunIdOf,
   fareFigures,
@@ -35,9 +36,12 @@ const CREATE_MS = 18_000;
  */
 export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   const { get, set, say, live } = work;
-  /** Set before the first wait, so that two presses never overlap. */
-  let isChecking = false;
-  let isSending = false;
+  let attempt: Attempt | null = null;
+
+  /** The passenger still means what they pressed for. */
+  const isWanted = (own: Attempt) => attempt === own && own.wish === wishOf(get());
+  /** A second press changes nothing; one with other wishes takes the place of what hasn't been sent. */
+  const isUnderWay = () => attempt !== null && (attempt.isSent || isWanted(attempt));
 
   const paymentStep = (): Step => (isQuickDock(get()) ? 2 : 3);
 
@@ -73,29 +77,33 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       say('Vuelve al mapa y elige un vehículo.');
       return;
     }
-    if (!hasWay(agreed) || agreed.isRequesting || isChecking) return;
+    if (!hasWay(agreed) || isUnderWay()) return;
     if (!isQuoteValid(agreed)) {
       set({ step: 2 });
       say('La cotización venció o cambió. Vuelve a verificarla antes de confirmar.');
       return;
     }
-    isChecking = true;
+    const own: Attempt = { wish: wishOf(agreed), isSent: false };
+    attempt = own;
     say('');
     try {
-      await check(agreed);
+      await check(own, agreed);
     } finally {
-      isChecking = false;
+      if (attempt === own) {
+        attempt = null;
+        set({ isRequesting: false });
+      }
     }
   }
 
-  async function check(agreed: PlanState): Promise<void> {
+  async function check(own: Attempt, agreed: PlanState): Promise<void> {
     const pickup = () => pickupModeOf(get()) ?? 'WALK_TO_PICKUP';
     if (isQuickDock(agreed)) {
       const issue = needsPickupChoice(agreed)
         ? 'Confirma cómo llegarás al punto de recogida.'
         : fareFigures(agreed).paymentIssue;
       if (issue) say(issue);
-      else await submitRideRequest(pickup(), agreed);
+      else await submit(own, pickup(), agreed);
       return;
     }
     if (isStoppedByDemo() || !agreed.destination) return;
@@ -103,6 +111,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     try {
       quote = await quotes.requestQuotePreview(agreed.destination);
     } catch (failure) {
+      if (!isWanted(own)) return;
       // The next press asks again: until then the price that was agreed to stays in sight.
       if (agreed.quote) quotes.take(agreed.quote, agreed.quotedKey);
       if (!(await terms.handleTermsRequired(failure))) {
@@ -110,37 +119,31 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       }
       return;
     }
+    if (!isWanted(own)) return;
     if (quote.available !== true) {
       say(quote.message || 'Este viaje todavía no está disponible en Kelto.');
     } else if (!quote.pickupChoiceRequired || pickupModeOf(get())) {
-      await submitRideRequest(pickup(), agreed);
+      await submit(own, pickup(), agreed);
     } else if (agreed.params.quickUnitId) {
       set({ step: 2 });
       say('Elige cómo quieres que te recoja el KELTO y revisa el precio.');
     } else set({ pickupQuestionIsOpen: true });
   }
 
-  async function submitRideRequest(pickup: PickupMode, agreed: PlanState = get()): Promise<void> {
+  async function submit(own: Attempt, pickup: PickupMode, agreed: PlanState): Promise<void> {
     const state = get();
-    if (isWithoutVehicle(state)) {
-      say('Vuelve al mapa y elige un vehículo.');
-      return;
-    }
-    if (!hasWay(state) || state.isRequesting || isSending) return;
     if (state.params.quickUnitId && (!isQuoteValid(agreed) || needsPickupChoice(state))) {
       set({ step: 2 });
       say('Elige la recogida y revisa la cotización antes de solicitar el puesto.');
       return;
     }
-    const method = rememberedRidePayment(state.paymentMethod);
-    if (!method) {
+    if (!rememberedRidePayment(state.paymentMethod)) {
       set({ step: paymentStep() });
       say('Elige una forma de pago.');
       return;
     }
     if (isStoppedByDemo()) return;
 
-    isSending = true;
     say('');
     const chosen = pickupModeOf(state);
     set({
@@ -149,17 +152,19 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       pickupQuestionIsOpen: false,
       ...(isExclusive(state) && (!state.params.quickUnitId || chosen) && { pickupChoice: pickup }),
     });
+    own.wish = wishOf(get());
     try {
-      if (!(await recover())) await create(isExclusive(state) ? pickup : 'WALK_TO_PICKUP', agreed);
+      if (!(await recover())) {
+        await create(own, isExclusive(state) ? pickup : 'WALK_TO_PICKUP', agreed);
+      }
     } catch (failure) {
-      set({ stage: 'READY' });
+      const isSilent = !isWanted(own) && !get().isUnconfirmed;
+      if (attempt === own && get().stage === 'SEARCHING') set({ stage: 'READY' });
+      if (isSilent) return;
       if (failure instanceof LookAgain && failure.step) set({ step: failure.step });
       if (!(await terms.handleTermsRequired(failure))) {
         say(messageOf(failure, 'No pudimos iniciar la búsqueda Kelto.'));
       }
-    } finally {
-      isSending = false;
-      set({ isRequesting: false });
     }
   }
 
@@ -172,26 +177,31 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     }
     if (!get().isUnconfirmed) return false;
     const active = await readActiveRide().catch(() => {
-      throw new Error(
-        'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.',
-      );
+      throw new Error(STILL_UNCONFIRMED);
     });
     set({ isUnconfirmed: false });
     if (!active || !isLiveRideRequest(active)) return false;
     live.adoptRide(active);
-    say('Recuperamos tu solicitud anterior; no creamos otra.');
+    say(RECOVERED);
     return true;
   }
 
-  async function create(pickup: PickupMode, agreed: PlanState): Promise<void> {
+  async function create(own: Attempt, pickup: PickupMode, agreed: PlanState): Promise<void> {
+    const mustBeWanted = () => {
+      if (!isWanted(own)) throw new Error('The passenger has changed their mind.');
+    };
+    mustBeWanted();
     const { destination, originLabel } = get();
     if (!destination) return;
-    await standWhereThePhoneIs();
+    const found = await whereThePhoneIs();
+    mustBeWanted();
+    if (found) set(found);
     const state = get();
     const { origin } = state;
     const answer = await askForQuote(
       quoteRequest({ ...state, originLabel }, destination, origin, pickup),
     );
+    mustBeWanted();
     const isMistaken = isServerDemo(state) && answer.available === true && !isDemoQuote(answer);
     if (isMistaken) throw new Error('No pudimos verificar la cotización.');
     const { quoteId } = answer;
@@ -202,12 +212,15 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     }
     quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
     confirmAgreed(agreed, answer, get());
+    own.isSent = true;
     await send(quoteId);
+    // Given up while it was on its way.
+    if (own.isGivenUp) await live.actions.cancelSearch();
   }
 
   /** A place that was chosen on the map stays; else the driver comes to where the passenger is now. */
-  async function standWhereThePhoneIs() {
-    if (get().originIsPinned && !isQuickDock(get())) return;
+  async function whereThePhoneIs(): Promise<Partial<PlanState> | null> {
+    if (get().originIsPinned && !isQuickDock(get())) return null;
     const found = await getRideLocationResult();
     if (found.status !== 'ready') {
       throw new Error(
@@ -215,10 +228,10 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       );
     }
     const { origin, originLabel } = get();
-    set({
+    return {
       origin: safeCoordinate(found.coords, origin),
       ...(found.label && { originLabel: shortAddress(found.label, originLabel) }),
-    });
+    };
   }
 
   async function send(quoteId: string) {
@@ -227,11 +240,11 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const isFree = isKeltosTreat(paymentMethod, get()) && !isServerDemo(get());
     const wish = { quoteId, paymentMethod, userId, isFree };
     const requested = await requestRide(wish, { timeout: CREATE_MS });
-    set({ isUnconfirmed: !requested });
     if (!requested) {
-      throw new Error(
-        'No podemos confirmar si tu solicitud llegó a Kelto. Revisa tu conexión y pulsa de nuevo para consultar su estado; no duplicaremos el viaje.',
-      );
+      // The channel may have told of it meanwhile.
+      if (isLiveRideRequest(live.store.getState().ride)) return;
+      set({ isUnconfirmed: true });
+      throw new Error(UNCONFIRMED);
     }
     live.adoptRide(requested.ride);
     if (requested.isFound) {
@@ -247,9 +260,36 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
 
   return {
     requestRide: confirmRide,
-    submitRideRequest,
-    /** The search shows no more; what has been sent may still become a ride, and then it shows. */
-    leaveSearch: () => set({ stage: 'READY' }),
-    isBusy: () => isChecking || isSending || get().isRequesting || get().isUnconfirmed,
+    /** What wasn't sent yet stays unsent; of the rest the ride is cancelled as soon as it is known. */
+    leaveSearch() {
+      set({ stage: 'READY' });
+      if (!attempt) return;
+      attempt.isGivenUp = true;
+      if (attempt.isSent) return;
+      attempt = null;
+      set({ isRequesting: false });
+    },
+    isBusy: () => isUnderWay() || get().isUnconfirmed,
   };
 }
+
+/** One press, which stands for one set of wishes. */
+interface Attempt {
+  wish: string;
+  isSent: boolean;
+  isGivenUp?: boolean;
+}
+
+/** Whatever of it changes, the passenger hasn't confirmed what was pressed for. */
+const wishOf = (state: PlanState) => {
+  const { stage, step, paymentMethod, originIsPinned, origin, params } = state;
+  return JSON.stringify([
+    stage,
+    step,
+    paymentMethod,
+    params.quickNonce,
+    // Elsewhere the request takes the phone's place of that moment.
+    quoteKeyOf(state, state.destination, originIsPinned ? origin : NOWHERE),
+  ]);
+};
+const NOWHERE = { latitude: 0, longitude: 0 };
