@@ -91,7 +91,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   registrationCalls(api, parts);
   legalCalls(api, legal, accounts);
   mapCalls(api, world.life);
-  pictureCalls(api, { accounts, pictures });
+  pictureCalls(api, parts);
   webPushCalls(api, browsers);
   pushTokenCalls(api, phones);
   notificationCalls(api, notifications);

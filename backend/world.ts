@@ -5,6 +5,7 @@ import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
+import { Counts } from './counts';
 import type { WorldEvent } from './events';
 import { NEW_CHARGE } from './fares/fareCharge';
 import type { Charge } from './fares/fareCharge';
@@ -21,7 +22,7 @@ import type { Vehicle } from './sim/vehicle';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import { NEW_TICKET } from './support/ticket';
-import type { Ticket } from './support/ticket';
+import type { LaterMessage, Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import type { Trayecto } from './town/trayectos';
 import { NEW_ALERT, NEW_INTEREST } from './tracking/interest';
@@ -52,6 +53,7 @@ export class World {
   readonly pastDaysOfUnit: Find<PastDay>;
   readonly incidents: Records<Incident>;
   readonly incidentsInHour: Find<Incident>;
+  readonly incidentsOfUnit: Find<Incident>;
   readonly journeys: Records<Journey>;
   /** Those that nobody has ended. */
   readonly journeysOfUnit: Find<Journey>;
@@ -95,10 +97,15 @@ export class World {
   readonly chargesOf: Find<Charge>;
 
   readonly tickets: Records<Ticket>;
+  readonly messagesOfTicket: Find<LaterMessage>;
+  /** What was written after a ticket was opened: each is written down by itself. */
+  readonly messages: Records<LaterMessage>;
   readonly ticketsOfAccount: Find<Ticket>;
 
   // What moves all the time lives beside the records, and begins anew with the service.
   readonly presence: Presence;
+  /** Of what nobody needs so often. */
+  readonly counts: Counts;
   readonly fixes = this.#part(new Map<string, Fix>());
   /** Where passengers' phones were last, by ride: their way tells who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
@@ -119,6 +126,7 @@ export class World {
     readonly trial?: Trial,
   ) {
     this.presence = new Presence(clock);
+    this.counts = this.#part(new Counts(clock));
     this.accounts = this.#part(new Accounts(journal));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
     this.accountsWithCode = this.accounts.index(referralCode);
@@ -129,6 +137,7 @@ export class World {
     this.pastDaysOfUnit = this.pastDays.index(({ unitId }) => unitId);
     this.incidents = this.#part(new Records('incident', journal, NEW_INCIDENT));
     this.incidentsInHour = this.incidents.index(({ at }) => hourOf(at));
+    this.incidentsOfUnit = this.incidents.index(({ unitId, at }) => `${unitId} ${hourOf(at)}`);
     this.journeys = this.#part(new Records('journey', journal, NEW_JOURNEY));
     this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
       endedAt === null ? unitId : null,
@@ -179,6 +188,8 @@ export class World {
 
     this.tickets = this.#part(new Records('ticket', journal, NEW_TICKET));
     this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
+    this.messages = this.#part(new Records('ticket-message', journal, {}));
+    this.messagesOfTicket = this.messages.index(({ ticketId }) => ticketId);
   }
 
   #part<T extends { clear(): void }>(part: T): T {

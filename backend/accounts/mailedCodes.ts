@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 
 import type { Clock } from '../clock';
+import { Counts } from '../counts';
 import { badInput } from '../refusal';
 import type { Mail, Outbox } from './outbox';
 
@@ -121,35 +122,5 @@ export class MailedCodes<T> {
   #forgetOld(): void {
     const now = this.clock.now();
     this.#pending = this.#pending.filter(({ expiresAt }) => expiresAt > now);
-    this.#mails.forgetOld();
-    this.#wrong.forgetOld();
-  }
-}
-
-/** How often something happened since it was first counted, which is forgotten after a while. */
-class Counts {
-  readonly #counts = new Map<string, { count: number; until: number }>();
-
-  constructor(private readonly clock: Clock) {}
-
-  add(key: string, forMs: number): void {
-    const known = this.#counts.get(key);
-    if (known) known.count += 1;
-    else this.#counts.set(key, { count: 1, until: this.clock.now() + forMs });
-  }
-
-  /** When there may be more; 0 for now. */
-  endOf(key: string, most: number): number {
-    const known = this.#counts.get(key);
-    return known && known.count >= most ? known.until : 0;
-  }
-
-  forget(key: string): void {
-    this.#counts.delete(key);
-  }
-
-  forgetOld(): void {
-    const now = this.clock.now();
-    for (const [key, { until }] of this.#counts) if (until <= now) this.#counts.delete(key);
   }
 }

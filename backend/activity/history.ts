@@ -118,7 +118,7 @@ const refunds = (world: World, accountId: string): ActivityEntry[] =>
 
 const tickets = (world: World, accountId: string): ActivityEntry[] =>
   ticketsOf(world, { accountId, mode: 'PASSENGER' }).map((ticket) => {
-    const { id, subject, categoryLabel, status, code, createdAt } = ticketRecord(ticket);
+    const { id, subject, categoryLabel, status, code, createdAt } = ticketRecord(world, ticket);
     return {
       kind: 'SUPPORT',
       id,

@@ -42,7 +42,7 @@ test('an approval gives the driver side with photo and unit at once, and once on
 
 /** As heavy as the form lets a photo be. */
 const JPEG = {
-  imageBase64: Buffer.from('ffd8ffe000'.padEnd(416_000, '0'), 'hex').toString('base64'),
+  imageBase64: Buffer.from('ffd8ffc0001108028001e0'.padEnd(416_000, '0'), 'hex').toString('base64'),
   mimeType: 'image/jpeg',
 };
 const KINDS = ['LICENSE_FRONT', 'LICENSE_BACK', 'VEHICLE_FRONT', 'VEHICLE_SIDE', 'VEHICLE_BACK'];

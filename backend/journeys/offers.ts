@@ -139,10 +139,16 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
 
 export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]): void {
   const journey = needJourney(world, unit);
-  world.journeys.update(journey, { rejected: [...new Set([...journey.rejected, ...rideIds])] });
-  for (const id of rideIds) {
-    const ride = world.rides.get(id);
-    if (ride?.aimedUnitId === unit.id && !ride.isAutomatic) endSearch(world, ride);
+  // An id that nobody searches with would stay in the journey, and be written with it, for nothing.
+  const searching = rideIds
+    .flatMap((id) => world.rides.get(id) ?? [])
+    .filter(({ status }) => status === 'SEARCHING');
+  const rejected = new Set([...journey.rejected, ...searching.map(({ id }) => id)]);
+  if (rejected.size > journey.rejected.length) {
+    world.journeys.update(journey, { rejected: [...rejected] });
+  }
+  for (const ride of searching) {
+    if (ride.aimedUnitId === unit.id && !ride.isAutomatic) endSearch(world, ride);
   }
   updateOffers(world, unit);
 }

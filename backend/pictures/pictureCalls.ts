@@ -1,8 +1,8 @@
 import { Type } from '@sinclair/typebox';
 import type { FastifyReply } from 'fastify';
 
-import type { Accounts } from '../accounts/accounts';
 import { PUBLIC } from '../accounts/guard';
+import { refuseFlood } from '../floods';
 import { PHOTOS_LIMIT } from '../http/server';
 import type { Api } from '../http/server';
 import { notFound, notNow } from '../refusal';
@@ -17,16 +17,12 @@ const Upload = Type.Object({
 const upload = { schema: { body: Upload }, bodyLimit: PHOTOS_LIMIT };
 
 interface Parts {
-  accounts: Accounts;
-  pictures: Pictures;
-}
-
-interface DriverParts {
   world: World;
   pictures: Pictures;
 }
 
-export function pictureCalls(api: Api, { accounts, pictures }: Parts): void {
+export function pictureCalls(api: Api, { world, pictures }: Parts): void {
+  const { accounts } = world;
   const byFile = { ...PUBLIC, schema: { params: Type.Object({ file: Type.String() }) } };
   const answer = (reply: FastifyReply, file: string) => {
     const picture = pictures.get(file);
@@ -42,6 +38,7 @@ export function pictureCalls(api: Api, { accounts, pictures }: Parts): void {
   );
 
   api.post('/client/profile/avatar', upload, async ({ account, body, origin }) => {
+    refuseFlood(world, account.id, 'photo');
     const picture = pictures.addUpload(body);
     pictures.remove(account.picture);
     accounts.update(account, { picture });
@@ -55,9 +52,10 @@ export function pictureCalls(api: Api, { accounts, pictures }: Parts): void {
   });
 }
 
-export function driverPhotoCalls(api: Api, { world, pictures }: DriverParts): void {
+export function driverPhotoCalls(api: Api, { world, pictures }: Parts): void {
   const { accounts } = world;
   api.post('/driver/profile/photo', upload, async ({ account, driver, body, origin }) => {
+    refuseFlood(world, account.id, 'photo');
     const picture = pictures.addUpload(body);
     pictures.remove(driver.picture);
     accounts.update(account, { driver: { ...driver, picture } });

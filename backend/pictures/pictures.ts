@@ -3,6 +3,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { badInput } from '../refusal';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
+import { pictureSize } from './pictureSize';
 
 export interface Picture {
   type: string;
@@ -100,11 +101,22 @@ export class Pictures {
   }
 }
 
+const MOST_POINTS = 4096;
+const UNREADABLE = 'La foto no se puede leer. Elige otra en formato JPG, PNG o WebP.';
+
 /** Refused when the bytes are no such picture. */
 export function readUpload({ imageBase64, mimeType }: Upload): Picture {
   const bytes = Buffer.from(imageBase64, 'base64');
   if (!KINDS.get(mimeType)?.isSuch(bytes)) {
-    throw badInput('La foto no se puede leer. Elige otra en formato JPG, PNG o WebP.');
+    throw badInput(UNREADABLE);
+  }
+  const size = pictureSize(mimeType, bytes);
+  if (!size) throw badInput(UNREADABLE);
+  // A small file can be a picture that freezes every phone that shows it.
+  if (Math.max(size.width, size.height) > MOST_POINTS) {
+    throw badInput(
+      `La foto es demasiado grande. Elige una de hasta ${MOST_POINTS} puntos por lado.`,
+    );
   }
   return { type: mimeType, bytes };
 }

@@ -1,8 +1,10 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import type { Account } from '../accounts/account';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { isOver, recent } from './attendance';
+import { CONFIRM_MS, isOver, recent } from './attendance';
 import { awaitEnd, raiseNews } from './hours';
 import type { Reservation } from './reservation';
 
@@ -12,6 +14,8 @@ import type { Reservation } from './reservation';
 const APART_MS = 30 * 60_000;
 /** A full town reserves more than anybody reads. */
 const MOST_OFFERED = 60;
+/** Within a day. */
+const MOST_RELEASED = 3;
 
 /** Whether this driver is asked at all. */
 export function isOfferedTo(world: World, reservation: Reservation, driver: Account): boolean {
@@ -59,8 +63,17 @@ export function acceptReservation(
   raiseNews(world, reservation, `${driver.name} aceptó tu viaje.`);
 }
 
+/**
+ * Who has taken a ride may read where its passenger lives. Whoever takes and releases one after the other
+ * collects addresses: they see the town's own names until it is time to confirm.
+ */
+export const seesAddresses = ({ clock, counts }: World, driver: Account, ride: Reservation) =>
+  counts.endOf(`release ${driver.id}`, MOST_RELEASED) === 0 ||
+  clock.now() >= ride.scheduledAt - CONFIRM_MS;
+
 export function releaseReservation(world: World, reservation: Reservation): void {
   if (reservation.state !== 'ACCEPTED') throw notNow('Esta reserva ya no se puede liberar.');
+  world.counts.add(`release ${reservation.driverId}`, DAY_MS);
   world.reservations.update(reservation, {
     state: 'PENDING',
     driverId: null,

@@ -10,6 +10,7 @@ import { directionOfRide, dropoffPoint, paidCents, totalCents } from '../rides/r
 import { townPace } from '../town/townLife';
 import type { World } from '../world';
 import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
+import { seesAddresses } from './commitment';
 import type { Reservation } from './reservation';
 
 function common(
@@ -67,10 +68,11 @@ export function driverReservation(
   driver: Account,
 ): DriverReservation {
   const isMine = reservation.driverId === driver.id;
+  const isOpen = isMine && seesAddresses(world, driver, reservation);
   const { pickup, dropoff } = publicPlaces(reservation.wishes);
   return {
     ...common(world, reservation, 'driver'),
-    ...(!isMine && { originLabel: pickup.label, destinationLabel: dropoff.label }),
+    ...(!isOpen && { originLabel: pickup.label, destinationLabel: dropoff.label }),
     mine: isMine,
     city: 'Maturín',
     durationMinutes: minutesOf(world, reservation),

@@ -149,6 +149,22 @@ test('a real driver takes it, releases it, and only then may others have it', as
   expect((await act(passenger, activate)).status).toBe(200);
 });
 
+test('who takes and releases one ride after the other reads no more addresses, until it is time', async () => {
+  await reserve(120);
+  const [{ id }] = await agenda();
+  const take = async () => {
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, { unitId: 'unidad-mixta' });
+    return (await agenda())[0].originLabel;
+  };
+  for (const _ of 'abc') {
+    expect(await take()).toBe('Casa');
+    await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
+  }
+  expect(await take()).not.toBe('Casa');
+  await service.clock.advance(61 * MINUTE);
+  expect((await agenda())[0].originLabel).toBe('Casa');
+});
+
 test('nobody took it, or nobody came: it runs out', async () => {
   await reserve(10);
   await service.clock.advance(11 * MINUTE);

@@ -1,5 +1,6 @@
 import { Type } from '@sinclair/typebox';
 
+import { refuseFlood } from '../floods';
 import { Id, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { World } from '../world';
@@ -21,22 +22,23 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
 
   api.get(path, async ({ account }) => {
     const tickets = ticketsOf(world, { accountId: account.id, mode });
-    const unread = tickets.reduce((sum, ticket) => sum + unreadCount(ticket), 0);
-    return { items: tickets.map(ticketRecord), summary: { unread } };
+    const unread = tickets.reduce((sum, ticket) => sum + unreadCount(world, ticket), 0);
+    return { items: tickets.map((ticket) => ticketRecord(world, ticket)), summary: { unread } };
   });
 
   api.post(path, { schema: { body: NewTicket } }, async ({ account, body }) => {
     const { category } = body;
     const [subject, message] = [body.subject.trim(), body.message.trim()];
+    refuseFlood(world, account.id, 'ticket');
     const wanted = { accountId: account.id, mode, category, subject, message };
-    return wholeTicketRecord(openTicket(world, wanted));
+    return wholeTicketRecord(world, openTicket(world, wanted));
   });
 
   const one = { schema: { params: OneTicket } };
   api.get(`${path}/:id`, one, async ({ account, params }) => {
     const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
     readTicket(world, ticket);
-    return wholeTicketRecord(ticket);
+    return wholeTicketRecord(world, ticket);
   });
 
   const write = { schema: { params: OneTicket, body: Message } };

@@ -12,7 +12,7 @@ export interface Ticket {
   /** The ride that it is about. */
   readonly rideId: string | null;
   readonly createdAt: number;
-  /** Oldest first; there is always one. */
+  /** Those that it was opened with; the later ones stand for themselves. */
   readonly messages: readonly TicketMessage[];
   /** When its owner last opened it. */
   readonly readAt: number;
@@ -39,4 +39,8 @@ export interface TicketMessage {
   readonly senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
   readonly body: string;
   readonly at: number;
+}
+
+export interface LaterMessage extends TicketMessage {
+  readonly ticketId: string;
 }

@@ -1,8 +1,9 @@
 import type { SupportTicket } from '@/domain/messages';
 
 import { iso } from '../clock';
+import type { World } from '../world';
 import type { Ticket } from './ticket';
-import { unreadCount } from './tickets';
+import { conversation, unreadCount } from './tickets';
 
 const CATEGORIES: Record<Ticket['category'], string> = {
   RECHARGES: 'Recargas',
@@ -19,9 +20,9 @@ const STATUSES: Record<Ticket['status'], string> = {
   CLOSED: 'Cerrado',
 };
 
-export function ticketRecord(ticket: Ticket): SupportTicket {
-  const { id, code, subject, category, status, createdAt, messages } = ticket;
-  const last = messages.at(-1);
+export function ticketRecord(world: World, ticket: Ticket): SupportTicket {
+  const { id, code, subject, category, status, createdAt } = ticket;
+  const last = conversation(world, ticket).at(-1);
   return {
     id,
     code,
@@ -30,7 +31,7 @@ export function ticketRecord(ticket: Ticket): SupportTicket {
     categoryLabel: CATEGORIES[category],
     status,
     statusLabel: STATUSES[status],
-    unreadCount: unreadCount(ticket),
+    unreadCount: unreadCount(world, ticket),
     createdAt: iso(createdAt),
     lastMessageAt: iso(last?.at ?? createdAt),
     lastMessage: { body: last?.body ?? '' },
@@ -38,9 +39,9 @@ export function ticketRecord(ticket: Ticket): SupportTicket {
 }
 
 /** One ticket with its whole conversation. */
-export const wholeTicketRecord = (ticket: Ticket): SupportTicket => ({
-  ...ticketRecord(ticket),
-  messages: ticket.messages.map(({ id, senderRole, body, at }) => ({
+export const wholeTicketRecord = (world: World, ticket: Ticket): SupportTicket => ({
+  ...ticketRecord(world, ticket),
+  messages: conversation(world, ticket).map(({ id, senderRole, body, at }) => ({
     id,
     senderRole,
     body,

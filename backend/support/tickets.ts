@@ -1,3 +1,4 @@
+import { refuseFlood } from '../floods';
 import { newId } from '../ids';
 import { notFound } from '../refusal';
 import { waitMs } from '../town/townLife';
@@ -49,15 +50,14 @@ export function writeMessage(world: World, ticket: Ticket, body: string): void {
   const role = ROLES[ticket.mode];
   const earliest = world.clock.now() - REPEAT_MS;
   // Staff may have written since: its answer was lost all the same.
-  const isRepeated = ticket.messages.some(
+  const isRepeated = conversation(world, ticket).some(
     (message) => message.senderRole === role && message.body === body && message.at > earliest,
   );
   if (isRepeated) return;
   const isOver = ticket.status === 'RESOLVED' || ticket.status === 'CLOSED';
-  world.tickets.update(ticket, {
-    status: isOver ? 'OPEN' : 'IN_PROGRESS',
-    messages: [...ticket.messages, newMessage(world, ticket.mode, body)],
-  });
+  refuseFlood(world, ticket.accountId, 'message');
+  add(world, ticket, newMessage(world, ticket.mode, body));
+  world.tickets.update(ticket, { status: isOver ? 'OPEN' : 'IN_PROGRESS' });
   awaitStaff(world, ticket);
 }
 
@@ -71,7 +71,8 @@ export function answerTicket(
   const message = newMessage(world, 'STAFF', body);
   // Who has the conversation open reads it there, and needs no notice.
   const isUntold = clock.now() - (looks.get(ticket) ?? -Infinity) <= LOOK_MS;
-  world.tickets.update(ticket, { status, messages: [...ticket.messages, message], isUntold });
+  add(world, ticket, message);
+  world.tickets.update(ticket, { status, isUntold });
   if (isUntold) tellUnlessRead(world, ticket, message);
   else world.raise({ type: 'ticket-answered', ticket, message });
 }
@@ -86,11 +87,23 @@ function tellUnlessRead(world: World, ticket: Ticket, message: TicketMessage): v
 
 export function readTicket(world: World, ticket: Ticket): void {
   looks.set(ticket, world.clock.now());
-  if (unreadCount(ticket) > 0) world.tickets.update(ticket, { readAt: world.clock.now() });
+  if (unreadCount(world, ticket) > 0) world.tickets.update(ticket, { readAt: world.clock.now() });
 }
 
-export const unreadCount = ({ messages, readAt }: Ticket): number =>
-  messages.filter(({ senderRole, at }) => senderRole === 'ADMIN' && at > readAt).length;
+export const unreadCount = (world: World, ticket: Ticket): number =>
+  conversation(world, ticket).filter(
+    ({ senderRole, at }) => senderRole === 'ADMIN' && at > ticket.readAt,
+  ).length;
+
+/** Oldest first; there is always one. */
+export const conversation = (world: World, { id, messages }: Ticket): TicketMessage[] => [
+  ...messages,
+  ...[...world.messagesOfTicket(id)].sort((a, b) => a.at - b.at),
+];
+
+function add(world: World, { id }: Ticket, message: TicketMessage): void {
+  world.messages.add({ ...message, ticketId: id });
+}
 
 /** Newest activity first. */
 export const ticketsOf = (
@@ -100,7 +113,9 @@ export const ticketsOf = (
   world
     .ticketsOfAccount(accountId)
     .filter((ticket) => ticket.mode === mode)
-    .sort((a, b) => (b.messages.at(-1)?.at ?? 0) - (a.messages.at(-1)?.at ?? 0));
+    .map((ticket) => ({ ticket, at: conversation(world, ticket).at(-1)?.at ?? 0 }))
+    .sort((a, b) => b.at - a.at)
+    .map(({ ticket }) => ticket);
 
 export function ownTicket(
   world: World,
@@ -124,18 +139,20 @@ const newMessage = (world: World, by: keyof typeof ROLES, body: string): TicketM
 /** In a town that acts by itself somebody takes the case soon, and has solved it a little later. */
 function awaitStaff(world: World, ticket: Ticket): void {
   const { clock, life, tickets } = world;
-  const { length: written } = ticket.messages;
-  const last = ticket.messages.at(-1);
+  const written = conversation(world, ticket);
+  const { length } = written;
+  const isKnown = written.some(({ senderRole }) => senderRole === 'ADMIN');
+  const last = written.at(-1);
   const isTaken = last?.senderRole === 'ADMIN';
   const dueAt = (last?.at ?? 0) + waitMs(life, isTaken ? RESOLVE_SECONDS : ANSWER_SECONDS);
   clock.after(Math.max(0, dueAt - clock.now()), () => {
-    const isSame = tickets.get(ticket.id) === ticket && ticket.messages.length === written;
+    const isSame =
+      tickets.get(ticket.id) === ticket && conversation(world, ticket).length === length;
     if (!isSame || !life.isOn) return;
     if (isTaken) {
       answerTicket(world, ticket, DONE, 'RESOLVED');
       return;
     }
-    const isKnown = ticket.messages.some(({ senderRole }) => senderRole === 'ADMIN');
     answerTicket(world, ticket, isKnown ? NOTED : THANKS, 'IN_PROGRESS');
     awaitStaff(world, ticket);
   });
@@ -144,7 +161,7 @@ function awaitStaff(world: World, ticket: Ticket): void {
 export function resumeTickets(world: World): void {
   for (const ticket of world.tickets.all()) {
     if (ticket.status === 'OPEN' || ticket.status === 'IN_PROGRESS') awaitStaff(world, ticket);
-    const answer = ticket.messages.findLast(({ senderRole }) => senderRole === 'ADMIN');
+    const answer = conversation(world, ticket).findLast(({ senderRole }) => senderRole === 'ADMIN');
     if (ticket.isUntold && answer) tellUnlessRead(world, ticket, answer);
   }
 }

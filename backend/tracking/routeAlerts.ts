@@ -20,7 +20,7 @@ const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
 /** One of a kind, from the reports of the last hour. */
 export function routeAlerts(world: World, routeId: string): ServiceAlert[] {
   const now = world.clock.now();
-  const current = incidentsBetween(world, now - CURRENT_MS, now).filter(
+  const current = incidentsBetween(world, [now - CURRENT_MS, now]).filter(
     (incident) => incident.routeId === routeId,
   );
   return [...new Set(current.map(({ type }) => type))].flatMap((type) => {

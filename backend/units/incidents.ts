@@ -1,15 +1,20 @@
 import type { Point } from '@/domain/geometry';
 
+import { refuseFlood } from '../floods';
 import { newId } from '../ids';
 import type { World } from '../world';
 import { hourOf } from './unit';
 import type { Incident, Unit } from './unit';
 
-/** Of an hour at most. */
-export function incidentsBetween(world: World, from: number, to: number): Incident[] {
+type Span = [from: number, to: number];
+
+/** Of an hour at most; of all units, or of one alone. */
+export function incidentsBetween(world: World, [from, to]: Span, unit?: Unit): Incident[] {
   const hours = new Set([hourOf(from), hourOf(to)]);
   return [...hours]
-    .flatMap((hour) => world.incidentsInHour(hour))
+    .flatMap((hour) =>
+      unit ? world.incidentsOfUnit(`${unit.id} ${hour}`) : world.incidentsInHour(hour),
+    )
     .filter(({ at }) => at >= from && at <= to);
 }
 
@@ -32,11 +37,12 @@ export function reportIncident(
   { type, severity, note = '', lat, lng }: Report,
   { id = newId('incidencia'), at = world.clock.now() }: { id?: string; at?: number } = {},
 ): void {
-  const isKnown = (other: Incident) =>
-    other.unitId === unit.id && other.type === type && other.note === note;
-  const around = incidentsBetween(world, at - REPEATED_MS, at + REPEATED_MS);
+  const isKnown = (other: Incident) => other.type === type && other.note === note;
+  const around = incidentsBetween(world, [at - REPEATED_MS, at + REPEATED_MS], unit);
   if (world.incidents.get(id) || around.some(isKnown)) return;
+  refuseFlood(world, unit.driverId, 'incident');
   const point = lat !== undefined && lng !== undefined ? { lat, lng } : null;
-  const { routeId } = unit;
+  // Off duty nobody sees what happens on the line: such a report concerns the unit alone.
+  const routeId = unit.workday && at >= unit.workday.startedAt ? unit.routeId : null;
   world.incidents.add({ id, unitId: unit.id, routeId, type, severity, note, point, at });
 }

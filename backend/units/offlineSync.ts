@@ -4,6 +4,7 @@ import { Value } from '@sinclair/typebox/value';
 
 import type { Account } from '../accounts/account';
 import type { LegalDocuments } from '../legal/documents';
+import { unlessRefused } from '../refusal';
 import type { World } from '../world';
 import { reportIncident } from './incidents';
 import type { Unit, Workday } from './unit';
@@ -60,7 +61,7 @@ function apply(
   const { workday } = unit;
   // It becomes the id of a record; no phone of ours makes another kind.
   if (kind === 'INCIDENT' && GOOD_ID.test(id) && isSuch(IncidentReport, payload)) {
-    reportIncident(world, unit, payload, { id, at });
+    unlessRefused(() => reportIncident(world, unit, payload, { id, at }));
   }
   if (!workday) return;
   if (kind === 'LOCATION' && isSuch(Position, payload)) recordFix(world, unit, payload);

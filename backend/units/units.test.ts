@@ -15,6 +15,7 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { TRAYECTOS } from '../town/trayectos';
+import { routeAlerts } from '../tracking/routeAlerts';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = TRAYECTOS[0]?.id ?? '';
@@ -188,6 +189,32 @@ test('what waited on the phone is applied in order, once, unless something newer
   const { data: end } = await driver.call('POST', `${UNIT}/stop`);
   expect(end.summary.activeMinutes).toBe(8);
   expect((await sync(item('9', 'RESUME', 0))).data.results).toEqual([{ id: '9', ok: true }]);
+});
+
+test('only a running workday speaks for the line, and nobody floods the town with reports', async () => {
+  const report = (note: string) =>
+    driver.call('POST', `${UNIT}/incidents`, { type: 'ROUTE_SUSPENDED', severity: 'HIGH', note });
+  await start();
+  await driver.call('POST', `${UNIT}/stop`);
+  expect((await report('Fuera de servicio')).status).toBe(200);
+  expect(routeAlerts(service.world, 'trayecto-t-01')).toEqual([]);
+  await start();
+  await report('En servicio');
+  expect(routeAlerts(service.world, 'trayecto-t-01')).toHaveLength(1);
+
+  const items = Array.from({ length: 200 }, (_, index) => ({
+    id: `i${index}`,
+    kind: 'INCIDENT',
+    unitId: 'unidad-mixta',
+    payload: { type: 'TRAFFIC', severity: 'HIGH', note: `${index}` },
+    createdAt: secondsAgo(0),
+  }));
+  const { data } = await driver.call('POST', '/driver/offline-sync', { items });
+  expect(data.results).toHaveLength(200);
+  expect(service.world.incidents.size).toBe(30);
+  expect((await report('Otra')).status).toBe(409);
+  await service.clock.advance(61 * 60_000);
+  expect((await report('Otra')).status).toBe(200);
 });
 
 test('a pause that waited does not undo a later resume, also when the unit was never seen paused', async () => {

@@ -16,7 +16,7 @@ const permissions = {
 };
 
 // The first bytes of a JPEG: what the service looks at.
-const SMALL_JPEG = '/9j/4AAQSkZJRgABAQ==';
+const SMALL_JPEG = '/9j/4AAQSkZJRgABAQEASABIAAD/wAARCALQAtAD';
 let chosen: string | null = 'file:///photo.jpg';
 let jpegs: string[] = [];
 onReset(() => {

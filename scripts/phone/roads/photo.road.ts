@@ -8,7 +8,10 @@ function withCamera() {
   const picture = {
     width: 4000,
     height: 3000,
-    saveAsync: async () => ({ uri: 'file:///cache/small.jpg', base64: '/9j/4AAQSkZJRgABAQ==' }),
+    saveAsync: async () => ({
+      uri: 'file:///cache/small.jpg',
+      base64: '/9j/4AAQSkZJRgABAQEASABIAAD/wAARCALQAtAD',
+    }),
     release: () => undefined,
   };
   const context = {

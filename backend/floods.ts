@@ -1,0 +1,16 @@
+import { notNow } from './refusal';
+import type { World } from './world';
+
+const HOUR_MS = 60 * 60_000;
+
+/** What one account may do within an hour: far more than anybody needs, and too little to hold up a town. */
+const HOURLY = { incident: 30, photo: 40, ticket: 20, message: 120 };
+
+/** Refused like anything that isn't possible now: 429 would silence the whole app. */
+export function refuseFlood(world: World, accountId: string, deed: keyof typeof HOURLY): void {
+  const key = `${deed} ${accountId}`;
+  if (world.counts.endOf(key, HOURLY[deed]) > 0) {
+    throw notNow('Ya enviaste muchos en poco tiempo. Inténtalo nuevamente en una hora.');
+  }
+  world.counts.add(key, HOUR_MS);
+}
