@@ -13,6 +13,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { BalanceView } from './BalanceView';
 import type { FinanceReport } from './finance';
+import { PayoutModal } from './PayoutModal';
 
 const service = serviceInTests();
 const ORDERS = '/driver/finance/debt-payment';
@@ -114,4 +115,17 @@ test('without a report there is no money to read wrongly', async () => {
   await screen.findByText('Ganancias no disponibles');
   fireEvent.press(screen.getByText('Actualizar'));
   expect(onRefresh).toHaveBeenCalled();
+});
+
+test.each([
+  ['stands although its answer was lost', { lostAnswer: true }, 'Cuenta guardada'],
+  ['that never arrived is told as such', { status: 502 }, 'No pudimos guardar la cuenta'],
+])('a payout account %s', async (_name, fault, told) => {
+  const Payout = () => <PayoutModal open finance={REPORT} onClose={jest.fn()} onDone={jest.fn()} />;
+  await openScreen('home', Payout, { as: 'conductor@example.com' });
+  fireEvent.changeText(await screen.findByLabelText('Teléfono'), '0414 555');
+  service.faults.next('/driver/payout', fault);
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Guardar cuenta' })).toBeEnabled());
+  fireEvent.press(screen.getByRole('button', { name: 'Guardar cuenta' }));
+  await screen.findByText(told);
 });

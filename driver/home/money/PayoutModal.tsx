@@ -1,6 +1,8 @@
 import { useForm } from 'react-hook-form';
 import { Text } from 'react-native';
 
+import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { messageOf, useAction } from '@/core/tools/useAction';
@@ -14,6 +16,8 @@ import { FormField } from '@/driver/home/kit/FormField';
 import type { FinanceReport } from './finance';
 
 type Account = Omit<DriverFinance['payout'], 'complete'>;
+
+const FIELDS = ['bankCode', 'phone', 'documentId', 'holderName'] as const;
 
 interface Props {
   open: boolean;
@@ -29,7 +33,10 @@ export function PayoutModal({ open, finance, onClose, onDone }: Props) {
 
   async function save(account: Account) {
     try {
-      await tell('/driver/payout', account, { method: 'PUT' });
+      await settled<unknown>(tell('/driver/payout', account, { method: 'PUT' }), async () => {
+        const { payout } = await read<DriverFinance>('/driver/finance');
+        return FIELDS.every((field) => payout[field] === account[field]) ? payout : undefined;
+      });
     } catch (failure) {
       return showKeltoAlert({
         title: 'No pudimos guardar la cuenta',

@@ -1,5 +1,7 @@
 import { useForm } from 'react-hook-form';
 
+import { read } from '@/core/api/read';
+import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { Button } from '@/core/ui/Button';
@@ -21,6 +23,18 @@ export interface DriverProfileUpdate {
   documentId: string;
 }
 
+/** The service takes off the blanks around a text, and keeps a document that was verified. */
+async function isSaved({ documentId: _documentId, ...update }: DriverProfileUpdate) {
+  const [driver, user] = await Promise.all([
+    read<DriverProfile>('/driver/me'),
+    read<SessionUser>('/auth/me'),
+  ]);
+  const { name, email, phone } = user;
+  const saved: Record<string, unknown> = { ...driver, name, email, phone };
+  const wanted = { ...update, email: update.email.toLowerCase() };
+  return Object.entries(wanted).every(([field, text]) => (saved[field] ?? '') === text.trim());
+}
+
 interface Props {
   open: boolean;
   driver: DriverProfile | null;
@@ -37,7 +51,9 @@ export function EditDriverProfileModal({ open, driver, user, onClose, onSaved }:
   const save = (update: DriverProfileUpdate) =>
     run(async () => {
       try {
-        await tell('/driver/profile', update, { method: 'PUT' });
+        await settled<unknown>(tell('/driver/profile', update, { method: 'PUT' }), async () =>
+          (await isSaved(update)) ? true : undefined,
+        );
         haptics.success();
         await onSaved();
       } catch (failure) {

@@ -129,6 +129,18 @@ test('at work the photo stays, and so does the mode', async () => {
   expect(path()).toBe('/home');
 });
 
+test('data whose answer was lost are told as saved', async () => {
+  await openScreen('home', Profile, { as: 'mixta@example.com' });
+  await screen.findByText('Cuenta verificada para operar');
+  await press('Editar datos');
+  fireEvent.changeText(screen.getByLabelText('Correo electrónico'), ' Mixta2@Example.com');
+  fireEvent.changeText(screen.getByLabelText('Ciudad'), 'Caripito ');
+  service.faults.next('/driver/profile', { lostAnswer: true });
+  await press('Guardar cambios');
+  await waitFor(() => expect(screen.queryByText('Guardar cambios')).toBeNull());
+  expect(screen.queryByText('No pudimos guardar el perfil')).toBeNull();
+});
+
 test('what was typed survives a failure, and not the next opening', async () => {
   await openScreen('home', Profile, { as: 'mixta@example.com' });
   await screen.findByText('Cuenta verificada para operar');
