@@ -72,6 +72,8 @@ export class World {
   readonly ridesOfJourney: Find<Ride>;
   /** Those that still look for a vehicle, by the direction that they need. */
   readonly searchingRides: Find<Ride>;
+  /** Those that one unit alone is asked for. */
+  readonly ridesAskedOf: Find<Ride>;
   /** Trials that are over. They cost nothing, and only their passenger's history tells of them. */
   readonly pastDemoRides: Records<Ride>;
   readonly pastDemoRidesOf: Find<Ride>;
@@ -162,6 +164,9 @@ export class World {
     this.ridesOfJourney = this.rides.index(({ journeyId }) => journeyId);
     this.searchingRides = this.rides.index((ride) =>
       ride.status === 'SEARCHING' ? directionOfRide(ride)?.id : null,
+    );
+    this.ridesAskedOf = this.rides.index(({ status, isAutomatic, aimedUnitId }) =>
+      status === 'SEARCHING' && !isAutomatic ? aimedUnitId : null,
     );
     this.pastDemoRides = this.#part(new Records('demo-ride', journal, wholeRide));
     this.pastDemoRidesOf = this.pastDemoRides.index(({ passengerId }) => passengerId);

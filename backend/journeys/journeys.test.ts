@@ -171,6 +171,25 @@ test.each<[string, Partial<RideWishes>, number, boolean]>([
   expect(await offers()).toHaveLength(Number(isOffered));
 });
 
+test.each<[string, () => Promise<unknown>]>([
+  ['filled up', () => post(`/kelto-candidates/${ask('sinfoto', 30, { partySize: 3 }).id}/accept`)],
+  [
+    'was marked full',
+    () => driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true }),
+  ],
+  ['paused', () => post('/pause')],
+  ['ended its day', () => post('/stop')],
+])('nobody waits for the one unit that they asked for once it %s', async (_, change) => {
+  await startDay();
+  service.world.ledger.move('regalo', 'kelto', 'wallet/cuenta-pasajera', 500);
+  const held = { fareUsdCents: 150, paymentMethod: 'KELTO_BALANCE' } as const;
+  const mine = ask('pasajera', 20, { ...held, partySize: 2, aimedUnitId: 'unidad-mixta' });
+  const other = ask('postulante', 20, { partySize: 2 });
+  await change();
+  expect(mine).toMatchObject({ status: 'EXPIRED', paymentStatus: 'REFUNDED' });
+  expect(other.status).toBe('SEARCHING');
+});
+
 test('one passenger has one driver, and a private ride the whole unit', async () => {
   await startDay();
   const other = await signIn(service, 'sinfoto');

@@ -1,15 +1,16 @@
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
+import { aimOf, giveUpAim } from '../rides/aim';
 import type { Ride } from '../rides/ride';
 import { directionOfRide } from '../rides/ride';
-import { aimOf, endSearch, matchRide } from '../rides/rides';
+import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
-import { seatsOf, seatsToReserve } from './seats';
+import { hasRoom, seatsOf } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
 
 const OFFER_MS = 75_000;
@@ -47,11 +48,22 @@ export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): bo
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;
+  return hasRoom(world, journey, ride) && metersAhead(world, unit, ride) >= -TOLERANCE_METERS;
+}
 
-  const { seatsAvailable, occupiedSeats, reservedSeats } = seatsOf(world, journey);
-  if (ride.exclusive && occupiedSeats + reservedSeats > 0) return false;
-  if (seatsToReserve(ride, journey) > seatsAvailable) return false;
-  return metersAhead(world, unit, ride) >= -TOLERANCE_METERS;
+/** Whoever asked for this unit alone hears at once that it can't take them any more. */
+export function releaseWhoAsked(world: World, unit: Unit): void {
+  // The town's own drivers look after theirs.
+  if (world.vehicles.has(unit.id)) return;
+  const journey = journeyOf(world, unit);
+  for (const ride of world.ridesAskedOf(unit.id)) {
+    const canCome =
+      journey &&
+      unit.workday?.paused === false &&
+      directionOfRide(ride)?.id === directionOf(journey).id &&
+      hasRoom(world, journey, ride);
+    if (!canCome) giveUpAim(world, ride);
+  }
 }
 
 /** From the vehicle to the meeting point along the line; below zero behind it. */
@@ -148,7 +160,7 @@ export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]
     world.journeys.update(journey, { rejected: [...rejected] });
   }
   for (const ride of searching) {
-    if (ride.aimedUnitId === unit.id && !ride.isAutomatic) endSearch(world, ride);
+    if (ride.aimedUnitId === unit.id && !ride.isAutomatic) giveUpAim(world, ride);
   }
   updateOffers(world, unit);
 }

@@ -5,8 +5,10 @@ import type { World } from '../world';
 import type { Journey } from './journey';
 
 /** A private ride keeps the whole unit, and needs a seat for each of its people all the same. */
-export const seatsToReserve = (ride: Ride, { seatCapacity }: Journey) =>
-  ride.exclusive ? Math.max(seatCapacity, ride.partySize) : ride.partySize;
+export const seatsToReserve = (
+  ride: Pick<Ride, 'exclusive' | 'partySize'>,
+  { seatCapacity }: Journey,
+) => (ride.exclusive ? Math.max(seatCapacity, ride.partySize) : ride.partySize);
 
 const seatsWith = (rides: readonly Ride[], status: Ride['status'], journey: Journey) =>
   rides.reduce(
@@ -35,4 +37,15 @@ export function seatsOf(world: World, journey: Journey) {
     manualFull,
     capacityState,
   };
+}
+
+/** Whether a ride finds its seats; a private one needs a unit without anybody else. */
+export function hasRoom(
+  world: World,
+  journey: Journey,
+  ride: Pick<Ride, 'exclusive' | 'partySize'>,
+): boolean {
+  const { seatsAvailable, occupiedSeats, reservedSeats } = seatsOf(world, journey);
+  if (ride.exclusive && occupiedSeats + reservedSeats > 0) return false;
+  return seatsToReserve(ride, journey) <= seatsAvailable;
 }

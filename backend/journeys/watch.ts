@@ -2,7 +2,7 @@ import type { World } from '../world';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf } from './journeys';
 import { followBranch } from './navigationPlan';
-import { updateOffers } from './offers';
+import { releaseWhoAsked, updateOffers } from './offers';
 
 const TICK_MS = 1000;
 
@@ -32,6 +32,9 @@ export function watchJourneys(world: World): void {
 
   world.onEvent((event) => {
     if (event.type === 'journey-changed') begin();
+    if (event.type === 'journey-changed' || event.type === 'ride-matched') {
+      releaseWhoAsked(world, event.unit);
+    }
     if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
     followBranch(world, event.unit, event.fix);

@@ -177,6 +177,9 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
   expect((await quote({ ...aimed, partySize: 2 })).available).toBe(false);
   const { quoteId, available } = await quote(aimed);
   expect(available).toBe(true);
+  chosen.seatsTaken = chosen.unit.capacity;
+  expect((await request(quoteId)).message).toContain('ya no tiene puestos');
+  chosen.seatsTaken = 0;
 
   const left = chosen.direction.trayecto.lengthMeters - chosen.along;
   await service.clock.advance((left / 10 + 30) * 1000);

@@ -3,6 +3,7 @@ import type { RideQuote } from '@/domain/rides';
 import type { Account } from '../accounts/account';
 import { demoRunOf } from '../demo/demoRuns';
 import { newId } from '../ids';
+import { Refusal } from '../refusal';
 import type { Settings } from '../settings';
 import { sightOf, unitsInSight } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
@@ -16,7 +17,7 @@ import type { Quote } from './quote';
 import { noUnit, quoteRecord } from './quoteRecord';
 import { isAimed, isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
-import { firstToCome, vehicleFor } from './vehicles';
+import { firstToCome, hasSeats, vehicleFor } from './vehicles';
 
 const QUOTE_MS = 5 * 60_000;
 
@@ -57,13 +58,17 @@ export class Quotes {
     return run?.id === runId ? run.town : undefined;
   }
 
-  /** Whether the chosen vehicle still drives the way that was quoted. */
-  hasItsVehicle(town: World, { journeyId, wishes }: Quote): boolean {
+  /** Refused when the chosen vehicle drives another way than was quoted, or has filled up since. */
+  mustHaveItsVehicle(town: World, { journeyId, wishes }: Quote): void {
+    if (journeyId === null) return;
     const unit = town.units.get(wishes.aimedUnitId);
     const sighting = unit && sightOf(town, unit);
-    const isSame =
-      sighting?.journeyId === journeyId && sighting?.direction.direction === wishes.direction;
-    return journeyId === null || isSame;
+    if (sighting?.journeyId !== journeyId || sighting.direction.direction !== wishes.direction) {
+      throw new Refusal(410, 'Ese vehículo ya va en otro sentido. Elige otro.');
+    }
+    if (!hasSeats(sighting, wishes)) {
+      throw new Refusal(410, 'Ese vehículo ya no tiene puestos para ti. Elige otro.');
+    }
   }
 
   /** With a time for a ride later: no vehicle needs to run now. */

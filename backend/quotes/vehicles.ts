@@ -13,11 +13,11 @@ export function vehicleFor(
 ): Sighting | undefined {
   const { partySize, exclusiveRide, comfortPreference: comfort = 'ANY' } = request;
   const fitting = running.filter((sighting) => {
-    const { unit, isQuick, seatsAvailable, capacity, hasAir } = sighting;
+    const { unit, isQuick, hasAir } = sighting;
     if (request.quickUnitId && unit.id !== request.quickUnitId) return false;
     if (request.automaticExcludeUnitId === unit.id) return false;
     if (comfort !== 'ANY' && (comfort === 'AIR') !== hasAir) return false;
-    return isQuick && seatsAvailable >= (exclusiveRide ? Math.max(capacity, partySize) : partySize);
+    return isQuick && hasSeats(sighting, { partySize, exclusive: exclusiveRide });
   });
   return firstToCome(world, fitting, corridor);
 }
@@ -32,3 +32,8 @@ export const firstToCome = (
     .map((sighting) => ({ sighting, seconds: secondsTo(world, sighting, pickup.point) }))
     .filter(({ seconds }) => seconds !== null)
     .toSorted((a, b) => (a.seconds ?? 0) - (b.seconds ?? 0))[0]?.sighting;
+
+export const hasSeats = (
+  { seatsAvailable, capacity }: Sighting,
+  { partySize, exclusive }: { partySize: number; exclusive?: boolean },
+): boolean => seatsAvailable >= (exclusive ? Math.max(capacity, partySize) : partySize);

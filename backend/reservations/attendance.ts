@@ -1,6 +1,8 @@
 import type { ScheduledRide } from '@/domain/reservations';
 import { isClosedSchedule } from '@/domain/schedule';
 
+import { journeyOf } from '../journeys/journeys';
+import { hasRoom } from '../journeys/seats';
 import { notNow } from '../refusal';
 import { createRide } from '../rides/rides';
 import { lastSeen } from '../units/lastSeen';
@@ -68,8 +70,16 @@ export function activateReservation(world: World, reservation: Reservation): voi
     throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
   }
   const { wishes, passengerId, quoteId, unitId, fallbackAllowed } = reservation;
-  const isThere = canCome(world, world.units.get(unitId), wishes.routeId);
-  if (!isThere && !fallbackAllowed) throw notNow('Tu conductor todavía no está conectado.');
+  const unit = world.units.get(unitId);
+  const isAtWork = unit !== undefined && comesToLine(world, unit, wishes.routeId);
+  const isThere = isAtWork && hasSeats(world, unit, wishes);
+  if (!isThere && !fallbackAllowed) {
+    throw notNow(
+      isAtWork
+        ? 'Tu conductor no tiene puestos libres ahora. Inténtalo en unos minutos.'
+        : 'Tu conductor todavía no está conectado.',
+    );
+  }
   const ride = createRide(world, passengerId, {
     ...wishes,
     paymentMethod: 'KELTO_BALANCE',
@@ -86,9 +96,13 @@ export function activateReservation(world: World, reservation: Reservation): voi
 }
 
 /** The town's own drivers come from anywhere; others must be at work on that trayecto. */
-const canCome = (world: World, unit: Unit | undefined, routeId: string) =>
-  unit !== undefined &&
-  (world.vehicles.has(unit.id) ||
-    (unit.workday?.paused === false &&
-      unit.routeId === routeId &&
-      lastSeen(world, unit)?.isLost === false));
+const comesToLine = (world: World, unit: Unit, routeId: string) =>
+  world.vehicles.has(unit.id) ||
+  (unit.workday?.paused === false &&
+    unit.routeId === routeId &&
+    lastSeen(world, unit)?.isLost === false);
+
+function hasSeats(world: World, unit: Unit, wishes: Reservation['wishes']): boolean {
+  const journey = journeyOf(world, unit);
+  return !journey || hasRoom(world, journey, wishes);
+}

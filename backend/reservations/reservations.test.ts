@@ -2,7 +2,8 @@ import { pointAlong } from '@/domain/geometry';
 import { workingUnit } from '@/testing/workingUnit';
 
 import { takeStep } from '../dev/rideLevers';
-import { matchRide } from '../rides/rides';
+import { cancelRide, createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
@@ -117,6 +118,27 @@ test('a full vehicle keeps its promise, and takes nobody beyond its seats', asyn
   expect(ride.matchedJourney.seatsAvailable).toBe(0);
 });
 
+test('a private ride that was reserved begins once nobody else has a seat in the vehicle', async () => {
+  const { world, clock } = service;
+  await simulate({ drivers: true, vehicles: 1 });
+  await reserve(20);
+  await clock.advance(25_000);
+  const [reservation] = world.openReservations();
+  const [vehicle] = [...world.vehicles.values()];
+  if (!reservation || !vehicle) throw new Error('Nobody took it');
+  world.reservations.update(reservation, { wishes: { ...reservation.wishes, exclusive: true } });
+  await clock.advance(10 * MINUTE);
+  const stranger = createRide(world, 'cuenta-sinfoto', sampleRide());
+  matchRide(world, stranger, vehicle.unit);
+  await act(passenger, `/client/scheduled-rides/${reservation.id}/activate`);
+  const ride = world.rides.get(reservation.rideId);
+  await clock.advance(10_000);
+  expect(ride?.status).toBe('SEARCHING');
+  cancelRide(world, stranger, '');
+  await clock.advance(2000);
+  expect(ride?.status).toBe('MATCHED');
+});
+
 test('a real driver takes it, releases it, and only then may others have it', async () => {
   const other = await signIn(service, 'conductor');
   await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
@@ -164,6 +186,27 @@ test('who takes and releases one ride after the other reads no more addresses, u
   await service.clock.advance(61 * MINUTE);
   expect((await agenda())[0].originLabel).toBe('Casa');
 });
+
+test.each([
+  [true, { status: 'SEARCHING', aimedUnitId: null }],
+  [false, { status: 'EXPIRED' }],
+])(
+  'a driver who has filled up leaves a reserved ride to others: %s',
+  async (fallbackAllowed, left) => {
+    const { world } = service;
+    const unit = '/driver/units/unidad-mixta';
+    await driver.call('POST', `${unit}/start`, { routeId: 'trayecto-t-01', ...line[0] });
+    await driver.call('POST', `${unit}/kelto-journey`, { targetZoneId: DIRECTIONS[0]?.zoneId });
+    await reserve(10, { fallbackAllowed });
+    const [{ id }] = await agenda();
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, { unitId: 'unidad-mixta' });
+    await act(passenger, `/client/scheduled-rides/${id}/activate`);
+    const ride = world.rides.get(world.reservations.get(id)?.rideId);
+    expect(ride).toMatchObject({ status: 'SEARCHING', aimedUnitId: 'unidad-mixta' });
+    await driver.call('PATCH', `${unit}/kelto-journey/capacity`, { manualFull: true });
+    expect(ride).toMatchObject(left);
+  },
+);
 
 test('nobody took it, or nobody came: it runs out', async () => {
   await reserve(10);

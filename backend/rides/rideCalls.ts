@@ -50,9 +50,7 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     const town = quote && quotes.townOf(quote);
     if (!town) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
     refuseSecondRide(world, account.id);
-    if (!quotes.hasItsVehicle(town, quote)) {
-      throw new Refusal(410, 'Ese vehículo ya va en otro sentido. Elige otro.');
-    }
+    quotes.mustHaveItsVehicle(town, quote);
     const ride = createRide(town, account.id, { ...quote.wishes, quoteId, paymentMethod });
     return rideRecord(town, ride, origin);
   });

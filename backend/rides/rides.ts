@@ -173,14 +173,6 @@ export function endSearch(world: World, ride: Ride): void {
   world.raise({ type: 'ride-expired', ride });
 }
 
-const FIRST_CHOICE_MS = 20_000;
-
-/** The unit that alone is asked now. The automatic request turns to the others after a while. */
-export function aimOf({ clock }: World, ride: Ride): string | null {
-  const isOpen = ride.isAutomatic && clock.now() - ride.createdAt >= FIRST_CHOICE_MS;
-  return isOpen ? null : ride.aimedUnitId;
-}
-
 const paidNow = ({ clock }: World) => ({ paymentStatus: 'PAID', paidAt: clock.now() }) as const;
 
 type End = 'COMPLETED' | 'CANCELLED' | 'EXPIRED' | 'NO_SHOW';

@@ -1,8 +1,9 @@
 import { distanceMeters } from '@/domain/geometry';
 
+import { aimOf, giveUpAim } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
 import type { Ride } from '../rides/ride';
-import { aimOf, matchRide } from '../rides/rides';
+import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { waitMs } from '../town/townLife';
 import { DIRECTIONS } from '../town/trayectos';
@@ -22,8 +23,12 @@ const TURN_SECONDS = 30;
 export function takeRides(world: World): void {
   for (const { id } of DIRECTIONS) {
     for (const ride of world.searchingRides(id)) {
-      const vehicle = isUpToTheTown(world, ride) && vehicleFor(world, ride);
-      if (!vehicle) continue;
+      if (!isUpToTheTown(world, ride)) continue;
+      const vehicle = vehicleFor(world, ride);
+      if (!vehicle) {
+        if (isAskedInVain(world, ride)) giveUpAim(world, ride);
+        continue;
+      }
       matchRide(world, ride, vehicle.unit, vehicle.journeyId);
       // People who are no accounts leave their seats to whom they were promised.
       vehicle.seatsTaken = Math.min(vehicle.seatsTaken, seatsLeft(world, vehicle));
@@ -42,6 +47,15 @@ function isUpToTheTown(world: World, ride: Ride): boolean {
   return world.clock.now() - ride.createdAt >= waitMs(world.life, wait);
 }
 
+/** The one vehicle that was asked has filled up. Who promised to come without a substitute still does. */
+function isAskedInVain(world: World, ride: Ride): boolean {
+  const asked = ride.isAutomatic ? undefined : world.vehicles.get(ride.aimedUnitId ?? '');
+  if (!asked) return false;
+  const [reservation] = world.reservationsOfRide(ride.id);
+  if (!reservation) return !hasRoomFor(world, asked, ride);
+  return reservation.fallbackAllowed;
+}
+
 /** The one that the passenger chose, else the nearest that fits. */
 export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const direction = directionOfRide(ride);
@@ -54,7 +68,8 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
     .filter((vehicle) => hasRoomFor(world, vehicle, ride));
   const promised = world.reservationsOfRide(ride.id).length > 0 && world.vehicles.get(aim ?? '');
   // Whoever promised to come does so from anywhere, once the rides before this one leave room.
-  if (promised) return ride.partySize <= seatsLeft(world, promised) ? promised : undefined;
+  if (promised)
+    return seatsFor(ride, promised) <= seatsLeft(world, promised) ? promised : undefined;
   const nearest = fitting
     .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
@@ -73,9 +88,11 @@ function hasRoomFor(world: World, vehicle: Vehicle, ride: Ride): boolean {
   const { unit } = vehicle;
   if (ride.excludedUnitId === unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== unit.hasAirConditioning) return false;
-  const free = freeSeats(world, vehicle);
-  return ride.exclusive ? free === unit.capacity : ride.partySize <= free;
+  return seatsFor(ride, vehicle) <= freeSeats(world, vehicle);
 }
+
+const seatsFor = ({ exclusive, partySize }: Ride, { unit }: Vehicle): number =>
+  exclusive ? unit.capacity : partySize;
 
 export const freeSeats = (world: World, vehicle: Vehicle): number =>
   Math.max(0, seatsLeft(world, vehicle) - vehicle.seatsTaken);
