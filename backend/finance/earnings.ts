@@ -4,7 +4,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { careerOf } from '../drivers/career';
 import type { Entry } from '../ledger/ledger';
 import { sumOf, usd } from '../ledger/money';
-import { paidCents } from '../rides/ride';
+import { commissionCents, paidCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
@@ -23,14 +23,20 @@ export const settledRide = (world: World, { id }: Entry): Ride | undefined =>
 export const channelOf = ({ paymentMethod }: Ride) =>
   isManualKeltoPayment(paymentMethod) ? 'DRIVER' : 'PLATFORM';
 
-export function earningOf(world: World, entry: Entry): Earning | null {
+export function earningOf(world: World, entry: Entry): Earning | undefined {
   const { id, at, cents } = entry;
   if (id.startsWith('charge/')) {
     return { at, channel: 'OTHER', grossCents: cents, commissionCents: 0 };
   }
   const ride = settledRide(world, entry);
-  if (!ride) return null;
-  return { at, channel: channelOf(ride), grossCents: paidCents(ride), commissionCents: cents };
+  return (
+    ride && {
+      at,
+      channel: channelOf(ride),
+      grossCents: paidCents(ride),
+      commissionCents: commissionCents(ride),
+    }
+  );
 }
 
 const gross = (list: readonly Earning[]) =>

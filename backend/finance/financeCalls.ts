@@ -7,12 +7,13 @@ import { currentDebtOrder, orderDebt, ownDebtOrder } from '../orders/debtOrders'
 import { orderRecord } from '../orders/orderRecord';
 import type { World } from '../world';
 import { financeRecord } from './financeRecord';
-import { reportUnpaidTrip, unpaidTripRecord, unpaidTrips } from './unpaidTrips';
+import { confirmUnpaidTrip, reportUnpaidTrip, unpaidTripRecord, unpaidTrips } from './unpaidTrips';
 
 const Line = Type.String({ maxLength: 120 });
 const Payout = Type.Object({ bankCode: Line, phone: Line, documentId: Line, holderName: Line });
 const DebtPayment = Type.Object({ amountUsd: Type.Number() });
 const One = Type.Object({ id: Id });
+const Received = Type.Object({ expectedTotalCents: Type.Integer({ minimum: 0 }) });
 const Note = Type.Object({ note: Type.String({ maxLength: 500 }) });
 
 /** What a driver earns, owes and is owed. */
@@ -48,4 +49,14 @@ export function financeCalls(api: Api, world: World): void {
     const { id } = reportUnpaidTrip(world, account.id, params.id, body.note.trim());
     return { id };
   });
+
+  const received = { schema: { params: One, body: Received } };
+  api.post(
+    '/driver/ride-payment-incidents/:id/confirm',
+    received,
+    async ({ account, params, body }) => {
+      confirmUnpaidTrip(world, account.id, params.id, body.expectedTotalCents);
+      return {};
+    },
+  );
 }

@@ -4,7 +4,7 @@ import type { PaymentMethod } from '@/domain/tripPayment';
 import { iso } from '../clock';
 import type { Entry } from '../ledger/ledger';
 import { usd } from '../ledger/money';
-import { paidCents } from '../rides/ride';
+import { commissionCents, paidCents } from '../rides/ride';
 import type { World } from '../world';
 import { channelOf, settledRide } from './earnings';
 
@@ -18,12 +18,14 @@ const METHODS = {
 
 /** One row of the driver's account; none for what another row tells already. */
 export function movementOf(world: World, entry: Entry): FinanceMovement | null {
-  const { id, at, cents } = entry;
+  const { id, at } = entry;
   const row = { id: id.replace('/', '-'), requestId: null, createdAt: iso(at) };
   const ride = settledRide(world, entry);
   if (ride) {
     const channel = channelOf(ride);
     const fare = paidCents(ride);
+    // Also of what came later than the rest.
+    const cents = commissionCents(ride);
     const netUsd = usd(fare - cents);
     return {
       ...row,
@@ -42,7 +44,7 @@ export function movementOf(world: World, entry: Entry): FinanceMovement | null {
       ...(ride.timeSurcharge && { timeSurcharge: ride.timeSurcharge }),
     };
   }
-  const amountUsd = usd(cents);
+  const amountUsd = usd(entry.cents);
   if (id.startsWith('charge/')) {
     return { ...row, type: 'FARE_EARNING', description: 'Pasaje cobrado', amountUsd };
   }

@@ -1,15 +1,20 @@
-import type { RidePaymentIncident } from '@/domain/payments';
+import type { RidePayment, RidePaymentIncident } from '@/domain/payments';
 
 import { iso } from '../clock';
 import { rideOfDriver } from '../drivers/career';
+import { usd } from '../ledger/money';
 import { orderOfRide } from '../orders/orders';
-import { notFound } from '../refusal';
-import { isUnpaidTrip } from '../rides/ride';
+import { notFound, notNow } from '../refusal';
+import { dueSurcharge, isUnpaidTrip } from '../rides/ride';
 import type { Ride } from '../rides/ride';
+import { cashDue, mustCost } from '../rides/rideMoney';
 import { paymentRecord } from '../rides/rideRecord';
+import { receiveCash } from '../rides/rides';
 import type { Ticket } from '../support/ticket';
 import { openTicket } from '../support/tickets';
 import type { World } from '../world';
+
+const NOT_THERE = 'No encontramos ese viaje entre los que faltan por pagar.';
 
 /** Trips whose money hasn't come; newest first. */
 export const unpaidTrips = (world: World, driverId: string): Ride[] =>
@@ -27,12 +32,42 @@ export function unpaidTripRecord(world: World, driverId: string, ride: Ride): Ri
   const report = reportOf(world, driverId, ride);
   return {
     ...paymentRecord(ride),
+    ...(ride.paymentStatus === 'PAID' && surchargeAlone(ride)),
     id: ride.id,
     passengerName: world.accounts.get(ride.passengerId)?.name ?? 'Usuario eliminado',
     completedAt: iso(ride.endedAt ?? 0),
     orderStatus: orderOfRide(world, ride)?.status ?? null,
     ...(report && { report: { id: report.id } }),
   };
+}
+
+/** The fare was paid: what is missing is the price of another drop-off. */
+function surchargeAlone(ride: Ride): Partial<RidePayment> {
+  const { cents = 0, amountVes = 0 } = dueSurcharge(ride) ?? {};
+  return {
+    paymentStatus: 'DUE',
+    paymentConfirmedAt: null,
+    fareUsd: usd(cents),
+    fareUsdCents: cents,
+    directExtraUsdCents: 0,
+    paymentAmountVes: amountVes,
+  };
+}
+
+/** The driver has the cash after all. Told twice, it counts once. */
+export function confirmUnpaidTrip(
+  world: World,
+  driverId: string,
+  rideId: string,
+  expectedTotalCents: number,
+): void {
+  const ride = rideOfDriver(world, driverId, rideId);
+  if (ride?.status !== 'COMPLETED') throw notFound(NOT_THERE);
+  if (!isUnpaidTrip(ride)) return;
+  const due = cashDue(ride);
+  if (due === 0) throw notNow('Este pago no se cobra en efectivo.');
+  mustCost(ride, expectedTotalCents, due);
+  receiveCash(world, ride);
 }
 
 /** One ticket for each ride: a second report is the first one. */
@@ -46,7 +81,7 @@ export function reportUnpaidTrip(
   const known = ride && reportOf(world, driverId, ride);
   if (known) return known;
   if (!ride || !isUnpaidTrip(ride)) {
-    throw notFound('No encontramos ese viaje entre los que faltan por pagar.');
+    throw notFound(NOT_THERE);
   }
   return openTicket(world, {
     accountId: driverId,

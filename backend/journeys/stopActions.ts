@@ -1,6 +1,6 @@
 import { notFound, notNow } from '../refusal';
 import { isElsewhere } from '../rides/passengerPosition';
-import { mustCost, owesCash } from '../rides/rideMoney';
+import { cashDue, mustCost, owesCash } from '../rides/rideMoney';
 import {
   arriveAtDropoff,
   arriveAtPickup,
@@ -9,6 +9,7 @@ import {
   confirmCash,
   missPassenger,
   PICKUP_WAIT_MS,
+  receiveCash,
 } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -83,10 +84,10 @@ export function completeFreeDropoff(
 
 function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents }: CashOutcome) {
   if (ride.status !== 'PICKED_UP') throw notNow(CHANGED);
-  const isOwed = owesCash(ride);
-  if (isOwed && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
-  mustCost(ride, expectedTotalCents);
-  if (isOwed && cashOutcome === 'RECEIVED') confirmCash(world, ride);
+  const due = cashDue(ride);
+  if (due > 0 && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
+  mustCost(ride, expectedTotalCents, due || undefined);
+  if (cashOutcome === 'RECEIVED') receiveCash(world, ride);
   completeRide(world, ride);
 }
 

@@ -5,7 +5,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
-import { paySurcharge } from '../rides/rideMoney';
+import { collectSurcharge, paySurcharge } from '../rides/rideMoney';
 import { metersPast } from '../rides/tripWishes';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -45,7 +45,7 @@ interface Decision {
 export function answerStopChange(world: World, ride: Ride, answer: Decision): void {
   const { stopChange } = ride;
   if (stopChange?.id !== answer.proposalId) throw notNow('La solicitud del pasajero cambió.');
-  if (answer.decision === 'COLLECT') return collectSurcharge(world, ride, answer);
+  if (answer.decision === 'COLLECT') return collect(world, ride, answer);
   const status = answer.decision === 'ACCEPT' ? 'ACCEPTED' : 'REJECTED';
   if (stopChange.status === status) return undefined;
   if (stopChange.status !== 'REQUESTED') throw notNow('La solicitud del pasajero cambió.');
@@ -99,18 +99,14 @@ const paidMeanwhile = ({
 }: Ride): StopChangeProposal['paymentPlan'] =>
   paymentStatus === 'PAID' ? { kind: 'CASH_EXTRA', method, exchangeRate } : undefined;
 
-function collectSurcharge(world: World, ride: Ride, { expectedExtraCents }: Decision): void {
-  const { stopChange } = ride;
-  const surcharge = stopChange?.surcharge;
-  if (!stopChange || !surcharge || !isManualKeltoPayment(surcharge.method)) {
+function collect(world: World, ride: Ride, { expectedExtraCents }: Decision): void {
+  const surcharge = ride.stopChange?.surcharge;
+  if (!surcharge || !isManualKeltoPayment(surcharge.method)) {
     throw notNow('Este viaje no tiene un recargo por cobrar.');
   }
   if (surcharge.status === 'PAID') return;
   if (expectedExtraCents !== undefined && expectedExtraCents !== surcharge.cents) {
     throw notNow('El importe cambió. Actualiza el viaje.');
   }
-  paySurcharge(world, ride);
-  world.rides.update(ride, {
-    stopChange: { ...stopChange, surcharge: { ...surcharge, status: 'PAID' } },
-  });
+  collectSurcharge(world, ride);
 }

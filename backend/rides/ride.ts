@@ -197,8 +197,18 @@ export const paidCents = (ride: Ride): number => totalCents(ride) + surchargeCen
 export const ownCents = (ride: Ride): number =>
   ride.isFree ? surchargeCents(ride) : paidCents(ride);
 
-export const isUnpaidTrip = ({ status, paymentStatus }: Ride): boolean =>
-  status === 'COMPLETED' && paymentStatus !== 'PAID';
+/** Cash for another drop-off that the driver hasn't been handed yet, on a ride that was paid before. */
+export function dueSurcharge({ stopChange }: Ride) {
+  const surcharge = stopChange?.surcharge;
+  return surcharge?.status === 'DUE' ? surcharge : null;
+}
+
+export const isUnpaidTrip = (ride: Ride): boolean =>
+  ride.status === 'COMPLETED' && (ride.paymentStatus !== 'PAID' || dueSurcharge(ride) !== null);
+
+/** Kelto's share of what was paid; nothing before it is settled. */
+export const commissionCents = (ride: Ride): number =>
+  percentOf(paidCents(ride), ride.commissionPercent ?? 0);
 
 /** By unit and the day on which they ended. */
 export const dayOfRide = ({ unitId, endedAt }: Ride): string | null =>
@@ -206,9 +216,8 @@ export const dayOfRide = ({ unitId, endedAt }: Ride): string | null =>
 
 /** What an ended ride adds to the career of its driver, who may have had thousands. */
 export function careerStep(ride: Ride) {
-  const { status, missedBy, driverRating, commissionPercent } = ride;
-  const isSettled = commissionPercent !== null;
-  const grossCents = isSettled ? paidCents(ride) : 0;
+  const { status, missedBy, driverRating } = ride;
+  const isSettled = ride.commissionPercent !== null;
   return {
     taken: 1,
     completed: status === 'COMPLETED' ? 1 : 0,
@@ -216,8 +225,8 @@ export function careerStep(ride: Ride) {
     ratings: driverRating ? 1 : 0,
     stars: driverRating ?? 0,
     settled: isSettled ? 1 : 0,
-    grossCents,
-    commissionCents: percentOf(grossCents, commissionPercent ?? 0),
+    grossCents: isSettled ? paidCents(ride) : 0,
+    commissionCents: commissionCents(ride),
   };
 }
 

@@ -1,3 +1,4 @@
+import { confirmUnpaidTrip, unpaidTripRecord, unpaidTrips } from '../finance/unpaidTrips';
 import { answerStopChange } from '../journeys/stopChanges';
 import type { Pot } from '../ledger/ledger';
 import type { Order } from '../orders/order';
@@ -284,6 +285,24 @@ describe('another drop-off for a dollar more', () => {
     expect(ride).toMatchObject({ extraUsdCents: 0, stopChange: { surcharge: { status: 'DUE' } } });
     for (const _ of 'twice') answer('COLLECT');
     completeRide(world, ride);
+    expect(gained()).toEqual([-35]);
+  });
+
+  test('stands among the unpaid trips when it wasn’t collected on the way, and costs the same later', () => {
+    const { world } = service;
+    const gained = watch(DRIVER);
+    const { ride, answer } = askedFor('CASH');
+    confirmCash(world, ride);
+    answer('ACCEPT');
+    completeRide(world, ride);
+    const owed = () => unpaidTrips(world, 'cuenta-mixta').filter(({ id }) => id === ride.id);
+    expect(owed().map((each) => unpaidTripRecord(world, 'cuenta-mixta', each))).toMatchObject([
+      { fareUsdCents: 100, paymentStatus: 'DUE' },
+    ]);
+    const confirm = (cents: number) => confirmUnpaidTrip(world, 'cuenta-mixta', ride.id, cents);
+    expect(() => confirm(75)).toThrow('El importe cambió');
+    for (const _ of 'twice') confirm(100);
+    expect(owed()).toEqual([]);
     expect(gained()).toEqual([-35]);
   });
 });

@@ -6,7 +6,7 @@ import { percentOf } from '../ledger/money';
 import { countTrip } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { World } from '../world';
-import { paidCents, totalCents } from './ride';
+import { commissionCents, dueSurcharge, paidCents, totalCents } from './ride';
 import type { Ride } from './ride';
 
 /**
@@ -18,10 +18,17 @@ import type { Ride } from './ride';
 export const owesCash = ({ paymentMethod, paymentStatus }: Ride): boolean =>
   isManualKeltoPayment(paymentMethod) && paymentStatus === 'DUE';
 
+/** All that is still to be handed over: the fare, or what another drop-off costs after it was paid. */
+export const cashDue = (ride: Ride): number =>
+  (owesCash(ride) ? totalCents(ride) : 0) + (dueSurcharge(ride)?.cents ?? 0);
+
 /** Whoever confirms an amount means what the ride costs now, not what a screen showed before. */
-export function mustCost(ride: Ride, expectedCents: number | null | undefined): void {
-  const total = totalCents(ride);
-  if ((expectedCents ?? total) !== total) throw notNow('El importe cambió. Actualiza el viaje.');
+export function mustCost(
+  ride: Ride,
+  expectedCents: number | null | undefined,
+  cents = totalCents(ride),
+): void {
+  if ((expectedCents ?? cents) !== cents) throw notNow('El importe cambió. Actualiza el viaje.');
 }
 
 const heldBy = ({ id }: Ride): Pot => `ride/${id}`;
@@ -51,6 +58,23 @@ export function paySurcharge({ ledger }: World, ride: Ride): void {
   const isCash = isManualKeltoPayment(ride.paymentMethod);
   const [from, to]: [Pot, Pot] = isCash ? ['cash', 'cash'] : [walletOf(ride), heldBy(ride)];
   ledger.move(`extra/${stopChange.id}`, from, to, stopChange.extraCents);
+}
+
+/** The driver has the surcharge in their hands. Kelto's share of it, when the ride was settled before. */
+export function collectSurcharge(world: World, ride: Ride): void {
+  const { stopChange } = ride;
+  const surcharge = dueSurcharge(ride);
+  if (!stopChange || !surcharge) return;
+  const before = commissionCents(ride);
+  paySurcharge(world, ride);
+  world.rides.update(ride, {
+    stopChange: { ...stopChange, surcharge: { ...surcharge, status: 'PAID' } },
+  });
+  const driverId = world.units.get(ride.unitId)?.driverId;
+  const share = commissionCents(ride) - before;
+  if (driverId && share > 0) {
+    world.ledger.move(`share/${stopChange.id}`, `driver/${driverId}`, 'kelto', share);
+  }
 }
 
 /** Without a trip all that the ride holds goes back to the balance, or to Kelto. */

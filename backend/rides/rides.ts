@@ -16,7 +16,14 @@ import type { World } from '../world';
 import { liveRideOf } from './ownRides';
 import { NEW_RIDE } from './ride';
 import type { Ride, RideWishes } from './ride';
-import { bookCash, holdFare, owesCash, refundRide, settleRide } from './rideMoney';
+import {
+  bookCash,
+  collectSurcharge,
+  holdFare,
+  owesCash,
+  refundRide,
+  settleRide,
+} from './rideMoney';
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
@@ -126,6 +133,12 @@ export function confirmCash(world: World, ride: Ride): void {
   world.rides.update(ride, paidNow(world));
   settleRide(world, ride);
   world.raise({ type: 'ride-paid', ride });
+}
+
+/** All the cash that the ride still owes, also after its end. */
+export function receiveCash(world: World, ride: Ride): void {
+  if (owesCash(ride)) confirmCash(world, ride);
+  collectSurcharge(world, ride);
 }
 
 /** The passenger didn't come, or the driver says that they didn't fetch them. */

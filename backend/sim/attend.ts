@@ -13,6 +13,7 @@ import {
   boardPassenger,
   completeRide,
   confirmCash,
+  receiveCash,
   missPassenger,
   PICKUP_WAIT_MS,
 } from '../rides/rides';
@@ -94,7 +95,7 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
     after('hearReport', ride.dropoffReportedAt !== null) ||
     after('getOff', ride.dropoffArrivedAt !== null);
   if (!isOver) return;
-  if (owesCash(ride)) confirmCash(world, ride);
+  receiveCash(world, ride);
   completeRide(world, ride);
 }
 

@@ -1,7 +1,9 @@
 import { showKeltoActions } from '@/core/ui/dialogs';
 import type { RidePayment } from '@/domain/payments';
+import type { QuickTarget } from '@/domain/rides';
 import { isKeltoPaymentSettled, isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
 
+import { surchargeOf } from './passengers';
 import { keltoPaymentAmount } from './paymentTexts';
 
 export interface CashOutcome {
@@ -24,14 +26,19 @@ export async function askWhenDropped(): Promise<'now' | 'late' | null> {
   return answer === 'now' || answer === 'late' ? answer : null;
 }
 
+interface Dropped extends Partial<RidePayment> {
+  quickTarget?: Pick<QuickTarget, 'stopChange'>;
+}
+
 /**
  * Asks what became of the cash before a passenger is dropped off. Undefined when there is nothing to
  * ask, null when the driver changed their mind: then nobody is dropped off.
  */
-export async function chooseDropoffCash(
-  request: Partial<RidePayment>,
-): Promise<CashOutcome | null | undefined> {
+export async function chooseDropoffCash(request: Dropped): Promise<CashOutcome | null | undefined> {
   const { paymentMethod, paymentStatus } = request;
+  const payment = { ...request, stopChange: request.quickTarget?.stopChange };
+  const surcharge = surchargeOf(payment);
+  if (surcharge) return askForCash(`Recargo: ${keltoPaymentAmount(payment)}`, surcharge.cents);
   if (isKeltoPaymentSettled(paymentStatus)) return undefined;
   const isOrderOpen = ['DUE', 'PENDING', 'REVIEW'].includes(paymentStatus ?? '');
   if (paymentMethod === 'PAGO_MOVIL' && isOrderOpen) return undefined;
@@ -42,10 +49,13 @@ export async function chooseDropoffCash(
   if (!Number.isSafeInteger(expectedTotalCents) || expectedTotalCents <= 0) {
     throw new Error('Importe inválido. Actualiza el viaje.');
   }
+  return askForCash(`Importe: ${keltoPaymentAmount(request)}`, expectedTotalCents);
+}
 
+async function askForCash(amount: string, expectedTotalCents: number): Promise<CashOutcome | null> {
   const answer = await showKeltoActions({
     title: '¿Recibiste el efectivo?',
-    message: `Importe: ${keltoPaymentAmount(request)}. Si bajó sin pagar, el puesto se libera y el cobro queda en revisión.`,
+    message: `${amount}. Si bajó sin pagar, el puesto se libera y el cobro queda en revisión.`,
     actions: [
       { id: 'RECEIVED', text: 'Sí, recibí el pago', role: 'primary' },
       { id: 'NOT_RECEIVED', text: 'Bajó y no pagó', role: 'danger' },

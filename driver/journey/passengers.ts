@@ -1,10 +1,15 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { JourneyPassenger } from '@/domain/journeys';
 import type { RidePayment } from '@/domain/payments';
+import type { StopChangeProposal } from '@/domain/rides';
+import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { isKeltoPaymentSettled, wayToPay } from '@/domain/tripPayment';
 
+/** The payment of a ride, with what another drop-off on the way adds to it. */
+export type JourneyPayment = Partial<RidePayment> & { stopChange?: StopChangeProposal | null };
+
 /** A journey's passenger with the payment of the ride, as the driver's screens list them. */
-export type SeatedPassenger = Partial<RidePayment> & {
+export type SeatedPassenger = JourneyPayment & {
   requestId?: string;
   status?: JourneyPassenger['status'];
   seats?: number;
@@ -23,8 +28,13 @@ export const electronic = ({ paymentMethod }: Pick<SeatedPassenger, 'paymentMeth
   return way?.collector === 'KELTO' && way.currency !== 'USDT';
 };
 
-export const paid = ({ paymentStatus }: Pick<SeatedPassenger, 'paymentStatus'>) =>
-  isKeltoPaymentSettled(paymentStatus);
+/** The price of another drop-off on a trip that was paid before, while it is still to be handed over. */
+export const surchargeOf = ({ stopChange }: JourneyPayment) =>
+  stopChange && isSurchargeDue(stopChange) ? stopChange.surcharge : undefined;
+
+/** Nothing is left to collect. */
+export const paid = (payment: JourneyPayment) =>
+  isKeltoPaymentSettled(payment.paymentStatus) && !surchargeOf(payment);
 
 /** Who sits on each seat: those aboard, those who come, and null for a free one. */
 export function seatPassengers<Any extends SeatedPassenger>(

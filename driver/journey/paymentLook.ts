@@ -1,9 +1,8 @@
 import type { IconName } from '@/core/ui/Icon';
-import type { RidePayment } from '@/domain/payments';
 import { codeOf } from '@/domain/tripPayment';
 import type { Tone } from '@/driver/kit/useTones';
 
-import { paid } from './passengers';
+import { type JourneyPayment, paid } from './passengers';
 
 interface Look {
   word: string;
@@ -16,7 +15,7 @@ const HELD: Look = { word: 'Reservado', icon: 'shield-checkmark', tone: 'info' }
 const OPEN: Look = { word: 'Pendiente', icon: 'time', tone: 'attention' };
 
 /** How somebody aboard stands with their payment, at a glance. */
-export function paymentLook(payment: Partial<RidePayment>): Look {
+export function paymentLook(payment: JourneyPayment): Look {
   if (paid(payment)) return PAID;
   return codeOf(payment.paymentStatus) === 'HELD' ? HELD : OPEN;
 }

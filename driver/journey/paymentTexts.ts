@@ -1,7 +1,7 @@
-import type { RidePayment } from '@/domain/payments';
 import { codeOf, wayToPay } from '@/domain/tripPayment';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
+import { type JourneyPayment, surchargeOf } from './passengers';
 import { methodOf } from './paymentRules';
 
 /** How every driver screen words a payment. */
@@ -17,15 +17,30 @@ const STATUSES: Record<string, string> = {
   CANCELED: 'Pago cancelado',
 };
 
-type Payment = Partial<RidePayment>;
+type Payment = JourneyPayment;
 
 export const keltoPaymentLabel = (method: unknown) => wayToPay(method)?.driverLabel ?? 'Efectivo';
 
 export const keltoPaymentStatusLabel = (status: unknown) => STATUSES[codeOf(status)] ?? 'Pendiente';
 
-/** The amount in the money that changes hands. */
+/** How it stands with the payment, also with what another drop-off costs after it. */
+export const paymentState = (payment: Payment) =>
+  surchargeOf(payment)
+    ? 'Recargo pendiente de cobro'
+    : keltoPaymentStatusLabel(payment.paymentStatus);
+
+/** The amount in the money that changes hands; once the trip is paid, of the surcharge that isn't. */
 export function keltoPaymentAmount(payment: Payment | null | undefined): string {
   if (!payment) return '—';
+  const surcharge = surchargeOf(payment);
+  if (surcharge) {
+    const { method, cents, amountVes } = surcharge;
+    return keltoPaymentAmount({
+      paymentMethod: method,
+      fareUsdCents: cents,
+      paymentAmountVes: amountVes,
+    });
+  }
   const currency = wayToPay(methodOf(payment))?.currency;
   const usd = dollars(payment);
   if (currency === 'USDT') return `${usd.toFixed(2)} USDT`;

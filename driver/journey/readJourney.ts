@@ -41,6 +41,7 @@ export interface OperationPassenger extends Partial<RidePayment> {
 export interface OperationStop extends Partial<RidePayment> {
   id: string;
   requestId?: string;
+  stopChange?: QuickTarget['stopChange'];
   type: JourneyStop['type'];
   status: JourneyStop['status'];
   flexibleDropoff: boolean;
@@ -212,6 +213,7 @@ function readStop(
 }
 
 const paymentOf = (passenger: OperationPassenger) => ({
+  stopChange: passenger.stopChange,
   fareUsdCents: passenger.fareUsdCents,
   directExtraUsdCents: passenger.directExtraUsdCents,
   paymentMethod: passenger.paymentMethod,

@@ -1,3 +1,6 @@
+import { answerStopChange } from '@/backend/journeys/stopChanges';
+import { confirmCash } from '@/backend/rides/rides';
+import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
@@ -175,6 +178,32 @@ test('a drop-off without payment stays open; without an answer about the cash no
   await hand.agree(actions.completeNextStop());
   expect(hand.see().toast?.text).toBe('Bajada confirmada. Pago pendiente de revisión.');
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+});
+
+test('money that is still due for another drop-off is asked about before the passenger gets off', async () => {
+  const { ride, hand, actions } = await withPassenger({
+    destination: { label: 'Donde me convenga' },
+    corridorDropoff: null,
+  });
+  const { world } = service;
+  await hand.agree(actions.arriveNextStop());
+  await hand.agree(actions.completeNextStop());
+  confirmCash(world, ride);
+  const { id: proposalId } = quoteStopChange(world, ride, ride.meetingPoint);
+  decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+  world.rides.update(ride, {
+    stopChange: ride.stopChange && { ...ride.stopChange, extraCents: 100 },
+  });
+  answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' });
+  await actions.refresh();
+  await actions.arriveNextStop();
+  willChoose('NOT_RECEIVED');
+  const leaving = actions.completeNextStop();
+  await hand.until(() => hand.see().question);
+  expect(hand.see().question?.message).toMatch(/Efectivo · Bs\. 36,50 · Pago pendiente\.$/);
+  await hand.agree(leaving);
+  expect(hand.see().toast?.text).toBe('Bajada confirmada. Pago pendiente de revisión.');
+  expect(ride).toMatchObject({ status: 'COMPLETED', stopChange: { surcharge: { status: 'DUE' } } });
 });
 
 test('another phone has closed the stop: the driver learns it, and nothing is sent', async () => {

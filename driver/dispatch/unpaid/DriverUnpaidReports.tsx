@@ -6,6 +6,7 @@ import { CloseButton } from '@/core/ui/CloseButton';
 import { DIALOG_VEIL, SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { texts } from '@/core/ui/texts';
 
+import { CashReceived } from './CashReceived';
 import { ReportForm } from './ReportForm';
 import { ReportSent } from './ReportSent';
 import { UnpaidTrips } from './UnpaidTrips';
@@ -20,7 +21,7 @@ interface Props {
   canAct?: boolean;
 }
 
-/** Finished trips whose payment was never confirmed, and the report of one to support. */
+/** Finished trips whose payment was never confirmed: the driver confirms the cash, or reports one to support. */
 export function DriverUnpaidReports({ open, ...props }: Props) {
   // Each opening starts afresh.
   return open ? <Dialog {...props} /> : null;
@@ -29,7 +30,7 @@ export function DriverUnpaidReports({ open, ...props }: Props) {
 function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
   const { styles } = useThemed(sheet);
   const reports = useUnpaidReports(canAct);
-  const { report, selected, loading, sending, error } = reports;
+  const { report, selected, deed, loading, sending, error } = reports;
 
   const close = () => {
     if (!sending) onClose();
@@ -44,7 +45,7 @@ function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
       transparent
       animationType="fade"
       aria-label="Pagos pendientes"
-      news={report ? 'sent' : (selected?.id ?? loading)}
+      news={report ? 'sent' : selected ? `${deed} ${selected.id}` : loading}
       onRequestClose={close}
     >
       <View style={styles.veil}>
@@ -73,6 +74,8 @@ function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
             )}
             {report ? (
               <ReportSent onOpenCase={onReported && (() => openCase(report))} onClose={close} />
+            ) : selected && deed === 'confirm' ? (
+              <CashReceived trip={selected} reports={reports} canAct={canAct} />
             ) : selected ? (
               <ReportForm trip={selected} reports={reports} canAct={canAct} />
             ) : (

@@ -6,6 +6,7 @@ import { Card } from '@/core/ui/Card';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
 import type { RidePaymentIncident } from '@/domain/payments';
+import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
 import { dateText } from '@/driver/kit/formats';
 
@@ -27,6 +28,14 @@ export function UnpaidTrips({ reports, canAct, onOpenReport }: Props) {
         trips.map((trip) => (
           <Card key={trip.id} style={styles.trip}>
             <Trip trip={trip} />
+            {isManualKeltoPayment(trip.paymentMethod) && (
+              <Button
+                label="Confirmar que recibí el pago"
+                disabled={!canAct}
+                disabledOpacity={0.5}
+                onPress={() => select(trip.id, 'confirm')}
+              />
+            )}
             {trip.report ? (
               <Button
                 kind="quiet"
@@ -35,6 +44,7 @@ export function UnpaidTrips({ reports, canAct, onOpenReport }: Props) {
               />
             ) : (
               <Button
+                kind={isManualKeltoPayment(trip.paymentMethod) ? 'quiet' : undefined}
                 label="Reportar pago pendiente"
                 disabled={!canAct}
                 disabledOpacity={0.5}

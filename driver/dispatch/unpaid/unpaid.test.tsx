@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { useState } from 'react';
 import { Text } from 'react-native';
 
+import type { Ride } from '@/backend/rides/ride';
 import { completeRide } from '@/backend/rides/rides';
 import { boardPassenger } from '@/backend/rides/rides';
 import { acceptKeltoJourneyCandidate } from '@/driver/journey/journeyInterface';
@@ -14,6 +15,7 @@ import { DriverUnpaidReports } from './DriverUnpaidReports';
 const service = serviceInTests();
 const onReported = jest.fn();
 let canAct = true;
+let ride: Ride;
 
 function Tools() {
   const [open, setOpen] = useState(false);
@@ -34,7 +36,7 @@ beforeEach(async () => {
   canAct = true;
   onReported.mockReset();
   await goToWork();
-  const ride = askAt(service, 'pasajera', 12, { paymentMethod: 'CASH' });
+  ride = askAt(service, 'pasajera', 12, { paymentMethod: 'CASH' });
   await acceptKeltoJourneyCandidate(UNIT_ID, ride.id);
   boardPassenger(service.world, ride);
   completeRide(service.world, ride);
@@ -60,6 +62,19 @@ test('a trip that nobody paid is reported once, with its note, also after a fail
   fireEvent.press(await screen.findByText('Reporte registrado · Ver soporte'));
   expect(onReported).toHaveBeenCalledTimes(2);
   expect(onReported).toHaveBeenLastCalledWith(ticket?.id);
+});
+
+test('cash that came after all is confirmed on the list, also when the answer is lost', async () => {
+  await openScreen('operation', Tools);
+  press('Abrir');
+  const buttons = await screen.findAllByText('Confirmar que recibí el pago');
+  fireEvent.press(buttons[0]!);
+  service.faults.next(/\/confirm$/, { lostAnswer: true });
+  press('Sí, recibí el pago');
+  await waitFor(() =>
+    expect(screen.queryAllByText('Confirmar que recibí el pago')).toHaveLength(buttons.length - 1),
+  );
+  expect(ride.paymentStatus).toBe('PAID');
 });
 
 test('on the road the list can be read, but nothing reported', async () => {

@@ -5,7 +5,9 @@ import { read } from '@/core/api/read';
 import { driverQueries } from '@/core/data/queryClient';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { messageOf, useAction } from '@/core/tools/useAction';
+import { haptics } from '@/device/haptics';
 import type { RidePaymentIncident } from '@/domain/payments';
+import { tripTotalCents } from '@/domain/tripPayment';
 
 export type UnpaidReport = NonNullable<RidePaymentIncident['report']>;
 
@@ -26,7 +28,12 @@ async function sendReport(tripId: string, note: string): Promise<UnpaidReport> {
   return { ...report, id: report.id };
 }
 
-/** Trips whose money hasn't come, and the report of one of them. */
+const confirmCash = (trip: RidePaymentIncident) =>
+  insist(`${PATH}/${encodeURIComponent(trip.id)}/confirm`, {
+    expectedTotalCents: tripTotalCents(trip),
+  });
+
+/** Trips whose money hasn't come: the driver may have it after all, or report one of them. */
 export function useUnpaidReports(canAct: boolean) {
   const question = useScreenQuery(
     {
@@ -42,6 +49,8 @@ export function useUnpaidReports(canAct: boolean) {
   const loading = question.isFetching;
   const loadError = loading ? null : question.error;
   const [selectedId, setSelectedId] = useState<string | null>(null);
+  /** What the driver does with the selected one. */
+  const [deed, setDeed] = useState<'report' | 'confirm'>('report');
   const [note, setNote] = useState('');
   const [report, showReport] = useState<UnpaidReport | null>(null);
   const { busy: sending, error, setError, run } = useAction();
@@ -51,7 +60,8 @@ export function useUnpaidReports(canAct: boolean) {
     void question.refetch();
   }
 
-  function select(id: string | null) {
+  function select(id: string | null, wanted: typeof deed = 'report') {
+    setDeed(wanted);
     setSelectedId(id);
     setNote('');
   }
@@ -65,18 +75,31 @@ export function useUnpaidReports(canAct: boolean) {
     );
   }
 
+  async function confirm() {
+    if (!selected || !canAct) return;
+    await run(async () => {
+      await confirmCash(selected);
+      haptics.success();
+    }, 'No pudimos verificar este cobro.');
+    // Told as lost, it may be confirmed all the same: the list knows.
+    select(null);
+    void question.refetch();
+  }
+
   return {
     trips,
     loading,
     sending,
     error: error || (loadError && messageOf(loadError, 'No pudimos cargar los viajes.')),
     selected,
+    deed,
     note,
     report,
     load,
     select,
     setNote,
     send,
+    confirm,
     showReport,
   };
 }

@@ -8,7 +8,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { activePassengers, seatFigures } from '@/driver/journey/figures';
 import { initials, paid } from '@/driver/journey/passengers';
-import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
+import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
@@ -82,7 +82,7 @@ function PassengerRow({ passenger }: { passenger: OperationPassenger }) {
   const { styles, colors } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger } = useActions();
-  const { passengerName, seats, status, requestId, paymentStatus } = passenger;
+  const { passengerName, seats, status, requestId } = passenger;
   const isPaid = paid(passenger);
   return (
     <Press onPress={() => selectPassenger(requestId)} style={styles.row}>
@@ -97,7 +97,7 @@ function PassengerRow({ passenger }: { passenger: OperationPassenger }) {
         </Text>
         <Text numberOfLines={1} style={[styles.state, isPaid && { color: tones.good }]}>
           {status === 'BOARDED' ? 'A bordo' : 'Reservado'} ·{' '}
-          {isPaid ? 'Pagado' : keltoPaymentStatusLabel(paymentStatus)}
+          {isPaid ? 'Pagado' : paymentState(passenger)}
         </Text>
       </View>
       <Icon name="chevron-forward" size={20} color={colors.muted} />

@@ -7,7 +7,7 @@ import { texts } from '@/core/ui/texts';
 import { codeOf } from '@/domain/tripPayment';
 import { activePassengers } from '@/driver/journey/figures';
 import { paid } from '@/driver/journey/passengers';
-import { keltoPaymentShort, keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
+import { keltoPaymentShort, paymentState } from '@/driver/journey/paymentTexts';
 import { useTones } from '@/driver/kit/useTones';
 
 import { minutesTo, nextStopMeters, proximityOf, speedKmh } from '../gate';
@@ -50,7 +50,7 @@ export function NextStopRow() {
         maxFontSizeMultiplier={1.2}
         style={[styles.status, paid(stop) && { color: tones.good }]}
       >
-        {keltoPaymentStatusLabel(stop.paymentStatus)}
+        {paymentState(stop)}
       </Text>
     </DockRow>
   );

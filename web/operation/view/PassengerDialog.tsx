@@ -5,15 +5,15 @@ import { DialogCard } from '@/core/ui/DialogCard';
 import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { activeStopNotice, dropoffSignalLabel } from '@/domain/stopNotices';
-import { isManualKeltoPayment, passengerPaymentClaim } from '@/domain/tripPayment';
+import {
+  isKeltoPaymentSettled,
+  isManualKeltoPayment,
+  passengerPaymentClaim,
+} from '@/domain/tripPayment';
 import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
 import { isOpenDropoffOf } from '@/driver/journey/figures';
 import { electronic, paid } from '@/driver/journey/passengers';
-import {
-  keltoPaymentAmount,
-  keltoPaymentLabel,
-  keltoPaymentStatusLabel,
-} from '@/driver/journey/paymentTexts';
+import { keltoPaymentAmount, keltoPaymentLabel, paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
@@ -30,7 +30,10 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
   const ready = useDay(isOperable);
   const { requestId, passengerName, passengerAvatarUrl, seats, status, stopRequest } = passenger;
   const isAboard = status === 'BOARDED';
-  const owes = isAboard && isManualKeltoPayment(passenger.paymentMethod) && !paid(passenger);
+  const owes =
+    isAboard &&
+    isManualKeltoPayment(passenger.paymentMethod) &&
+    !isKeltoPaymentSettled(passenger.paymentStatus);
   const dropoff = useDay(({ journey }) =>
     isAboard && passenger.flexibleDropoff
       ? journey?.stops.find(isOpenDropoffOf(requestId))
@@ -114,7 +117,7 @@ function Payment({ passenger, hasStop }: { passenger: OperationPassenger; hasSto
       title={`${keltoPaymentLabel(passenger.paymentMethod)} · ${keltoPaymentAmount(passenger)}`}
     >
       <Text style={[styles.status, { color: isPaid ? tones.good : tones.attention }]}>
-        {keltoPaymentStatusLabel(passenger.paymentStatus)}
+        {paymentState(passenger)}
       </Text>
       {electronic(passenger) && <Note>{advice}</Note>}
       {hasStop && <Note>{passenger.dropoffLabel}</Note>}

@@ -9,11 +9,7 @@ import { activeStopNotice } from '@/domain/stopNotices';
 import { DriverStopRequest } from '@/driver/dispatch/cards/DriverStopRequest';
 import { isOpenDropoffOf, paymentDuePassengers, selectedPassenger } from '@/driver/journey/figures';
 import { electronic, paid } from '@/driver/journey/passengers';
-import {
-  keltoPaymentAmount,
-  keltoPaymentLabel,
-  keltoPaymentStatusLabel,
-} from '@/driver/journey/paymentTexts';
+import { keltoPaymentAmount, keltoPaymentLabel, paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
 import { canAct } from '../../gate';
@@ -127,7 +123,7 @@ function Payment({ passenger }: { passenger: OperationPassenger }) {
   return (
     <PaymentBox
       icon={isPaid ? 'checkmark-circle' : 'wallet'}
-      caption={isPaid ? 'PAGO CONFIRMADO' : keltoPaymentStatusLabel(passenger.paymentStatus)}
+      caption={isPaid ? 'PAGO CONFIRMADO' : paymentState(passenger)}
       amount={`${keltoPaymentAmount(passenger)} · ${keltoPaymentLabel(passenger.paymentMethod)}`}
       text={isPaid ? 'No cobrar nuevamente.' : advice}
       isPaid={isPaid}
