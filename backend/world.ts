@@ -87,6 +87,8 @@ export class World {
 
   readonly interests: Records<Interest>;
   readonly interestsInZone: Find<Interest>;
+  /** Those that have found this unit. */
+  readonly interestsInUnit: Find<Interest>;
   readonly proximityAlerts: Records<ProximityAlert>;
   readonly alertsOf: Find<ProximityAlert>;
   readonly alertsForUnit: Find<ProximityAlert>;
@@ -180,6 +182,7 @@ export class World {
 
     this.interests = this.#part(new Records('interest', journal, NEW_INTEREST));
     this.interestsInZone = this.interests.index(({ zoneId }) => zoneId);
+    this.interestsInUnit = this.interests.index(({ unitId }) => unitId);
     this.proximityAlerts = this.#part(new Records('proximity-alert', journal, NEW_ALERT));
     this.alertsOf = this.proximityAlerts.index(({ accountId }) => accountId);
     this.alertsForUnit = this.proximityAlerts.index(({ unitId }) => unitId);

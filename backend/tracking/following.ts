@@ -7,7 +7,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
-import { secondsTo, sightOf } from './sight';
+import { secondsTo, sightOf, unitsInSight } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
 export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
@@ -50,6 +50,24 @@ export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextI
     ...(unitId && { unitId }),
     notified: unitId !== null,
   };
+}
+
+/** A vehicle that is on its way already need not move first. */
+export function lookForUnit(world: World, { zoneId }: Interest): void {
+  const routeId = directionToZone(zoneId)?.trayecto.id;
+  for (const { unit } of unitsInSight(world, routeId)) followUnit(world, unit);
+}
+
+/** Who waits for a vehicle that has filled up, or is gone, waits for the next one. */
+export function leaveFullUnit(world: World, unit: Unit): void {
+  const interests = world.interestsInUnit(unit.id);
+  if (interests.length === 0) return;
+  const seats = sightOf(world, unit)?.seatsAvailable ?? 0;
+  for (const interest of interests) {
+    if (seats >= interest.seats) continue;
+    world.interests.update(interest, { unitId: null });
+    lookForUnit(world, interest);
+  }
 }
 
 /** Tells those who wait for a vehicle that this one is coming. */

@@ -8,8 +8,7 @@ import type { Api } from '../http/server';
 import { notFound } from '../refusal';
 import { directionToZone } from '../town/trayectos';
 import type { World } from '../world';
-import { alertId, followUnit, interestOf, interestRecord, postInterest } from './following';
-import { unitsInSight } from './sight';
+import { alertId, interestOf, interestRecord, lookForUnit, postInterest } from './following';
 
 const Here = { lat: Latitude, lng: Longitude };
 
@@ -48,8 +47,7 @@ export function followingCalls(api: Api, world: World): void {
       ...wish,
       ...(excludeUnitId && { excludeUnitId }),
     });
-    // One that is on its way already need not move first.
-    for (const { unit } of unitsInSight(world, routeId)) followUnit(world, unit);
+    lookForUnit(world, added);
     return interestRecord(added);
   });
 

@@ -3,7 +3,7 @@ import type { Socket } from 'socket.io-client';
 
 import { distanceMeters, pointAlong } from '@/domain/geometry';
 
-import { headFor, startJourney } from '../journeys/journeys';
+import { headFor, setJourney, startJourney } from '../journeys/journeys';
 import { cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -30,9 +30,9 @@ afterAll(() => service.stop());
 
 const get = async (path: string) => (await passenger.call('GET', path)).data;
 
-function workingUnit(meters: number) {
+function workingUnit(meters: number, id = 'unidad-mixta') {
   const { world } = service;
-  const unit = world.units.get('unidad-mixta');
+  const unit = world.units.get(id);
   if (!unit) throw new Error('The seeds lost a unit');
   startUnit(world, unit, routeId, { ...at(meters), speed: 5 });
   startJourney(world, unit, { zoneId: out!.zoneId });
@@ -138,6 +138,19 @@ test('whoever waits for a vehicle hears once that one comes', async () => {
   await service.clock.advance(10 * 60_000);
   expect(await get('/client/kelto/next-interest')).toBe('');
   expect(service.world.interests.size).toBe(0);
+});
+
+test('who waits for seats in a vehicle that fills up is led to the next one', async () => {
+  const { world } = service;
+  const [first, second] = [workingUnit(1000), workingUnit(500, 'unidad-sinfoto')];
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 3, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  const found = async () => (await get('/client/kelto/next-interest')).unitId;
+  expect(await found()).toBe(first.id);
+  matchRide(world, createRide(world, 'cuenta-postulante', sampleRide({ partySize: 2 })), first);
+  expect(await found()).toBe(second.id);
+  setJourney(world, second, { manualFull: true });
+  expect(await found()).toBeUndefined();
 });
 
 test('a vehicle that was given up is not the next one', async () => {
