@@ -48,7 +48,7 @@ export type JourneyEvent =
   { type: 'journey-changed'; unit: Unit } | { type: 'ride-offered'; unit: Unit; ride: Ride };
 
 export interface OrderEvent {
-  type: 'order-paid';
+  type: 'order-paid' | 'order-refused';
   order: Order;
 }
 

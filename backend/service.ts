@@ -110,7 +110,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     maxHttpBufferSize: LONGEST_MESSAGE,
   });
   hangUpOnFloods(io);
-  const world = new World(clock, journal, townLife(settings));
+  const world = new World(clock, journal, townLife(settings), settings.exchangeRate);
   const sessions = new Sessions({
     clock,
     secret: settings.jwtSecret ?? keys.current().secret,

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
 import { isThisMachine } from './http/thisMachine';
+import { FIRST_RATE } from './ledger/money';
 
 export interface Settings {
   port: number;
@@ -26,6 +27,8 @@ export interface Settings {
   /** Times the vehicles' speed; divides the waits of people, bank and staff. */
   simSpeed: number;
   simVehicles: number;
+  /** Bolívares for a dollar. */
+  exchangeRate: number;
   /** Makes every ride dearer; by setting only, since one that came with the hour could move a price. */
   timeSurcharge?: 'NIGHT' | 'HOLIDAY';
   /** Keeps the town over a restart. Without it all begins anew. */
@@ -49,6 +52,7 @@ export const DEFAULT_SETTINGS: Settings = {
   sim: false,
   simSpeed: 1,
   simVehicles: 18,
+  exchangeRate: FIRST_RATE,
   isFresh: false,
 };
 
@@ -79,6 +83,7 @@ export function settingsFrom(env: Environment): Settings {
     sim: onOrOff(env, 'SIM', DEFAULT_SETTINGS.sim),
     simSpeed: wholeNumber(env, 'SIM_SPEED', DEFAULT_SETTINGS.simSpeed, 1, 4),
     simVehicles: wholeNumber(env, 'SIM_VEHICLES', DEFAULT_SETTINGS.simVehicles, 0, 200),
+    exchangeRate: rate(env, 'EXCHANGE_RATE', DEFAULT_SETTINGS.exchangeRate),
     timeSurcharge: timeSurcharge(env),
     database: { url: env.DATABASE_URL || undefined, folder: env.DATA_FOLDER || '.kelto/data' },
     isFresh: onOrOff(env, 'FRESH', DEFAULT_SETTINGS.isFresh),
@@ -97,6 +102,14 @@ function wholeNumber(
   const value = Number(text);
   if (Number.isInteger(value) && value >= least && value <= most) return value;
   throw new Error(`${name} must be a whole number from ${least} to ${most}, not "${text}".`);
+}
+
+function rate(env: Environment, name: string, usual: number): number {
+  const text = env[name];
+  if (!text) return usual;
+  const value = Number(text);
+  if (Number.isFinite(value) && value > 0) return value;
+  throw new Error(`${name} must be a number above 0 such as ${usual}, not "${text}".`);
 }
 
 function onOrOff(env: Environment, name: string, usual: boolean): boolean {

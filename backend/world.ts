@@ -9,6 +9,8 @@ import { Counts } from './counts';
 import type { WorldEvent } from './events';
 import { NEW_CHARGE } from './fares/fareCharge';
 import type { Charge } from './fares/fareCharge';
+import { NEW_PAYOUT } from './finance/payout';
+import type { Payout } from './finance/payout';
 import { NEW_JOURNEY } from './journeys/journey';
 import type { Journey, JourneyMoment } from './journeys/journey';
 import { Ledger } from './ledger/ledger';
@@ -100,6 +102,9 @@ export class World {
   readonly charges: Records<Charge>;
   readonly chargesOf: Find<Charge>;
 
+  readonly payouts: Records<Payout>;
+  readonly payoutsOfDriver: Find<Payout>;
+
   readonly tickets: Records<Ticket>;
   readonly messagesOfTicket: Find<LaterMessage>;
   /** What was written after a ticket was opened: each is written down by itself. */
@@ -126,6 +131,8 @@ export class World {
     journal: Journal,
     /** What the town does by itself. */
     readonly life: TownLife,
+    /** Bolívares for a dollar, today. What has happened keeps the rate of its day. */
+    readonly exchangeRate: number,
     /** Set on the town that a trial run has to itself: each of its rides is a trial. */
     readonly trial?: Trial,
   ) {
@@ -193,6 +200,9 @@ export class World {
     this.ordersOfRide = this.orders.index(({ rideId }) => rideId);
     this.charges = this.#part(new Records('charge', journal, NEW_CHARGE));
     this.chargesOf = this.charges.index(({ accountId }) => accountId);
+
+    this.payouts = this.#part(new Records('payout', journal, NEW_PAYOUT));
+    this.payoutsOfDriver = this.payouts.index(({ driverId }) => driverId);
 
     this.tickets = this.#part(new Records('ticket', journal, NEW_TICKET));
     this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);

@@ -24,6 +24,12 @@ const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 
+/** Each at the rate of its day. */
+const spentVes = (rides: readonly Ride[]) => {
+  const amounts = rides.filter(isPaid).map((ride) => ves(ownCents(ride), ride.exchangeRate));
+  return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100;
+};
+
 /** A passenger's trips and money of so many days, today included. */
 export function dashboardOf(world: World, accountId: string, days: number): ActivityDashboard {
   const now = world.clock.now();
@@ -43,7 +49,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
     incompleteSources: [],
     summary: {
       totalSpentUsd: usd(spent),
-      totalSpentVes: ves(spent),
+      totalSpentVes: spentVes(trips),
       trips: trips.length,
       averageFareUsd: usd(Math.round(spent / (paid.length || 1))),
       kilometers: Math.round(trips.reduce((sum, ride) => sum + tripKm(ride), 0) * 10) / 10,

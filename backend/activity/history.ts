@@ -111,7 +111,7 @@ const refunds = (world: World, accountId: string): ActivityEntry[] =>
         createdAt: iso(at),
         direction: 'CREDIT',
         amountUsd: usd(cents),
-        amountVes: ves(cents, ride?.exchangeRate),
+        amountVes: ves(cents, ride?.exchangeRate ?? world.exchangeRate),
         requestId: rideId,
       };
     });

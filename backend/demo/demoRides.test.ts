@@ -122,8 +122,9 @@ test.each(['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'])(
 );
 
 test('the history says that it cost nothing, also after the run', async () => {
+  // At midnight a week would lose its first day.
   const dashboard = async (): Promise<ActivityDashboard> =>
-    (await passenger.call('GET', '/client/activity?days=7')).data;
+    (await passenger.call('GET', '/client/activity?days=365')).data;
   const { summary } = await dashboard();
   const { id } = await request(fixed);
   const entry = { id, amountUsd: 0, amountVes: 0, paymentStatus: 'DEMO_NO_CHARGE' };

@@ -40,7 +40,10 @@ export function openDemoRun(world: World, accountId: string, wanted: Wanted): De
     trayecto,
     startedAt,
     expiresAt: startedAt + minutes * 60_000,
-    town: new World(world.clock, Journal.forNothing(), world.life, { runId: id, presentation }),
+    town: new World(world.clock, Journal.forNothing(), world.life, world.exchangeRate, {
+      runId: id,
+      presentation,
+    }),
   };
   world.demoRuns.set(accountId, run);
   bringToLife(world, run);

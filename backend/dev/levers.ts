@@ -7,13 +7,14 @@ import { endDemoRun } from '../demo/demoRuns';
 import { openDemoRun } from '../demo/demoTown';
 import { decideApplication } from '../drivers/applications';
 import { raiseCharge } from '../fares/fareCharges';
+import { confirmPayout } from '../finance/payouts';
 import { hasDeskKey, isFromDesk } from '../http/deskKey';
 import { Id, OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { directions } from '../maps/directions';
 import { pointFrom } from '../maps/mapCalls';
-import { endOrder, payOrder, reviewOrder } from '../orders/orders';
+import { endOrder, payOrder, refuseReport, reviewOrder } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import { Refusal, notFound, notNow } from '../refusal';
 import { createRide } from '../rides/rides';
@@ -61,6 +62,7 @@ const Trial = Type.Object({
 });
 const Way = Type.Object({ origin: Type.String(), destination: Type.String() });
 const OrderStep = Type.Object({ status: OneOf('PAID', 'REVIEW', 'EXPIRED') });
+const PaidOut = Type.Object({ reference: Type.Optional(Type.String({ maxLength: 40 })) });
 const Step = Type.Object({
   step: OneOf('MATCH', 'ARRIVE', 'BOARD', 'COMPLETE', 'CANCEL', 'MISSED', 'DETOUR'),
 });
@@ -134,8 +136,21 @@ export function devLevers(api: Api, parts: Parts): void {
     if (!order) throw notFound('No hay ninguna orden con ese id.');
     if (body.status === 'PAID') payOrder(world, order);
     if (body.status === 'REVIEW') reviewOrder(world, order);
-    if (body.status === 'EXPIRED') endOrder(world, order, 'EXPIRED');
+    if (body.status === 'EXPIRED') {
+      if (order.status === 'REVIEW') refuseReport(world, order);
+      else endOrder(world, order, 'EXPIRED');
+    }
     return { status: order.status };
+  });
+
+  // Where no bank is played somebody pays these by hand, and then says so.
+  api.get('/dev/payouts', async () => world.payouts.all().filter(({ paidAt }) => paidAt === null));
+  const paid = { schema: { params: Type.Object({ id: Id }), body: PaidOut } };
+  api.post('/dev/payouts/:id', paid, async ({ params, body }) => {
+    const payout = world.payouts.get(params.id);
+    if (!payout) throw notFound('No hay ninguna liquidación con ese id.');
+    confirmPayout(world, payout, body.reference);
+    return { paidAt: payout.paidAt };
   });
 
   const step = { schema: { params: Type.Object({ id: Id }), body: Step } };

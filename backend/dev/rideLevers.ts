@@ -40,6 +40,7 @@ export function rideForTest(world: World, { paymentMethod, routeId, seats = 1 }:
   const at = (share: number) => placeAt(pointAlong(line, share * trayecto.lengthMeters));
   return plainRide(direction, at(1 / 3), at(3 / 4), {
     partySize: seats,
+    exchangeRate: world.exchangeRate,
     fareUsdCents: trayecto.fareUsdCents * seats,
     ...(paymentMethod && { paymentMethod }),
   });

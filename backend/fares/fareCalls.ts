@@ -6,7 +6,7 @@ import { iso } from '../clock';
 import { Id } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
-import { EXCHANGE_RATE, usd, ves } from '../ledger/money';
+import { usd, ves } from '../ledger/money';
 import { notFound } from '../refusal';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
@@ -45,11 +45,12 @@ function preview(world: World, { accountId, fareCents, feeCents }: Charge): Fare
 }
 
 function chargeRecord(world: World, charge: Charge): FareCharge {
-  const { id, status, fareCents, feeCents, expiresAt } = charge;
+  const { id, status, fareCents, feeCents, exchangeRate, expiresAt } = charge;
   const unit = world.units.get(charge.unitId);
   const trayecto = findTrayecto(unit?.routeId);
   const total = fareCents + feeCents;
-  const [totalVes, feeVes] = [ves(total), ves(feeCents)];
+  const totalVes = ves(total, exchangeRate);
+  const feeVes = ves(feeCents, exchangeRate);
   return {
     id,
     status,
@@ -59,7 +60,7 @@ function chargeRecord(world: World, charge: Charge): FareCharge {
     totalAmountVes: totalVes,
     totalUsd: usd(total),
     totalUsdCents: total,
-    exchangeRate: EXCHANGE_RATE,
+    exchangeRate,
     expiresAt: iso(expiresAt),
     fare: { label: 'Pasaje' },
     route: { code: trayecto?.code ?? '', name: trayecto?.name ?? '' },

@@ -1,5 +1,7 @@
 import type { FareCharge } from '@/domain/money';
 
+import { FIRST_RATE } from '../ledger/money';
+
 /** A fare that a driver asks for on board, and that the passenger confirms from their balance. */
 export interface Charge {
   readonly id: string;
@@ -9,6 +11,7 @@ export interface Charge {
   readonly fareCents: number;
   /** Kelto's part, on top of the fare. */
   readonly feeCents: number;
+  readonly exchangeRate: number;
   readonly createdAt: number;
   readonly expiresAt: number;
   readonly endedAt: number | null;
@@ -18,4 +21,4 @@ export interface Charge {
 export const NEW_CHARGE: Omit<
   Charge,
   'id' | 'accountId' | 'unitId' | 'fareCents' | 'feeCents' | 'createdAt' | 'expiresAt'
-> = { status: 'PENDING', endedAt: null };
+> = { status: 'PENDING', exchangeRate: FIRST_RATE, endedAt: null };

@@ -25,6 +25,7 @@ export function raiseCharge(
     unitId: unit.id,
     fareCents: cents,
     feeCents: percentOf(cents, FEE_PERCENT),
+    exchangeRate: world.exchangeRate,
     createdAt: now,
     expiresAt: now + LIFETIME_MS,
   };

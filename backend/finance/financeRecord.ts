@@ -5,7 +5,7 @@ import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { tripsOfDays } from '../drivers/career';
 import { standingOf } from '../drivers/standing';
-import { EXCHANGE_RATE, sumOf, usd, ves } from '../ledger/money';
+import { sumOf, usd, ves } from '../ledger/money';
 import type { World } from '../world';
 import { creditOf } from './credit';
 import { breakdown, earningOf, lifetimeOf, net } from './earnings';
@@ -19,6 +19,7 @@ const MONTH = 29;
 
 /** All that a driver earned and owes, as their account with Kelto tells it. */
 export function financeRecord(world: World, { id, driver }: Account): DriverFinance {
+  const { exchangeRate } = world;
   const now = world.clock.now();
   const position = world.ledger.balance(`driver/${id}`);
   const available = Math.max(0, position);
@@ -38,13 +39,13 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
 
   return {
     availableForLiquidationUsd: usd(available),
-    availableForLiquidationVes: ves(available),
+    availableForLiquidationVes: ves(available, exchangeRate),
     walletPositionUsd: usd(position),
     pendingLiquidationUsd: usd(sumOf(payouts.filter((each) => !isPaid(each)))),
     totalPaidUsd: usd(sumOf(payouts.filter(isPaid))),
     amountDueToKeltoUsd: usd(debt),
-    amountDueToKeltoVes: ves(debt),
-    exchangeRate: EXCHANGE_RATE,
+    amountDueToKeltoVes: ves(debt, exchangeRate),
+    exchangeRate,
     averageFareUsd: usd(Math.round(lifetime.grossCents / (lifetime.count || 1))),
     reportGeneratedAt: iso(now),
     earnings: {
@@ -69,15 +70,18 @@ export function financeRecord(world: World, { id, driver }: Account): DriverFina
       officeHours: 'Horario de oficina',
     },
     movements: latestMovements(world, id),
-    liquidations: payouts.map(({ id: payoutId, cents, createdAt, paidAt }) => ({
-      id: payoutId,
-      status: paidAt ? 'PAID' : 'PENDING',
-      amountUsd: usd(cents),
-      amountVes: ves(cents),
-      createdAt: iso(createdAt),
-      updatedAt: iso(paidAt ?? createdAt),
-      ...(paidAt && { paidAt: iso(paidAt), paymentReference: String(paidAt).slice(-8) }),
-    })),
+    liquidations: payouts.map(
+      ({ id: payoutId, cents, createdAt, paidAt, reference, exchangeRate: rate }) => ({
+        id: payoutId,
+        status: paidAt ? 'PAID' : 'PENDING',
+        amountUsd: usd(cents),
+        amountVes: ves(cents, rate),
+        createdAt: iso(createdAt),
+        updatedAt: iso(paidAt ?? createdAt),
+        ...(paidAt && { paidAt: iso(paidAt) }),
+        ...(reference && { paymentReference: reference }),
+      }),
+    ),
     payout: {
       complete: isComplete(payout),
       bankCode: payout?.bankCode ?? '',

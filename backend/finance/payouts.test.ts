@@ -6,14 +6,19 @@ import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
-import { payOut } from './payouts';
+import { confirmPayout, payOut } from './payouts';
 
 const DRIVER = 'cuenta-sinfoto';
 
 let service: Service;
 let driver: Person;
 beforeAll(async () => {
-  service = await startService({ port: 0, accessTokenSeconds: 86_400 * 30 });
+  service = await startService({
+    port: 0,
+    sim: true,
+    simVehicles: 0,
+    accessTokenSeconds: 86_400 * 30,
+  });
   driver = await signIn(service, 'sinfoto');
 });
 beforeEach(() => service.reset());
@@ -43,6 +48,25 @@ test('what a driver earned goes out on its days, and arrives', async () => {
   const { totalPaidUsd, pendingLiquidationUsd, walletPositionUsd } = await report();
   expect(totalPaidUsd).toBe(10);
   expect(pendingLiquidationUsd + walletPositionUsd).toBe(3);
+});
+
+test('where no bank is played a payout waits for whoever made it, and bears their reference', async () => {
+  const { world } = service;
+  earn(1000);
+  Object.assign(world.life, { isOn: false });
+  await passDays(3.1);
+  await passDays(4);
+  const [payout] = world.payoutsOfDriver(DRIVER);
+  expect(payout?.to).toMatchObject({ bankCode: '0102' });
+  const [waiting] = (await report()).liquidations;
+  expect(waiting).toMatchObject({ status: 'PENDING', amountUsd: 10 });
+  expect(waiting).not.toHaveProperty('paymentReference');
+  for (const reference of ['00123456', 'otra']) confirmPayout(world, payout!, reference);
+  expect(await report()).toMatchObject({
+    totalPaidUsd: 10,
+    liquidations: [{ status: 'PAID', paymentReference: '00123456' }],
+  });
+  Object.assign(world.life, { isOn: true });
 });
 
 test('without a whole payout account the money stays', async () => {

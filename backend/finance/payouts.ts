@@ -1,8 +1,11 @@
 import { DAY_MS, fromVenezuelaClock, scheduleDay, venezuelaClock } from '@/domain/venezuelaTime';
 
+import type { Account } from '../accounts/account';
 import type { PayoutAccount } from '../drivers/driver';
-import type { Entry } from '../ledger/ledger';
+import { FIRST_RATE } from '../ledger/money';
 import type { World } from '../world';
+import { NEW_PAYOUT } from './payout';
+import type { Payout } from './payout';
 
 const PAYOUT_HOUR = 14;
 const PAYOUT_WEEKDAYS = [1, 3, 5];
@@ -12,64 +15,81 @@ const PAYOUT_WEEKDAYS = [1, 3, 5];
  */
 export const TRANSFER_MS = 2 * DAY_MS;
 
-export interface Payout {
-  id: string;
-  cents: number;
-  createdAt: number;
-  paidAt: number | null;
-}
-
 export const isComplete = (payout: PayoutAccount | undefined): boolean =>
   payout !== undefined && Object.values(payout).every((text) => text.trim() !== '');
 
 const potOf = (id: string) => `payout/${id}` as const;
-const idFrom = (entry: Entry) => entry.id.replace(/^payout\//, '');
 
 /** Newest first. */
-export function payoutsOf({ ledger }: World, driverId: string): Payout[] {
-  return ledger
-    .rareEntriesOf('payout', `driver/${driverId}`)
-    .map((entry) => {
-      const id = idFrom(entry);
-      const paidAt = ledger.find(`transfer/${id}`)?.at ?? null;
-      return { id, cents: entry.cents, createdAt: entry.at, paidAt };
-    })
-    .sort((a, b) => b.createdAt - a.createdAt);
-}
+export const payoutsOf = (world: World, driverId: string): Payout[] =>
+  world.payoutsOfDriver(driverId).toSorted((a, b) => b.createdAt - a.createdAt);
 
 /** Sends a driver all that was theirs at this time; once, however often it is asked for. */
 export function payOut(world: World, driverId: string, dueAt: number): void {
-  const { ledger, clock } = world;
-  if (!isComplete(world.accounts.get(driverId)?.driver?.payout)) return;
+  const { ledger, clock, exchangeRate } = world;
+  const to = world.accounts.get(driverId)?.driver?.payout;
+  if (!to || !isComplete(to)) return;
   const pot = `driver/${driverId}` as const;
   const since = ledger.entriesSince(pot, dueAt + 1);
-  const earnedSince = since.reduce((sum, { to, cents }) => sum + (to === pot ? cents : -cents), 0);
+  const earnedSince = since.reduce((sum, each) => sum + (each.to === pot ? 1 : -1) * each.cents, 0);
   const cents = Math.min(ledger.balance(pot), ledger.balance(pot) - earnedSince);
-  if (cents <= 0) return;
   const id = `pago-${scheduleDay(dueAt)}-${driverId}`;
+  if (cents <= 0 || world.payouts.get(id)) return;
   ledger.move(`payout/${id}`, pot, potOf(id), cents);
-  clock.after(TRANSFER_MS, () => transfer(world, id));
+  const createdAt = clock.now();
+  const payout = { ...NEW_PAYOUT, id, driverId, cents, exchangeRate, createdAt, to };
+  awaitBank(world, world.payouts.add(payout));
 }
 
-function transfer({ ledger }: World, id: string): void {
-  ledger.move(`transfer/${id}`, potOf(id), 'bank', ledger.balance(potOf(id)));
+/** Only a played bank says by itself that the money is there. */
+function awaitBank(world: World, payout: Payout): void {
+  const { clock, life, payouts } = world;
+  clock.after(Math.max(0, payout.createdAt + TRANSFER_MS - clock.now()), () => {
+    if (life.isOn && payouts.get(payout.id) === payout) finish(world, payout);
+  });
+}
+
+const finish = (world: World, payout: Payout) =>
+  confirmPayout(world, payout, String(world.clock.now()).slice(-8));
+
+/** The driver's bank has the money. */
+export function confirmPayout(world: World, payout: Payout, reference = ''): void {
+  const { id, paidAt } = payout;
+  if (paidAt !== null) return;
+  world.ledger.move(`transfer/${id}`, potOf(id), 'bank', world.ledger.balance(potOf(id)));
+  world.payouts.update(payout, { paidAt: world.clock.now(), reference, to: null });
 }
 
 /** What is on its way to this driver has arrived. */
 export function finishPayouts(world: World, driverId: string): void {
-  for (const { id } of payoutsOf(world, driverId)) transfer(world, id);
+  for (const payout of payoutsOf(world, driverId)) finish(world, payout);
+}
+
+/** Once the ledger alone knew of them. */
+function recallPayouts(world: World, { id: driverId, driver }: Account): void {
+  const { ledger, payouts } = world;
+  for (const entry of ledger.rareEntriesOf('payout', `driver/${driverId}`)) {
+    const id = entry.id.replace(/^payout\//, '');
+    if (payouts.get(id)) continue;
+    const paidAt = ledger.find(`transfer/${id}`)?.at ?? null;
+    payouts.add({
+      id,
+      driverId,
+      cents: entry.cents,
+      exchangeRate: FIRST_RATE,
+      createdAt: entry.at,
+      to: paidAt === null ? (driver?.payout ?? null) : null,
+      paidAt,
+      reference: '',
+    });
+  }
 }
 
 /** Payouts go out by themselves on their days; those that fell due while the service was away, now. */
 export function resumePayouts(world: World): void {
   const { clock, accounts } = world;
-  for (const { id: driverId } of accounts.all()) {
-    for (const { id, createdAt, paidAt } of payoutsOf(world, driverId)) {
-      if (paidAt !== null) continue;
-      const wait = Math.max(0, createdAt + TRANSFER_MS - clock.now());
-      clock.after(wait, () => transfer(world, id));
-    }
-  }
+  for (const account of accounts.all()) recallPayouts(world, account);
+  for (const payout of world.payouts.all()) if (payout.paidAt === null) awaitBank(world, payout);
   const payEverybody = (dueAt: number) => {
     for (const { id, driver } of accounts.all()) if (driver) payOut(world, id, dueAt);
   };

@@ -1,11 +1,19 @@
-/** One rate for all; a ride keeps the one of its quote. */
-export const EXCHANGE_RATE = 36.5;
-export const EXCHANGE_RATE_LABEL = 'BCV Bs 36,50';
+/**
+ * Unless a setting says another; also of what was written before each amount kept the rate of its day.
+ * Today's stands in the world.
+ */
+export const FIRST_RATE = 36.5;
+
+export const rateLabel = (rate: number): string => `BCV Bs ${twoDecimals(rate)}`;
 
 export const usd = (cents: number): number => cents / 100;
 
 /** Bolívares with two decimals; half a cent goes up. */
-export const ves = (cents: number, rate = EXCHANGE_RATE): number => Math.round(cents * rate) / 100;
+export const ves = (cents: number, rate: number): number => Math.round(cents * rate) / 100;
+
+/** What bolívares are worth, in whole cents. */
+export const centsOf = (amountVes: number, rate: number): number =>
+  Math.round((amountVes * 100) / rate);
 
 export const sumOf = (amounts: readonly { readonly cents: number }[]): number =>
   amounts.reduce((sum, { cents }) => sum + cents, 0);

@@ -1,4 +1,3 @@
-import { ves } from '../ledger/money';
 import { badInput, notFound } from '../refusal';
 import type { World } from '../world';
 import type { Order } from './order';
@@ -38,6 +37,5 @@ export function orderDebt(world: World, driverId: string, amountUsd: number): Or
     purpose: 'DEBT',
     accountId: driverId,
     cents,
-    amountVes: ves(cents),
   });
 }

@@ -21,4 +21,15 @@ export const orderNews: News<OrderEvent> = {
       });
     }
   },
+
+  'order-refused': (messenger, { order }) => {
+    if (order.purpose === 'DEBT') return;
+    const isRide = order.purpose === 'RIDE';
+    messenger.tellPassenger(order.accountId, {
+      type: 'PAYMENT_NOT_FOUND',
+      category: isRide ? 'SHARED_RIDE_PAYMENT' : 'RECHARGES',
+      title: 'No encontramos tu pago',
+      message: `No llegó el Pago Móvil de ${bolivars(order.amountVes)}${isRide ? ' de tu viaje' : ' de tu recarga'}. Si lo hiciste, escribe a soporte.`,
+    });
+  },
 };

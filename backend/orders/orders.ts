@@ -1,5 +1,5 @@
 import { newId } from '../ids';
-import { ves } from '../ledger/money';
+import { centsOf, ves } from '../ledger/money';
 import { notNow } from '../refusal';
 import { totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
@@ -20,7 +20,7 @@ export function createOrder(world: World, wanted: Wanted): Order {
   const id = newId('orden');
   const order: Order = {
     ...NEW_ORDER,
-    amountVes: ves(wanted.cents),
+    amountVes: ves(wanted.cents, world.exchangeRate),
     ...wanted,
     id,
     code: `KP-${id.slice(-6).toUpperCase()}`,
@@ -79,10 +79,13 @@ export function renewFare(world: World, ride: Ride): Order {
 export function payOrder(world: World, order: Order): void {
   if (order.status === 'PAID') return;
   const now = world.clock.now();
-  const { id, accountId, rideId, cents } = order;
+  const { id, accountId, rideId } = order;
   const ride = world.rides.get(rideId);
   const isOwed = ride !== undefined && !['PAID', 'REFUNDED'].includes(ride.paymentStatus);
-  world.orders.update(order, { status: 'PAID', paidAt: now, endedAt: now });
+  const isInTime = isOpen(order) || (isOwed && !hasNoTrip(ride));
+  // Nobody keeps an old order until the bolívar is worth less.
+  const cents = isInTime ? order.cents : centsOf(order.amountVes, world.exchangeRate);
+  world.orders.update(order, { status: 'PAID', cents, paidAt: now, endedAt: now });
   if (order.purpose === 'RECHARGE') {
     world.ledger.move(`recharge/${id}`, 'bank', `wallet/${accountId}`, cents);
   } else if (order.purpose === 'DEBT') {
@@ -108,6 +111,15 @@ export function reviewOrder(world: World, order: Order, report: Report | null = 
   watchOrder(world, order);
 }
 
+/** Nobody found the money that was reported. */
+export function refuseReport(world: World, order: Order): void {
+  if (order.status !== 'REVIEW') throw notNow('Esta orden no está en revisión.');
+  world.orders.update(order, { status: 'EXPIRED', endedAt: world.clock.now() });
+  const ride = world.rides.get(order.rideId);
+  if (ride?.paymentStatus === 'REVIEW') world.rides.update(ride, { paymentStatus: 'PENDING' });
+  world.raise({ type: 'order-refused', order });
+}
+
 export function endOrder(world: World, order: Order, status: 'EXPIRED' | 'CANCELLED'): void {
   if (order.status === status) return;
   if (order.status !== 'PENDING') throw notNow('Esta orden ya no se puede cancelar.');
@@ -121,11 +133,13 @@ export function dropFareOrders(world: World, ride: Ride): void {
   }
 }
 
+const hasNoTrip = ({ endedAt, status }: Ride) => endedAt !== null && status !== 'COMPLETED';
+
 /** The ride says of its payment what its order says. */
 function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): void {
   const ride = world.rides.get(order.rideId);
   if (!ride) return;
-  if (ride.endedAt && ride.status !== 'COMPLETED') {
+  if (hasNoTrip(ride)) {
     if (status !== 'PAID') return;
     refundRide(world, ride);
     world.rides.update(ride, { paymentStatus: 'REFUNDED' });

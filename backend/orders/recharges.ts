@@ -1,4 +1,4 @@
-import { EXCHANGE_RATE, ves } from '../ledger/money';
+import { ves } from '../ledger/money';
 import { badInput, notFound, notNow } from '../refusal';
 import type { World } from '../world';
 import type { Order } from './order';
@@ -27,10 +27,10 @@ export function orderRecharge(
   { amount, currency }: { amount: number; currency: Order['currency'] },
 ): Order {
   const hundredths = Math.round(amount * 100);
-  const worth = currency === 'USD' ? hundredths : hundredths / EXCHANGE_RATE;
+  const worth = currency === 'USD' ? hundredths : hundredths / world.exchangeRate;
   if (worth < LEAST_CENTS || worth > MOST_CENTS) throw badInput('Recarga entre $1 y $500.');
   const cents = Math.round(worth);
-  const amountVes = currency === 'USD' ? ves(cents) : hundredths / 100;
+  const amountVes = currency === 'USD' ? ves(cents, world.exchangeRate) : hundredths / 100;
   const open = rechargesOf(world, accountId).find(isOpen);
   if (open?.currency === currency && open.amountVes === amountVes) return open;
   if (open) throw notNow('Ya tienes una recarga abierta. Complétala o cancélala primero.');

@@ -1,6 +1,6 @@
 import type { RideFare } from '@/domain/rides';
 
-import { EXCHANGE_RATE, percentOf, usd, ves } from '../ledger/money';
+import { percentOf, usd, ves } from '../ledger/money';
 import type { RideWishes } from '../rides/ride';
 import type { Settings } from '../settings';
 import { WHOLE_VEHICLE_SEATS } from './plan';
@@ -20,7 +20,7 @@ export interface Price {
 export function priceOf(
   { corridor, isFetched, toPickup, isBrought, toDropoff }: Plan,
   { comfortPreference, exclusiveRide, partySize }: QuoteRequest,
-  kind: Settings['timeSurcharge'],
+  { exchangeRate, kind }: { exchangeRate: number; kind: Settings['timeSurcharge'] },
 ): Price {
   const { fareUsdCents } = corridor.direction.trayecto;
   const seatCents =
@@ -35,13 +35,13 @@ export function priceOf(
     ride: {
       fareUsdCents: corridorCents,
       extraUsdCents: extraCents,
-      exchangeRate: EXCHANGE_RATE,
+      exchangeRate,
       ...(kind && { timeSurcharge: { kind, percent } }),
     },
     fare: {
       totalUsd: usd(corridorCents + extraCents),
-      totalVes: ves(corridorCents + extraCents),
-      exchangeRate: EXCHANGE_RATE,
+      totalVes: ves(corridorCents + extraCents, exchangeRate),
+      exchangeRate,
       corridorUsd: usd(corridorCents),
       baseFarePerSeatUsd: usd(seatCents),
       pickupExtraUsd: usd(pickupCents),

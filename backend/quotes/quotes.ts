@@ -85,7 +85,10 @@ export class Quotes {
     if (!corridor) return NO_CORRIDOR;
     const plan = planFor(world.life, request, corridor);
     if (isTooFar(plan)) return DETOUR_LIMIT;
-    const price = priceOf(plan, request, this.timeSurcharge);
+    const price = priceOf(plan, request, {
+      exchangeRate: world.exchangeRate,
+      kind: this.timeSurcharge,
+    });
     const { fare } = price;
 
     const running = unitsInSight(world, corridor.direction.trayecto.id);

@@ -1,6 +1,6 @@
 import type { Place } from '@/domain/geometry';
 
-import { EXCHANGE_RATE } from '../ledger/money';
+import { FIRST_RATE } from '../ledger/money';
 import type { TownDirection } from '../town/trayectos';
 import { PLAIN_WISHES } from './ride';
 import type { RideWishes } from './ride';
@@ -21,6 +21,6 @@ export const plainRide = (
   direction,
   fareUsdCents: trayecto.fareUsdCents,
   paymentMethod: 'CASH',
-  exchangeRate: EXCHANGE_RATE,
+  exchangeRate: FIRST_RATE,
   ...changes,
 });

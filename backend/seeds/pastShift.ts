@@ -74,7 +74,10 @@ export function playRide(world: World, unit: Unit, at: number, past: PastRide): 
 function beginRide(world: World, { passengerId, reservation, wishes }: PastRide): Ride {
   if (reservation) activateReservation(world, reservation);
   const ride = reservation && liveRideFor(world, reservation);
-  return ride ?? createRide(world, passengerId, sampleRide(wishes));
+  return (
+    ride ??
+    createRide(world, passengerId, sampleRide({ exchangeRate: world.exchangeRate, ...wishes }))
+  );
 }
 
 function pay(world: World, ride: Ride): void {

@@ -111,7 +111,11 @@ function reserve(world: World): void {
   const fareUsdCents = direction.trayecto.fareUsdCents * partySize;
   const quote = {
     id: `pueblo-${passenger.id}-${world.clock.now()}`,
-    wishes: plainRide(direction, origin, destination, { partySize, fareUsdCents }),
+    wishes: plainRide(direction, origin, destination, {
+      partySize,
+      fareUsdCents,
+      exchangeRate: world.exchangeRate,
+    }),
   };
   book(world, passenger, quote, {
     scheduledAt,

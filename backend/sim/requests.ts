@@ -83,6 +83,7 @@ function request(
   const wishes = plainRide(direction, at(pickup), at(dropoff), {
     ...(isFree && { destination: { label: 'Parada libre' }, corridorDropoff: null }),
     partySize,
+    exchangeRate: world.exchangeRate,
     exclusive: isPrivate,
     fareUsdCents: trayecto.fareUsdCents * (isPrivate ? PRIVATE_SEATS : partySize),
     aimedUnitId: number % 6 === 5 ? unit.id : null,

@@ -47,7 +47,7 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
   const amounts = {
     id: id.replace('/', '-'),
     amountUsd: usd(cents),
-    amountVes: ves(cents, ride?.exchangeRate),
+    amountVes: ves(cents, ride?.exchangeRate ?? world.exchangeRate),
     createdAt: iso(at),
   };
   const place = ride?.destination.label ?? '';
@@ -82,7 +82,7 @@ function fareStatus(ride: Ride | undefined): WalletMovement['status'] {
 
 const fares = (world: World, accountId: string): WalletMovement[] =>
   world.chargesOf(accountId).map((charge) => {
-    const { id, status, fareCents, feeCents, createdAt, endedAt, unitId } = charge;
+    const { id, status, fareCents, feeCents, createdAt, endedAt, unitId, exchangeRate } = charge;
     return {
       id,
       kind: 'FARE',
@@ -91,7 +91,7 @@ const fares = (world: World, accountId: string): WalletMovement[] =>
       title: 'Pasaje a bordo',
       description: `Unidad ${world.units.get(unitId)?.code ?? ''}`.trim(),
       amountUsd: usd(fareCents + feeCents),
-      amountVes: ves(fareCents + feeCents),
+      amountVes: ves(fareCents + feeCents, exchangeRate),
       createdAt: iso(createdAt),
       ...(status === 'CONFIRMED' && endedAt && { completedAt: iso(endedAt) }),
     };

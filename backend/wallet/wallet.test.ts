@@ -1,4 +1,5 @@
 import { raiseCharge } from '../fares/fareCharges';
+import { refuseReport } from '../orders/orders';
 import { cancelRide, createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -50,6 +51,21 @@ test('bolívares are credited at the rate; a reported transfer is looked at firs
   expect((await call('DELETE', `recharge-orders/${first.id}`)).status).toBe(409);
   await service.clock.advance(11_000);
   expect((await wallet()).balanceUsd).toBeCloseTo(balanceUsd + 2.74);
+});
+
+test('a reported recharge whose money is nowhere ends without any, and its owner hears of it', async () => {
+  const { world } = service;
+  const { balanceUsd } = await wallet();
+  const { data: first } = await order({ amountUsd: 10 });
+  Object.assign(world.life, { isOn: false });
+  await call('POST', `recharge-orders/${first.id}/report`, REPORT);
+  await service.clock.advance(60 * 60_000);
+  refuseReport(world, world.orders.get(first.id)!);
+  Object.assign(world.life, { isOn: true });
+  expect((await call('GET', `recharge-orders/${first.id}`)).data.status).toBe('EXPIRED');
+  expect((await wallet()).balanceUsd).toBe(balanceUsd);
+  expect((await call('GET', 'notifications')).data[0].title).toBe('No encontramos tu pago');
+  expect((await order({ amountUsd: 5 })).status).toBe(200);
 });
 
 test.each([{ amountUsd: 0.99 }, { amountUsd: 500.01 }, { amountVes: 36.49 }, {}])(

@@ -6,7 +6,7 @@ import { dayStart } from '@/domain/venezuelaTime';
 import { needPassenger } from '../accounts/passenger';
 import { Id, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
-import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL } from '../ledger/money';
+import { rateLabel } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { endOrder, reviewOrder } from '../orders/orders';
 import { orderRecharge, ownRecharge } from '../orders/recharges';
@@ -38,10 +38,10 @@ const One = Type.Object({ id: Id });
 export function walletCalls(api: Api, world: World): void {
   api.get('/client/access-wallet', async ({ account }) => walletRecord(world, account));
 
-  api.get('/client/exchange-rate', async () => ({
-    exchangeRate: { rate: EXCHANGE_RATE, headerLabel: EXCHANGE_RATE_LABEL },
-    headerLabel: EXCHANGE_RATE_LABEL,
-  }));
+  api.get('/client/exchange-rate', async () => {
+    const headerLabel = rateLabel(world.exchangeRate);
+    return { exchangeRate: { rate: world.exchangeRate, headerLabel }, headerLabel };
+  });
 
   const create = { schema: { body: NewRecharge } };
   api.post('/client/recharge-orders', create, async ({ account, body }) => {

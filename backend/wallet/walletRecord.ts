@@ -3,7 +3,7 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { pendingCharge } from '../fares/fareCharges';
-import { EXCHANGE_RATE, EXCHANGE_RATE_LABEL, sumOf, usd, ves } from '../ledger/money';
+import { rateLabel, sumOf, usd, ves } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { rechargesOf } from '../orders/recharges';
 import { freeRidesOf } from '../referrals/referrals';
@@ -40,7 +40,7 @@ const PACKAGES: AccessWalletSummary['packages'] = [
 
 /** The passenger's money, and what is held of it for rides under way. */
 export function walletRecord(world: World, account: Account): AccessWalletSummary {
-  const { ledger, clock } = world;
+  const { ledger, clock, exchangeRate } = world;
   const balance = ledger.balance(`wallet/${account.id}`);
   const heldFor = (isMeant: (ride: Ride) => boolean) =>
     world
@@ -57,14 +57,14 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
   return {
     wallet: {
       balanceUsd: usd(balance),
-      balanceBs: ves(balance),
+      balanceBs: ves(balance, exchangeRate),
       reservedRideUsd: usd(reserved),
       totalWithReservedUsd: usd(balance + reserved),
       heldTripUsd: usd(heldFor(({ boardedAt }) => boardedAt !== null)),
       refundedLast30Usd: usd(sumOf(refunds)),
       freeRides: freeRidesOf(world, account).available,
-      exchangeRate: EXCHANGE_RATE,
-      exchangeRateLabel: EXCHANGE_RATE_LABEL,
+      exchangeRate,
+      exchangeRateLabel: rateLabel(exchangeRate),
     },
     payments: { rechargeEnabled: true, automaticDetection: true },
     recharges: { lastOrder: lastOrder ? rechargeRecord(lastOrder) : null },

@@ -1,0 +1,59 @@
+import { raiseCharge } from '../fares/fareCharges';
+import { createOrder, endOrder, payOrder } from '../orders/orders';
+import { startService } from '../service';
+import { memoryStore } from '../testing/memoryStore';
+import { signIn } from '../testing/people';
+
+const SETTINGS = { port: 0, seedPassword: 'siempre la misma', accessTokenSeconds: 86_400 };
+
+test('what has happened keeps the rate of its day, and what is there now has today’s', async () => {
+  const { store } = memoryStore();
+  const readAt = async (exchangeRate: number) => {
+    const service = await startService({ ...SETTINGS, store, exchangeRate });
+    const { world } = service;
+    if (!world.chargesOf('cuenta-sinfoto').length) {
+      const unit = world.units.get('unidad-mixta')!;
+      raiseCharge(world, { accountId: 'cuenta-sinfoto', unit, cents: 75 });
+    }
+    const [passenger, driver, other] = await Promise.all(
+      ['pasajera', 'mixta', 'sinfoto'].map((who) => signIn(service, who)),
+    );
+    const activity = (await passenger!.call('GET', '/client/activity?days=30')).data;
+    const finance = (await driver!.call('GET', '/driver/finance')).data;
+    const { wallet } = (await passenger!.call('GET', '/client/access-wallet')).data;
+    const past = {
+      spent: activity.summary.totalSpentVes,
+      history: activity.history,
+      movements: (await passenger!.call('GET', '/client/transactions?limit=100')).data.items,
+      payouts: finance.liquidations,
+      onBoard: (await other!.call('GET', '/client/fare-charges/pending')).data.charge,
+    };
+    const now = [wallet.balanceBs, wallet.exchangeRateLabel, finance.amountDueToKeltoVes];
+    await service.stop();
+    return { past, now };
+  };
+
+  const before = await readAt(36.5);
+  const after = await readAt(50.25);
+  expect(before.past.payouts).toHaveLength(2);
+  expect(before.past.onBoard.exchangeRate).toBe(36.5);
+  expect(after.past).toEqual(before.past);
+  expect([before.now, after.now]).toEqual([
+    [912.5, 'BCV Bs 36,50', 456.25],
+    [1256.25, 'BCV Bs 50,25', 628.13],
+  ]);
+});
+
+test('nobody keeps an order until the bolívar is worth less', async () => {
+  const { store } = memoryStore();
+  const before = await startService({ ...SETTINGS, store, exchangeRate: 40 });
+  const wanted = { purpose: 'RECHARGE', accountId: 'cuenta-sinfoto', cents: 1000 } as const;
+  const { id } = createOrder(before.world, wanted);
+  endOrder(before.world, before.world.orders.get(id)!, 'EXPIRED');
+  await before.stop();
+
+  const { world, stop } = await startService({ ...SETTINGS, store, exchangeRate: 80 });
+  payOrder(world, world.orders.get(id)!);
+  expect(world.ledger.balance('wallet/cuenta-sinfoto')).toBe(500);
+  await stop();
+});
