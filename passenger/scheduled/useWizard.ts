@@ -12,6 +12,7 @@ import { instantOf } from '@/domain/venezuelaTime';
 
 import { isBookingOpen, type Preview } from './records';
 import type { useDesk } from './useDesk';
+import { useNamedEnd } from './useNamedEnd';
 import {
   type Booking,
   bookingOf,
@@ -94,6 +95,9 @@ export function useWizard(surroundings: Surroundings) {
     setStep(opensWizard(params) ? 1 : null);
     if (opensWizard(params)) setEntered({ ...entered, ...trip });
   }
+
+  useNamedEnd('origin', entered.origin, setEntered);
+  useNamedEnd('destination', entered.destination, setEntered);
 
   const wishes = withinRules(entered, rules);
   const isOpen = isBookingOpen(desk.rules);

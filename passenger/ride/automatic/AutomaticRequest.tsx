@@ -4,6 +4,8 @@ import { type LayoutChangeEvent, ScrollView, Text, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 
+import { read } from '@/core/api/read';
+import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
@@ -11,6 +13,7 @@ import { displayedNumber, objectRows } from '@/core/tools/rows';
 import { useWayBack } from '@/core/tools/useWayBack';
 import type { IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
+import type { PublishedRoute } from '@/domain/corridors';
 import type { QuoteOption } from '@/domain/rides';
 import {
   isInBolivars,
@@ -43,6 +46,7 @@ import {
   amountText,
   type AutomaticParams,
   estimatesUsd,
+  namedBy,
   needsPlanner,
   readAutomaticParams,
 } from './rules';
@@ -56,10 +60,26 @@ export function AutomaticRequest() {
   if (loading) return <SessionLoadingScreen label="Restaurando tu sesión…" />;
   if (!user) return <Redirect href="/" />;
   if (!isPassengerCapable(user)) return <Redirect href="/mode" />;
+  if (params.routeId && !params.isNamed) return <Linked userId={String(user.id)} params={params} />;
   if (!params.routeId || params.directions.length === 0) {
     return <Redirect href="/passenger/(tabs)" />;
   }
   return <Search key={user.id} userId={String(user.id)} params={params} />;
+}
+
+/** Whoever wrote the link says which trayecto; what it is called and costs says the service. */
+function Linked({ userId, params }: { userId: string; params: AutomaticParams }) {
+  const { data: route, isPending } = useScreenQuery({
+    queryKey: ['route', params.routeId],
+    queryFn: () =>
+      read<PublishedRoute>(`/client/routes/${encodeURIComponent(params.routeId)}`, {
+        retry: false,
+      }),
+    retry: false,
+  });
+  if (isPending) return <SessionLoadingScreen label="Cargando el trayecto…" />;
+  if (!route) return <Redirect href="/passenger/(tabs)" />;
+  return <Search key={userId} userId={userId} params={namedBy(route, params)} />;
 }
 
 function Search({ userId, params: given }: { userId: string; params: AutomaticParams }) {

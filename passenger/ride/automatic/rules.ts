@@ -1,5 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
+import type { PublishedRoute } from '@/domain/corridors';
 import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
@@ -42,6 +43,8 @@ export function readAutomaticParams(raw: Record<string, RouteParam>) {
   return {
     routeId: text('routeId'),
     routeName: text('routeName') || 'Trayecto KELTO',
+    /** A link names ids alone. */
+    isNamed: text('routeName') !== '',
     directions,
     directionId: directions.find(({ id }) => id === targetZoneId)?.id ?? directions[0]?.id ?? '',
     seats: seatsOf(raw.seats),
@@ -54,6 +57,18 @@ export function readAutomaticParams(raw: Record<string, RouteParam>) {
   };
 }
 export type AutomaticParams = ReturnType<typeof readAutomaticParams>;
+
+/** The same with the service's own names and prices. */
+export function namedBy(route: PublishedRoute, params: AutomaticParams): AutomaticParams {
+  const directions = route.directions.map(({ id, targetZoneId, toward, fareUsdCents }) => ({
+    id: params.demoRunId ? id : targetZoneId,
+    label: toward,
+    fareUsdCents,
+  }));
+  const isOffered = directions.some(({ id }) => id === params.directionId);
+  const directionId = isOffered ? params.directionId : (directions[0]?.id ?? '');
+  return { ...params, routeId: route.id, routeName: route.name, directions, directionId };
+}
 
 export interface AutomaticWishes {
   directionId: string;

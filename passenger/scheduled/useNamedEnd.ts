@@ -1,0 +1,25 @@
+import { type Dispatch, type SetStateAction, useEffect } from 'react';
+
+import { pointParam } from '@/passenger/kit/routeParams';
+import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
+
+import type { End, Place, Wishes } from './wishes';
+
+/** A link says where, and the service how that is called. */
+export function useNamedEnd(
+  end: End,
+  { lat, lng, label }: Place,
+  change: Dispatch<SetStateAction<Wishes>>,
+): void {
+  useEffect(() => {
+    const point = label ? null : pointParam(lat, lng);
+    if (!point) return undefined;
+    let isSame = true;
+    void resolvePlaceLabel(point).then(
+      (name) => isSame && change((now) => ({ ...now, [end]: { lat, lng, label: name } })),
+    );
+    return () => {
+      isSame = false;
+    };
+  }, [end, lat, lng, label, change]);
+}

@@ -1,0 +1,34 @@
+import { hasScreen } from '@/device/page';
+
+/** What the app's own screens write into an address for each other: names, prices and notices. */
+const WORDS = /Label$|Name$|^(quickUnitCode|directions|refund)$/;
+
+/**
+ * Anybody can write a link, and its words would stand in the app as if Kelto said them. A link chooses by ids
+ * and points alone, and the screens ask the service for the names.
+ */
+export function withoutWords(address: string): string {
+  const [path = '', ...rest] = address.split('?');
+  const kept = rest
+    .join('?')
+    .split('&')
+    .filter((pair) => pair !== '' && !WORDS.test(nameIn(pair)));
+  return kept.length > 0 ? `${path}?${kept.join('&')}` : path;
+}
+
+function nameIn(pair: string): string {
+  try {
+    return decodeURIComponent(pair.split('=')[0] ?? '');
+  } catch {
+    return 'Name'; // none that the app has written
+  }
+}
+
+/** Asked by the router about each address that the phone's system hands in. */
+export const redirectSystemPath = ({ path }: { path: string }): string => withoutWords(path);
+
+// In a browser it is the page's own address. The first screen is drawn only after this.
+if (hasScreen) {
+  const address = withoutWords(location.href);
+  if (address !== location.href) history.replaceState(history.state, '', address);
+}
