@@ -179,7 +179,10 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   await openDemoAccounts();
   if (settings.isFresh || world.accounts.size === 0) reset();
   sessions.forgetOld();
-  clock.every(DAY_MS, () => sessions.forgetOld());
+  clock.every(DAY_MS, () => {
+    sessions.forgetOld();
+    world.presence.forgetOld();
+  });
   resumePlaces(world);
   resumeSearches(world);
   resumeOrders(world);

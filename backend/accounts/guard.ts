@@ -40,8 +40,8 @@ export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
     const account = claims && accounts.person(claims.accountId);
     if (!account) throw new Refusal(401, SIGNED_OUT);
     request.account = account;
-    presence.hear(account.id);
     request.sessionId = claims.sessionId;
+    presence.hear(account.id, claims.sessionId);
   });
 
   // A photo may be on its way for a minute, and its sender signed out or gone meanwhile. Nothing can

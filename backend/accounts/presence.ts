@@ -1,6 +1,11 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import type { Clock } from '../clock';
 
-/** When each account's app was last heard: by any call, or by a channel that is open now. */
+/**
+ * When each account's app was last heard, and each session of it: by any call, or by a channel that is
+ * open now.
+ */
 export class Presence {
   #heardAt = new Map<string, number>();
   #channels = new Map<string, number>();
@@ -12,33 +17,42 @@ export class Presence {
     this.since = clock.now();
   }
 
-  hear(accountId: string): void {
-    this.#heardAt.set(accountId, this.clock.now());
+  hear(...ids: [accountId: string, sessionId?: string]): void {
+    for (const id of ids) if (id) this.#heardAt.set(id, this.clock.now());
   }
 
   /** A channel has opened; the function returned closes it. */
-  open(accountId: string): () => void {
-    this.#count(accountId, 1);
+  open(...ids: [accountId: string, sessionId?: string]): () => void {
+    this.#count(ids, 1);
     let isOpen = true;
     return () => {
       if (!isOpen) return;
       isOpen = false;
-      this.#count(accountId, -1);
-      this.hear(accountId);
+      this.#count(ids, -1);
+      this.hear(...ids);
     };
   }
 
-  /** Null before the first sign since the service runs. */
-  heardAt(accountId: string): number | null {
+  /** Of an account or a session; null before its first sign since the service runs. */
+  heardAt(id: string): number | null {
     const now = this.clock.now();
-    if (this.#channels.get(accountId)) return now;
-    const heardAt = this.#heardAt.get(accountId) ?? null;
+    if (this.#channels.get(id)) return now;
+    const heardAt = this.#heardAt.get(id) ?? null;
     return heardAt !== null && heardAt <= now ? heardAt : null;
   }
 
-  #count(accountId: string, more: number): void {
-    const open = (this.#channels.get(accountId) ?? 0) + more;
-    if (open > 0) this.#channels.set(accountId, open);
-    else this.#channels.delete(accountId);
+  /** Whoever was heard that long ago counts as silent either way. */
+  forgetOld(): void {
+    const since = this.clock.now() - DAY_MS;
+    for (const [id, at] of this.#heardAt) if (at < since) this.#heardAt.delete(id);
+  }
+
+  #count(ids: readonly (string | undefined)[], more: number): void {
+    for (const id of ids) {
+      if (!id) continue;
+      const open = (this.#channels.get(id) ?? 0) + more;
+      if (open > 0) this.#channels.set(id, open);
+      else this.#channels.delete(id);
+    }
   }
 }

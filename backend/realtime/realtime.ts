@@ -96,7 +96,7 @@ export class Realtime {
     line.leave();
     line.accountId = claims.accountId;
     line.sessionId = claims.sessionId;
-    line.leave = presence.open(claims.accountId);
+    line.leave = presence.open(claims.accountId, claims.sessionId);
     line.cancelExpiry = clock.after(claims.expiresAt - clock.now(), () => sayGoodbye(line));
     return undefined;
   }

@@ -203,6 +203,24 @@ test.each([
   expect(other.status).toBe('PICKED_UP');
 });
 
+test.each([
+  ['a phone that knows nothing of the unit', false, 'COMPLETED'],
+  ['the phone that drives it', true, 'PICKED_UP'],
+])('a driver who is heard from %s', async (_, isDriving, status) => {
+  const { world, clock } = service;
+  const ride = matchedRide();
+  boardPassenger(world, ride);
+  const [driving, other] = [await signIn(service, 'mixta'), await signIn(service, 'mixta')];
+  await clock.advance(1000);
+  const { lat, lng } = ride.origin;
+  await driving.call('POST', '/driver/location', { unitId: 'unidad-mixta', lat, lng });
+  for (let minutes = 0; minutes <= 125; minutes += 5) {
+    await (isDriving ? driving : other).call('GET', '/client/profile');
+    await clock.advance(5 * 60_000);
+  }
+  expect(ride.status).toBe(status);
+});
+
 test('whoever waits for a driver who vanished is free again, with their money', async () => {
   const { world, clock } = service;
   cancelRide(world, matchedRide(), 'Otro día');

@@ -29,7 +29,7 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   }
   // Dated before the machine's clock was put back: nobody knows how old it is.
   if (fix.at > now) return null;
-  const heardAt = Math.max(fix.at, world.presence.heardAt(unit.driverId) ?? 0);
+  const heardAt = Math.max(fix.at, driverHeardAt(world, unit) ?? 0);
   const silence = now - heardAt;
   // Without anybody waiting in it or for it, a silent unit is taken to stand where it stood.
   const isEmpty = world.ridesAboard(unit.id).length === 0;
@@ -44,6 +44,10 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
 export function silenceOf(world: World, unit: Unit): number {
   const { presence, fixes, vehicles, clock } = world;
   if (vehicles.has(unit.id)) return 0;
-  const heardAt = presence.heardAt(unit.driverId) ?? presence.since;
+  const heardAt = driverHeardAt(world, unit) ?? presence.since;
   return Math.max(0, clock.now() - Math.max(heardAt, fixes.get(unit.id)?.at ?? 0));
 }
+
+/** A driver whose phone broke may have the account open on another one, which knows nothing of the unit. */
+const driverHeardAt = ({ presence }: World, { workday, driverId }: Unit): number | null =>
+  presence.heardAt(workday?.sessionId ?? driverId);

@@ -33,6 +33,8 @@ export interface Workday {
   /** Time not paused, up to `changedAt`. */
   readonly activeMs: number;
   readonly motion: Motion;
+  /** Whose phone drives it: the one that sent its last place. The account may be open elsewhere too. */
+  readonly sessionId: string | null;
 }
 
 /** How every workday begins. */
@@ -41,6 +43,7 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
 ): T & Workday => ({
   paused: false,
   activeMs: 0,
+  sessionId: null,
   ...given,
   motion: { ...newMotion(), ...given.motion },
 });

@@ -37,12 +37,16 @@ interface Parts {
 /** A unit's day and its positions. */
 export function unitCalls(api: Api, { world, legal }: Parts): void {
   const start = { params: OneUnit, body: Type.Object({ ...Position.properties, routeId: Id }) };
-  api.post('/driver/units/:unitId/start', { schema: start }, async ({ account, params, body }) => {
-    const unit = ownUnit(world, account, params.unitId);
-    legal.require(account.accepted, 'DRIVER_TERMS');
-    const { id } = startUnit(world, unit, body.routeId, body);
-    return { session: { id }, unit: unitRecord(world, unit) };
-  });
+  api.post(
+    '/driver/units/:unitId/start',
+    { schema: start },
+    async ({ account, sessionId, params, body }) => {
+      const unit = ownUnit(world, account, params.unitId);
+      legal.require(account.accepted, 'DRIVER_TERMS');
+      const { id } = startUnit(world, unit, body.routeId, { ...body, sessionId });
+      return { session: { id }, unit: unitRecord(world, unit) };
+    },
+  );
 
   const plain = { schema: { params: OneUnit } };
   api.post('/driver/units/:unitId/pause', plain, async ({ account, params }) => {
@@ -66,23 +70,31 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
   });
 
   const post = { schema: { body: Type.Object({ ...Position.properties, unitId: Id }) } };
-  api.post('/driver/location', post, async ({ account, body }) => {
-    recordFix(world, ownUnit(world, account, body.unitId), body);
+  api.post('/driver/location', post, async ({ account, sessionId, body }) => {
+    recordFix(world, ownUnit(world, account, body.unitId), { ...body, sessionId });
     return {};
   });
 
   const position = { schema: { params: OneUnit, body: Position } };
-  api.post('/driver/units/:unitId/heartbeat', position, async ({ account, params, body }) => {
-    recordFix(world, ownUnit(world, account, params.unitId), body);
-    return {};
-  });
+  api.post(
+    '/driver/units/:unitId/heartbeat',
+    position,
+    async ({ account, sessionId, params, body }) => {
+      recordFix(world, ownUnit(world, account, params.unitId), { ...body, sessionId });
+      return {};
+    },
+  );
 
-  api.post('/driver/units/:unitId/location', position, async ({ account, params, body }) => {
-    const unit = ownUnit(world, account, params.unitId);
-    needWorkday(unit);
-    const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
-    return { accepted: !isStale && recordFix(world, unit, body) };
-  });
+  api.post(
+    '/driver/units/:unitId/location',
+    position,
+    async ({ account, sessionId, params, body }) => {
+      const unit = ownUnit(world, account, params.unitId);
+      needWorkday(unit);
+      const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
+      return { accepted: !isStale && recordFix(world, unit, { ...body, sessionId }) };
+    },
+  );
 
   const report = { schema: { params: OneUnit, body: IncidentReport } };
   api.post('/driver/units/:unitId/incidents', report, async ({ account, params, body }) => {

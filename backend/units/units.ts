@@ -18,6 +18,8 @@ interface SentFix extends Point {
   speed?: number | null;
   accuracy?: number | null;
   capturedAt?: string;
+  /** Whose phone sent it. */
+  sessionId?: string;
 }
 
 export function unitStatus({ workday, barred }: Unit): DriverUnit['status'] {
@@ -119,7 +121,8 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   world.fixes.set(unit.id, fix);
   const line = findTrayecto(unit.routeId)?.line ?? [];
   const motion = addMove(workday.motion, line, fix);
-  world.units.update(unit, { workday: { ...workday, motion } });
+  const { sessionId = workday.sessionId } = sent;
+  world.units.update(unit, { workday: { ...workday, motion, sessionId } });
   followVehicle(world, unit, fix);
   world.raise({ type: 'unit-moved', unit, fix });
   return true;
