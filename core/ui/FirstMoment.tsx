@@ -9,13 +9,13 @@ const NOTHING = Symbol('nothing');
  * what stood there before must not answer a question that nobody has read. Keyboards and screen readers
  * go past it. A new `of` begins anew.
  */
-export function FirstMoment({ of = null }: { of?: unknown }) {
+export function FirstMoment({ of = null, ms = UNREAD_MS }: { of?: unknown; ms?: number }) {
   const [seen, setSeen] = useState<unknown>(NOTHING);
 
   useEffect(() => {
-    const timer = setTimeout(() => setSeen(() => of), UNREAD_MS);
+    const timer = setTimeout(() => setSeen(() => of), ms);
     return () => clearTimeout(timer);
-  }, [of]);
+  }, [of, ms]);
 
   if (seen === of) return null;
   return (

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
@@ -19,15 +20,22 @@ interface Props {
   clearance?: number;
   showBack?: boolean;
   accessibilityLabel?: string;
+  /** Where the same buttons lead through several steps. */
+  step?: number;
+  /** How long the buttons rest when they have come to do something else. */
+  restMs?: number;
 }
+
+const REST_MS = 700;
 
 /** A larger one breaks in the middle beside the tab bar's button. */
 const LARGEST_WORD = 1.2;
 
-/** Back and on, at the foot of each step. */
+/** Back and on, at the foot of each step. A second tap does nothing that the first one didn't mean. */
 export function RideFooter(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { label, busy, disabled, backDisabled = false, clearance = 0, showBack = true } = props;
+  const { step, restMs = REST_MS } = props;
   return (
     <View style={styles.row}>
       {showBack && (
@@ -64,6 +72,7 @@ export function RideFooter(props: Props) {
           </>
         )}
       </Press>
+      <FirstMoment of={`${step} ${label}`} ms={restMs} />
     </View>
   );
 }

@@ -102,6 +102,7 @@ describe('on a slow line', () => {
   test('a search that is given up before it was sent makes no ride, and the next one does', async () => {
     const { planTrip, actions, plan, ride, until } = await openPlanner(service);
     await planTrip('KELTO_BALANCE');
+    const sent = service.faults.calls(CREATE);
     service.faults.next(PREVIEW, {});
     service.faults.next(PREVIEW, { delayMs: 300 });
     const pressed = actions.requestRide();
@@ -109,7 +110,7 @@ describe('on a slow line', () => {
     await actions.cancelSearch();
     expect(plan()).toMatchObject({ stage: 'READY', isRequesting: false });
     await pressed;
-    expect(ridesOf()).toHaveLength(0);
+    expect(service.faults.calls(CREATE)).toBe(sent);
     await actions.requestRide();
     expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
   });

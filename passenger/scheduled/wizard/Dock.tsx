@@ -18,6 +18,7 @@ export function Dock({ wizard }: { wizard: Wizard }) {
     <View style={styles.dock}>
       <RideFooter
         label={label}
+        step={step ?? undefined}
         back={wizard.back}
         next={wizard.advance}
         busy={busy}

@@ -1,4 +1,4 @@
-import { Redirect, usePathname, useRouter } from 'expo-router';
+import { Redirect, useIsFocused, usePathname, useRouter } from 'expo-router';
 import { Tabs } from 'expo-router/js-tabs';
 import type { ReactNode } from 'react';
 import { type ColorValue, Easing, StyleSheet, Text, View } from 'react-native';
@@ -8,6 +8,7 @@ import { enableScreens } from 'react-native-screens';
 import { isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { fonts } from '@/core/theme/passengerTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import type { IconName } from '@/core/ui/Icon';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
@@ -31,6 +32,7 @@ const ICON_TABS: { name: string; title: string; icon: IconName }[] = [
   { name: 'activity', title: 'Actividad', icon: 'stats-chart' },
   { name: 'profile', title: 'Perfil', icon: 'person' },
 ];
+const BAR_HEIGHT = 60;
 // Screens with the tab bar but without a button in it.
 const WITHOUT_BUTTON = ['qr', 'tracking', 'shared', 'place-picker'];
 
@@ -44,6 +46,7 @@ export function PassengerTabs() {
     <KeltoSpotlightProvider userId={String(user.id)}>
       <TourHost>
         <FramedTabs />
+        <RestingBar />
         <FareConfirmation />
         <NotificationCenterBridge />
         <KeltoSpotlightOverlay />
@@ -110,7 +113,7 @@ function FramedTabs() {
         tabBarInactiveTintColor: '#FFFFFF',
         tabBarLabel: TabLabel,
         tabBarHideOnKeyboard: false,
-        tabBarStyle: [styles.bar, { height: 60 + bottom, paddingBottom: bottom || 3 }],
+        tabBarStyle: [styles.bar, { height: BAR_HEIGHT + bottom, paddingBottom: bottom || 3 }],
       }}
     >
       {iconTab(home)}
@@ -134,6 +137,17 @@ function FramedTabs() {
         <Tabs.Screen key={name} name={name} options={{ href: null }} />
       ))}
     </Tabs>
+  );
+}
+
+/** The tabs that come back under a finger rest: its second tap was for the screen that lay over them. */
+function RestingBar() {
+  const { bottom } = useSafeAreaInsets();
+  const isFocused = useIsFocused();
+  return (
+    <View pointerEvents="box-none" style={[styles.resting, { height: BAR_HEIGHT + bottom }]}>
+      <FirstMoment of={isFocused} ms={700} />
+    </View>
   );
 }
 
@@ -172,6 +186,7 @@ function TourTabIcon({ routeName, ...icon }: TabIconProps) {
 
 const styles = StyleSheet.create({
   host: { flex: 1 },
+  resting: { position: 'absolute', left: 0, right: 0, bottom: 0 },
   scene: { backgroundColor: 'transparent' },
   label: { fontFamily: fonts.bold, fontSize: 9, lineHeight: 11 },
   bar: {

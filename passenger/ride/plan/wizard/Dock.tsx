@@ -16,6 +16,8 @@ import { routeTexts, seatsText } from './texts';
 
 /** The raised button of the tab bar stands between the two. */
 const TAB_BUTTON_WIDTH = 80;
+/** The page also comes back with another price, which is to be read before anybody confirms it. */
+const NEW_PRICE_MS = 1000;
 
 /** What leads through the steps, always in reach. */
 export function Dock() {
@@ -37,7 +39,7 @@ export function Dock() {
 function Steps() {
   const { advancePlanner, backPlanner, returnToSearch } = usePlanActions();
   const isDirect = usePlan((state) => state.isDirect);
-  const isFirst = usePlan(({ step }) => step === 1);
+  const step = usePlan((state) => state.step);
   const busy = usePlan(({ isRouting, step, isQuoting }) => isRouting || (step === 2 && isQuoting));
   const disabled = usePlan(
     (state) => state.step === 2 && (!isQuoteValid(state) || needsPickupChoice(state)),
@@ -45,7 +47,8 @@ function Steps() {
   return (
     <RideFooter
       label="Continuar"
-      back={isFirst ? returnToSearch : backPlanner}
+      step={step}
+      back={step === 1 ? returnToSearch : backPlanner}
       next={advancePlanner}
       busy={busy}
       disabled={disabled}
@@ -81,6 +84,7 @@ function Request() {
       busy={busy}
       disabled={disabled}
       clearance={isDirect ? 0 : TAB_BUTTON_WIDTH}
+      restMs={NEW_PRICE_MS}
     />
   );
 }

@@ -1,0 +1,37 @@
+import { act, render, screen, waitFor } from '@testing-library/react-native';
+
+import { KeltoThemeProvider } from '@/passenger/kit/KeltoThemeProvider';
+import { LiveRideContext } from '@/passenger/ride/live/rideContext';
+import { openPlanner } from '@/testing/passengerPlan';
+import { serviceInTests } from '@/testing/serviceInTests';
+
+import { PlannerContext } from '../plannerContext';
+import { Dock } from './Dock';
+
+const service = serviceInTests();
+
+test('a button that has come to do something else takes no second tap', async () => {
+  const { planTrip, actions, planner } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(1);
+  render(
+    <KeltoThemeProvider>
+      <PlannerContext value={planner}>
+        <LiveRideContext value={planner.live}>
+          <Dock />
+        </LiveRideContext>
+      </PlannerContext>
+    </KeltoThemeProvider>,
+  );
+  const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
+  await waitFor(() => expect(shield()).toBeNull());
+  for (const [step, label] of [
+    [2, 'Continuar'],
+    [4, 'Buscar Kelto'],
+  ] as const) {
+    act(() => actions.goToStep(step));
+    screen.getByText(label);
+    expect(shield()).not.toBeNull();
+    await waitFor(() => expect(shield()).toBeNull(), { timeout: 2000 });
+  }
+});
