@@ -57,7 +57,6 @@ export class World {
   readonly incidentsInHour: Find<Incident>;
   readonly incidentsOfUnit: Find<Incident>;
   readonly journeys: Records<Journey>;
-  /** Those that nobody has ended. */
   readonly journeysOfUnit: Find<Journey>;
 
   readonly rides: Records<Ride>;
@@ -150,9 +149,7 @@ export class World {
     this.incidentsInHour = this.incidents.index(({ at }) => hourOf(at));
     this.incidentsOfUnit = this.incidents.index(({ unitId, at }) => `${unitId} ${hourOf(at)}`);
     this.journeys = this.#part(new Records('journey', journal, NEW_JOURNEY));
-    this.journeysOfUnit = this.journeys.index(({ unitId, endedAt }) =>
-      endedAt === null ? unitId : null,
-    );
+    this.journeysOfUnit = this.journeys.index(({ unitId }) => unitId);
 
     this.rides = this.#part(new Records('ride', journal, wholeRide));
     this.rides.onChange((ride) => this.#noteRide(ride));

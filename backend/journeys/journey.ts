@@ -1,4 +1,7 @@
-/** The shared ride that a unit drives: its direction, its seats and whom it takes. */
+/**
+ * The shared ride that a unit drives: its direction, its seats and whom it takes. Once it has ended nobody
+ * asks for it any more, and it goes.
+ */
 export interface Journey {
   readonly id: string;
   readonly unitId: string;
@@ -20,7 +23,6 @@ export interface Journey {
   /** Requests that this driver doesn't want to see again. */
   readonly rejected: readonly string[];
   readonly startedAt: number;
-  readonly endedAt: number | null;
 }
 
 /** How every journey begins. */
@@ -34,7 +36,6 @@ export const NEW_JOURNEY: Omit<
   isAtEnd: false,
   branchStopId: null,
   rejected: [],
-  endedAt: null,
 };
 
 /** A ride that this unit could take now. */

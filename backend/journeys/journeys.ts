@@ -81,7 +81,7 @@ export function endJourney(world: World, unit: Unit): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
   mustBeEmpty(world, unit, 'Completa los viajes activos antes de finalizar.');
-  world.journeys.update(journey, { endedAt: world.clock.now() });
+  world.journeys.remove(journey.id);
   world.journeyMoments.delete(journey.id);
   world.raise({ type: 'journey-changed', unit });
 }

@@ -27,7 +27,7 @@ const NEW_NOTICE: Omit<
 
 export type Message = Pick<Notice, 'title' | 'message' | 'type' | 'category' | 'actionPath'>;
 
-const MOST_KEPT = 200;
+const MOST_KEPT = 50;
 
 export class Notifications {
   readonly rows: Records<Notice>;

@@ -15,6 +15,9 @@ const TABLE = `create table if not exists records (
   primary key (kind, id)
 )`;
 
+/** What earlier editions kept, and nobody reads: journeys that are over. */
+const LEFT_OVER = `delete from records where kind = 'journey' and document->>'endedAt' is not null`;
+
 // One statement, so that a batch stands as a whole or not at all.
 const WRITE = `with changes as (
   select * from jsonb_to_recordset($1::jsonb) as change(kind text, id text, document jsonb)
@@ -36,6 +39,7 @@ const LOAD_MS = 120_000;
 export async function openStore({ url, folder }: Place): Promise<Store> {
   const database = url ? await openServer(url) : await openFolder(folder);
   await database.query(TABLE);
+  await database.query(LEFT_OVER, [], LOAD_MS);
   return {
     async load() {
       const all = 'select kind, id, document from records order by id';
