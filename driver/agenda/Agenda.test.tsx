@@ -14,7 +14,7 @@ const open = (params = {}, as = 'mixta@example.com') =>
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const answer = (text: string) => act(() => systemAlertControls.press(text));
 const button = (name: string) => screen.getByRole('button', { name });
-/** The one that the seeds have promised for today. */
+/** The one that the seeds have promised for the next hour. */
 const promised = () => service.world.reservations.all().find(({ state }) => state === 'ACCEPTED')!;
 
 test('a promise is confirmed, released although the answer is lost, and gone', async () => {
@@ -28,7 +28,8 @@ test('a promise is confirmed, released although the answer is lost, and gone', a
   press('Liberar compromiso');
   service.faults.next(`${AGENDA}/${id}`, { lostAnswer: true });
   answer('Liberar');
-  await screen.findByText('Sin viajes para hoy');
+  // Late in the evening the next hour is tomorrow's.
+  await screen.findByText(/^Sin viajes para hoy$|^Sin próximos compromisos$/);
   expect(service.world.reservations.get(id)).toMatchObject({ state: 'PENDING', driverId: null });
 });
 
