@@ -10,6 +10,7 @@ import { motionFigures, routeFigures } from '@/driver/journey/figures';
 import { useTones } from '@/driver/kit/useTones';
 
 import { CapacityButton } from './CapacityButton';
+import { offerInFront } from './mainRow';
 import { useActions, useOperation } from './operationContext';
 
 interface Props {
@@ -22,6 +23,8 @@ interface Props {
 /** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
 export function Hud({ top, room, onLayout }: Props) {
   const { styles } = useThemed(sheet);
+  // Its answer depends on where the next stop is: the pin must not lie under figures that can wait.
+  const hasOffer = useOperation((state) => offerInFront(state) !== null);
   return (
     <View
       pointerEvents="box-none"
@@ -29,17 +32,24 @@ export function Hud({ top, room, onLayout }: Props) {
       style={[styles.hud, { top }, Number.isFinite(room) && { maxHeight: Math.max(room, 80) }]}
     >
       <View pointerEvents="box-none" style={[styles.row, styles.first]}>
-        <GpsChip />
+        <View pointerEvents="box-none" style={styles.column}>
+          <GpsChip />
+          {hasOffer && <AutopilotSwitch isNarrow />}
+        </View>
         <CapacityButton />
       </View>
-      <View pointerEvents="box-none" style={styles.row}>
-        <AutopilotSwitch />
-      </View>
-      <View pointerEvents="box-none" style={[styles.row, styles.figures]}>
-        <Telemetry />
-        <RoutePill />
-      </View>
-      <Breakdown />
+      {!hasOffer && (
+        <>
+          <View pointerEvents="box-none" style={styles.row}>
+            <AutopilotSwitch />
+          </View>
+          <View pointerEvents="box-none" style={[styles.row, styles.figures]}>
+            <Telemetry />
+            <RoutePill />
+          </View>
+          <Breakdown />
+        </>
+      )}
     </View>
   );
 }
@@ -62,7 +72,7 @@ function GpsChip() {
   );
 }
 
-function AutopilotSwitch() {
+function AutopilotSwitch({ isNarrow = false }) {
   const { styles, colors } = useThemed(sheet);
   const { toggleAutopilot } = useActions();
   const isOn = useOperation(({ autopilot }) => autopilot);
@@ -82,9 +92,11 @@ function AutopilotSwitch() {
         <Text maxFontSizeMultiplier={1.1} style={styles.switchTitle}>
           {isOn ? 'AUTOPILOTO' : 'MANUAL'}
         </Text>
-        <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.taken}>
-          {isOn ? 'Optimiza tu vuelta' : 'Tú eliges cada solicitud'}
-        </Text>
+        {!isNarrow && (
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.1} style={styles.taken}>
+            {isOn ? 'Optimiza tu vuelta' : 'Tú eliges cada solicitud'}
+          </Text>
+        )}
       </View>
       <View style={[styles.track, isOn && styles.trackOn]}>
         <View style={[styles.knob, isOn && styles.knobOn]} />
@@ -178,6 +190,7 @@ const sheet = createThemedStyleSheet((c) => ({
     overflow: 'hidden',
   },
   first: { alignItems: 'flex-start' },
+  column: { flexShrink: 1, alignItems: 'flex-start', gap: 8 },
   // A long day needs a second line on a narrow phone.
   figures: { flexWrap: 'wrap' },
   row: {
