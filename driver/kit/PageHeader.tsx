@@ -6,7 +6,7 @@ import { useWayBack } from '@/core/tools/useWayBack';
 import { IconButton } from '@/core/ui/IconButton';
 import { texts } from '@/core/ui/texts';
 
-/** Large letters must leave room for the page itself, and the longest title fits a narrow phone. */
+/** Large letters must leave room for the page itself. */
 const LARGEST = 1.3;
 const LARGEST_TITLE = 1.1;
 
@@ -37,7 +37,7 @@ export function PageHeader({ title, eyebrow, note, onBack, disabled, style, chil
         )}
         <Text
           accessibilityRole="header"
-          numberOfLines={1}
+          numberOfLines={2}
           maxFontSizeMultiplier={LARGEST_TITLE}
           style={styles.title}
         >

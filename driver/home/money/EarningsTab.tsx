@@ -35,8 +35,7 @@ export function EarningsTab({ icon, label, active, onPress, badge = 0 }: Props) 
         <Icon name={icon} size={16} color={active ? colors.navy : colors.muted} />
         <Text
           numberOfLines={1}
-          adjustsFontSizeToFit
-          maxFontSizeMultiplier={1.15}
+          maxFontSizeMultiplier={1.2}
           style={[styles.label, active && styles.activeLabel]}
         >
           {label}
@@ -54,7 +53,8 @@ export function EarningsTab({ icon, label, active, onPress, badge = 0 }: Props) 
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  tab: { flex: 1, minHeight: 52, borderRadius: 12, justifyContent: 'center' },
+  // As wide as its word asks: equal tabs would cut off the long ones.
+  tab: { flexGrow: 1, flexShrink: 1, minHeight: 52, borderRadius: 12, justifyContent: 'center' },
   activeTab: { backgroundColor: c.surface },
   content: { alignItems: 'center', gap: 3 },
   label: { fontFamily: fonts.bold, fontSize: 11, color: c.muted },
