@@ -28,9 +28,9 @@ export default function ScheduledRides() {
     </>
   );
   return (
-    <Screen scroll={false} fill compact flushBottom={isWizard}>
+    <Screen scroll={false} fill compact={isWizard} flushBottom={isWizard}>
       <ProfilePageHeader
-        compact
+        compact={isWizard}
         title={isWizard ? 'Programar viaje' : 'Viajes programados'}
         subtitle={isWizard ? 'Reserva con saldo KELTO' : 'Tu agenda de movilidad'}
         onBack={isWizard ? wizard.back : undefined}

@@ -8,6 +8,7 @@ import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon } from '@/core/ui/Icon';
+import { KeltoBackground } from '@/core/ui/KeltoBackground';
 import { Press } from '@/core/ui/Press';
 import { Spinner } from '@/core/ui/Spinner';
 import { texts } from '@/core/ui/texts';
@@ -17,25 +18,34 @@ import { useWhatsApp } from './useWhatsApp';
 
 /** Links the account to Kelto's official chat, and undoes it. */
 export function WhatsApp() {
-  const { styles } = useThemed(sheet);
+  const { styles, colors } = useThemed(sheet);
   const { user } = useAuth();
   return (
     <SafeAreaView style={styles.page}>
-      <ScrollView contentContainerStyle={styles.content}>
-        <PageHeader title="WhatsApp KELTO" style={styles.header} />
-        <Text style={styles.text}>
-          Vincula tu cuenta con el chat oficial de KELTO. No compartas tu contraseña, datos
-          bancarios ni códigos de acceso con terceros.
-        </Text>
+      <KeltoBackground />
+      <PageHeader title="WhatsApp KELTO" style={styles.column} />
+      <ScrollView contentContainerStyle={[styles.column, styles.content]}>
+        <Card style={styles.row}>
+          <Icon name="shield-checkmark" size={24} color={colors.tealDark} />
+          <Text style={[styles.text, styles.fill]}>
+            Vincula tu cuenta con el chat oficial de KELTO. No compartas tu contraseña, datos
+            bancarios ni códigos de acceso con terceros.
+          </Text>
+        </Card>
         {user ? (
           <Link key={`${user.id} ${user.role}`} />
         ) : (
-          <Text style={styles.text}>Inicia sesión para continuar.</Text>
+          <Card>
+            <Text style={styles.text}>Inicia sesión para continuar.</Text>
+          </Card>
         )}
-        <Text style={styles.note}>
-          La aplicación nativa sigue siendo necesaria para conducir, transmitir GPS y confirmar
-          operaciones del viaje.
-        </Text>
+        <Card style={styles.row}>
+          <Icon name="information-circle-outline" size={24} color={colors.muted} />
+          <Text style={[styles.note, styles.fill]}>
+            La aplicación nativa sigue siendo necesaria para conducir, transmitir GPS y confirmar
+            operaciones del viaje.
+          </Text>
+        </Card>
       </ScrollView>
     </SafeAreaView>
   );
@@ -176,8 +186,9 @@ function Toggle({ label, ticked, onPress }: ToggleProps) {
 const sheet = createThemedStyleSheet((c) => ({
   page: { flex: 1, backgroundColor: c.bg },
   fill: { flex: 1 },
-  content: { gap: 14, width: '100%', maxWidth: 620, alignSelf: 'center', padding: 16 },
-  header: { padding: 0, paddingBottom: 0 },
+  column: { width: '100%', maxWidth: 620, alignSelf: 'center' },
+  content: { gap: 12, padding: 14, paddingTop: 4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   card: { gap: 13 },
   choices: { gap: 9 },
   title: { ...texts.section, color: c.text },
