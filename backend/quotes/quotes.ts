@@ -5,7 +5,7 @@ import { demoRunOf } from '../demo/demoRuns';
 import { newId } from '../ids';
 import { Refusal } from '../refusal';
 import type { Settings } from '../settings';
-import { sightOf, unitsInSight } from '../tracking/sight';
+import { sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import { corridorFor } from './corridor';
@@ -91,7 +91,8 @@ export class Quotes {
     });
     const { fare } = price;
 
-    const running = unitsInSight(world, corridor.direction.trayecto.id);
+    const inSight = unitsInSight(world, corridor.direction.trayecto.id);
+    const running = withoutOwn(inSight, account);
     const fitting = vehicleFor(world, request, corridor, running);
     const isForOne = isAimed(request) || isAutomatic(request);
     if (scheduledAt === null && (running.length === 0 || (isForOne && !fitting))) {

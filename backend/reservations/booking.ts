@@ -56,7 +56,8 @@ export function book(
   if (wait < minMinutes * MINUTE_MS || wait > maxDays * 24 * 60 * MINUTE_MS) {
     throw notNow(`Programa entre ${minMinutes} minutos y ${maxDays} días de anticipación.`);
   }
-  if (preference === 'DRIVER' && !world.accounts.get(driverId)?.driver) {
+  const isThere = driverId !== passenger.id && !!world.accounts.get(driverId)?.driver;
+  if (preference === 'DRIVER' && !isThere) {
     throw notFound('No encontramos a ese conductor.');
   }
   const first = iso(booking.scheduledAt);

@@ -50,9 +50,9 @@ const placesFor = (scheduledAt: string) => ({
 });
 
 /** Books for so many minutes from now and tells what became of it. */
-async function reserve(minutes: number, changes: object = {}) {
+async function reserve(minutes: number, changes: object = {}, who = passenger) {
   const scheduledAt = new Date(service.clock.now() + minutes * MINUTE).toISOString();
-  const { data: quote } = await preview(placesFor(scheduledAt));
+  const { data: quote } = await preview(placesFor(scheduledAt), who);
   const body = {
     quoteId: quote.quoteId,
     scheduledAt,
@@ -63,12 +63,13 @@ async function reserve(minutes: number, changes: object = {}) {
     paymentMethod: 'KELTO_BALANCE',
     ...changes,
   };
-  const book = () => passenger.call('POST', '/client/scheduled-rides', body);
+  const book = () => who.call('POST', '/client/scheduled-rides', body);
   const answer = await book();
   await book(); // its answer was lost
   return answer;
 }
-const preview = (body: object) => passenger.call('POST', '/client/scheduled-rides/preview', body);
+const preview = (body: object, who = passenger) =>
+  who.call('POST', '/client/scheduled-rides/preview', body);
 const mine = async () => (await passenger.call('GET', '/client/scheduled-rides')).data;
 const agenda = async (who = driver) =>
   (await who.call('GET', '/driver/scheduled-rides')).data.items;
@@ -207,6 +208,13 @@ test.each([
     expect(ride).toMatchObject(left);
   },
 );
+
+test('nobody reserves a ride with themselves', async () => {
+  const withMe = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
+  expect((await reserve(60, withMe)).status).toBe(200);
+  const own = await reserve(60, withMe, driver);
+  expect(own).toMatchObject({ status: 404, message: 'No encontramos a ese conductor.' });
+});
 
 test('nobody took it, or nobody came: it runs out', async () => {
   await reserve(10);

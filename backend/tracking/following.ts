@@ -87,7 +87,8 @@ export function followUnit(world: World, unit: Unit): void {
     const suits = comfort === 'ANY' || (comfort === 'AIR') === sighting.hasAir;
     const seconds = secondsTo(world, sighting, interest);
     const hasRoom = sighting.isQuick && sighting.seatsAvailable >= seats;
-    const isWanted = !interest.unitId && interest.excludeUnitId !== unit.id;
+    const isOther = interest.excludeUnitId !== unit.id && interest.id !== unit.driverId;
+    const isWanted = !interest.unitId && isOther;
     if (!isWanted || !suits || !hasRoom || seconds === null) continue;
     world.interests.update(interest, { unitId: unit.id });
     const minutes = wholeMinutes(seconds);

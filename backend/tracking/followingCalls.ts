@@ -68,7 +68,9 @@ export function followingCalls(api: Api, world: World): void {
     '/client/proximity-alerts',
     { schema: { body: NewAlert } },
     async ({ account, body }) => {
-      if (!world.units.get(body.unitId)) throw notFound('No encontramos esa unidad.');
+      const unit = world.units.get(body.unitId);
+      const isOther = unit && unit.driverId !== account.id;
+      if (!isOther) throw notFound('No encontramos esa unidad.');
       const id = alertId(account.id, body.unitId);
       const createdAt = world.clock.now();
       world.proximityAlerts.remove(id);

@@ -1,5 +1,6 @@
 import type { Point } from '@/domain/geometry';
 
+import type { Account } from '../accounts/account';
 import { directionOf, journeyOf } from '../journeys/journeys';
 import { canTakeOffers } from '../journeys/offers';
 import { seatsOf } from '../journeys/seats';
@@ -74,6 +75,15 @@ export const unitsInSight = (world: World, routeId?: string): Sighting[] =>
     .all()
     .filter((unit) => !routeId || unit.routeId === routeId)
     .flatMap((unit) => sightOf(world, unit) ?? []);
+
+/** For a passenger: nobody rides with themselves. The same list when there is nothing to leave out. */
+export function withoutOwn(
+  sightings: readonly Sighting[],
+  { id, driver }: Pick<Account, 'id' | 'driver'>,
+): readonly Sighting[] {
+  const isOwn = ({ unit }: Sighting) => unit.driverId === id;
+  return driver && sightings.some(isOwn) ? sightings.filter((each) => !isOwn(each)) : sightings;
+}
 
 const MOVING_SPEED = 3;
 

@@ -153,6 +153,42 @@ test('who waits for seats in a vehicle that fills up is led to the next one', as
   expect(await found()).toBeUndefined();
 });
 
+test('nobody at work is offered their own vehicle', async () => {
+  const unit = workingUnit(500);
+  const { call } = await signIn(service, 'mixta');
+  const here = query(at(3000));
+  const lists = [
+    `kelto/flows?${here}`,
+    `kelto/approach?${here}`,
+    `tracking/${routeId}`,
+    'tracking',
+  ];
+  for (const path of lists) {
+    expect((await get(`/client/${path}`)).units).toMatchObject([{ id: unit.id }]);
+    expect((await call('GET', `/client/${path}`)).data.units).toEqual([]);
+  }
+
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
+  const { data } = await call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  expect(data).toMatchObject({ notified: false });
+  const alert = { unitId: unit.id, ...at(3000), radiusMeters: 500 };
+  expect((await call('POST', '/client/proximity-alerts', alert)).status).toBe(404);
+  const [from, to] = [at(3000), at(5000)];
+  const request = {
+    originLat: from.lat,
+    originLng: from.lng,
+    originLabel: 'Casa',
+    destinationLat: to.lat,
+    destinationLng: to.lng,
+    destinationLabel: 'Trabajo',
+    partySize: 1,
+    quickUnitId: unit.id,
+  };
+  const isAvailable = async (who: typeof call) =>
+    (await who('POST', '/client/ride-requests/preview', request)).data.available;
+  expect([await isAvailable(passenger.call), await isAvailable(call)]).toEqual([true, false]);
+});
+
 test('a vehicle that was given up is not the next one', async () => {
   const unit = workingUnit(500);
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };

@@ -14,7 +14,7 @@ import type { Trayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { COMPATIBLE_METERS, writeApproach } from './approach';
 import { routeAlerts } from './routeAlerts';
-import { unitsInSight } from './sight';
+import { unitsInSight, withoutOwn } from './sight';
 import type { Sighting } from './sight';
 import { townView } from './townView';
 import { trackedUnit } from './trackedUnit';
@@ -34,7 +34,7 @@ const Approach = Type.Object({
 export function trackingCalls(api: Api, world: World): void {
   const published = (trayecto: Trayecto, sightings = unitsInSight(world, trayecto.id)) =>
     publishedRoute(world.life, trayecto, sightings.length);
-  const tracked = (sightings: Sighting[], point?: Point) =>
+  const tracked = (sightings: readonly Sighting[], point?: Point) =>
     sightings.map((sighting) => trackedUnit(world, sighting, point));
 
   const fleet = writtenFleet(world);
@@ -45,68 +45,73 @@ export function trackingCalls(api: Api, world: World): void {
   );
 
   const byId = { schema: { params: Type.Object({ id: Id }) } };
-  api.get('/client/routes/:id', byId, async ({ params }) => {
+  api.get('/client/routes/:id', byId, async ({ account, params }) => {
     const trayecto = trayectoOf(params.id);
     return {
       ...published(trayecto),
-      units: tracked(unitsInSight(world, trayecto.id)),
+      units: tracked(withoutOwn(unitsInSight(world, trayecto.id), account)),
       alerts: routeAlerts(world, trayecto.id),
     };
   });
 
-  api.get('/client/tracking', search, async ({ query }) => ({
-    units: tracked(unitsInSight(world), pointOf(query)),
+  api.get('/client/tracking', search, async ({ account, query }) => ({
+    units: tracked(withoutOwn(unitsInSight(world), account), pointOf(query)),
     alerts: TRAYECTOS.flatMap(({ id }): ServiceAlert[] => routeAlerts(world, id)),
     updatedAt: world.clock.iso(),
   }));
 
   const ofRoute = { schema: { params: Type.Object({ routeId: Id }), querystring: Somewhere } };
-  api.get('/client/tracking/:routeId', ofRoute, async ({ params, query }) => {
+  api.get('/client/tracking/:routeId', ofRoute, async ({ account, params, query }) => {
     const trayecto = trayectoOf(params.routeId);
     return {
       route: published(trayecto),
-      units: tracked(unitsInSight(world, trayecto.id), pointOf(query)),
+      units: tracked(withoutOwn(unitsInSight(world, trayecto.id), account), pointOf(query)),
       alerts: routeAlerts(world, trayecto.id),
       updatedAt: world.clock.iso(),
     };
   });
 
-  api.get('/client/kelto/flows', { schema: { querystring: Here } }, async ({ query }, reply) => {
-    const here = samePlace(query);
-    const routes = nearestFirst(here);
-    const isNearby = (trayecto: Trayecto) => metersTo(trayecto, here) <= NEARBY_METERS;
-    const [nearest] = routes;
-    const isCompatible = nearest && metersTo(nearest, here) <= COMPATIBLE_METERS;
-    const sightings = townView(world);
-    const words = [isCompatible, ...routes.map((each) => `${each.code} ${isNearby(each)}`)];
-    const around = () => ({
-      flows: routes.map((trayecto) => ({
-        id: `flujo-${trayecto.code.toLowerCase()}`,
-        isNearby: isNearby(trayecto),
-        route: publishedRoute(
-          world.life,
-          trayecto,
-          sightings.filter(({ unit }) => unit.routeId === trayecto.id).length,
-        ),
-        // The complete list of units is the one that is read.
-        units: [],
-      })),
-      ...(isCompatible && {
-        compatibleRoute: { id: nearest.id, color: nearest.color, polyline: nearest.polyline },
-      }),
-    });
-    return writtenAnswer(reply, fleet(sightings, words.join(), around));
-  });
+  api.get(
+    '/client/kelto/flows',
+    { schema: { querystring: Here } },
+    async ({ account, query }, reply) => {
+      const here = samePlace(query);
+      const routes = nearestFirst(here);
+      const isNearby = (trayecto: Trayecto) => metersTo(trayecto, here) <= NEARBY_METERS;
+      const [nearest] = routes;
+      const isCompatible = nearest && metersTo(nearest, here) <= COMPATIBLE_METERS;
+      const sightings = withoutOwn(townView(world), account);
+      const words = [isCompatible, ...routes.map((each) => `${each.code} ${isNearby(each)}`)];
+      const around = () => ({
+        flows: routes.map((trayecto) => ({
+          id: `flujo-${trayecto.code.toLowerCase()}`,
+          isNearby: isNearby(trayecto),
+          route: publishedRoute(
+            world.life,
+            trayecto,
+            sightings.filter(({ unit }) => unit.routeId === trayecto.id).length,
+          ),
+          // The complete list of units is the one that is read.
+          units: [],
+        })),
+        ...(isCompatible && {
+          compatibleRoute: { id: nearest.id, color: nearest.color, polyline: nearest.polyline },
+        }),
+      });
+      return writtenAnswer(reply, fleet(sightings, words.join(), around));
+    },
+  );
 
   const approach = { schema: { querystring: Approach } };
-  api.get('/client/kelto/approach', approach, async ({ query }, reply) => {
+  api.get('/client/kelto/approach', approach, async ({ account, query }, reply) => {
     const here = samePlace(query);
     const trayecto = query.routeId ? trayectoOf(query.routeId) : nearestFirst(here)[0];
     const directions = directionsOf(trayecto?.id);
     const direction =
       directions.find(({ zoneId }) => zoneId === query.targetZoneId) ?? directions[0];
     if (!trayecto || !direction) throw notFound('No encontramos ese trayecto.');
-    const sightings = townView(world).filter(({ unit }) => unit.routeId === trayecto.id);
+    const onRoute = townView(world).filter(({ unit }) => unit.routeId === trayecto.id);
+    const sightings = withoutOwn(onRoute, account);
     return writtenAnswer(reply, writeApproach(world, { direction, sightings, from: here }));
   });
 }

@@ -12,19 +12,11 @@ const END = Buffer.from(`]}${ENVELOPE.end}`);
  * get the same answer, which is written and packed once.
  */
 export function writtenFleet(world: World) {
-  let view: readonly Sighting[] | null = null;
-  let end = END;
-  let answers = new Map<string, Buffer>();
+  const written = new WeakMap<readonly Sighting[], { end: Buffer; answers: Map<string, Buffer> }>();
 
   /** `words` names what the rest says: the same ones aren't written again. */
   return (sightings: readonly Sighting[], words: string, rest: () => object): Buffer => {
-    if (sightings !== view) {
-      view = sightings;
-      const units = sightings.map((sighting) => writeTrackedUnit(world, sighting));
-      const list = units.flatMap((unit, index) => (index > 0 ? [COMMA, unit] : [unit]));
-      end = Buffer.concat([...list, END]);
-      answers = new Map();
-    }
+    const { end, answers } = written.get(sightings) ?? writeUnits(sightings);
     const known = answers.get(words);
     if (known) return known;
     const begin = `${ENVELOPE.begin}${JSON.stringify(rest()).slice(0, -1)},"units":[`;
@@ -32,4 +24,12 @@ export function writtenFleet(world: World) {
     answers.set(words, answer);
     return answer;
   };
+
+  function writeUnits(sightings: readonly Sighting[]) {
+    const units = sightings.map((sighting) => writeTrackedUnit(world, sighting));
+    const list = units.flatMap((unit, index) => (index > 0 ? [COMMA, unit] : [unit]));
+    const view = { end: Buffer.concat([...list, END]), answers: new Map<string, Buffer>() };
+    written.set(sightings, view);
+    return view;
+  }
 }

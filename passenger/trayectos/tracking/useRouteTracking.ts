@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 
 import { serviceNow } from '@/core/api/serviceTime';
+import { useAuth } from '@/core/session/AuthProvider';
 import { identifiedRows } from '@/core/tools/rows';
 import { applyFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
 import { isVisibleTrackingUnit, nextToHide } from '@/passenger/maps/trackingSignal';
@@ -64,14 +65,13 @@ export function useShownUnits(
   favorites: ReadonlySet<string>,
 ): ShownUnit[] {
   const isWhole = connected && ready;
-  const merged = useMemo(
-    () =>
-      applyFavoriteUnits(
-        mergeTrackedUnits(identifiedRows<ShownUnit>(polled), units, isWhole),
-        favorites,
-      ),
-    [polled, units, isWhole, favorites],
-  );
+  const userId = useAuth().user?.id;
+  const merged = useMemo(() => {
+    const all = mergeTrackedUnits(identifiedRows<ShownUnit>(polled), units, isWhole);
+    // The channel is the same for everybody, and nobody rides with themselves.
+    const others = all.filter(({ driverId }) => !driverId || driverId !== userId);
+    return applyFavoriteUnits(others, favorites);
+  }, [polled, units, isWhole, favorites, userId]);
   return useStillVisible(merged);
 }
 
