@@ -17,6 +17,8 @@ const ADVICE = {
     'Passenger and driver code don’t know each other: move what both need to core/, or to domain/ when it is a pure rule.',
   passenger:
     'Passenger and driver code don’t know each other: move what both need to core/, or to domain/ when it is a pure rule.',
+  'driver/dispatch':
+    'What a stop, a passenger and the cash mean doesn’t know who offers them: move it to driver/journey/.',
   core: 'Rooms below core/ don’t know it: hand the value in, or move the rule down to domain/.',
   device: 'domain/ holds pure rules: hand in what the phone knows as a value.',
   domain: '',
@@ -133,6 +135,10 @@ export default {
   },
   overrides: [
     ...ROOMS.map(wallOf),
+    {
+      files: ['driver/journey/**/*.ts', 'driver/journey/**/*.tsx'],
+      rules: { 'no-restricted-imports': wall([...leftOf('driver'), 'backend', 'driver/dispatch']) },
+    },
     {
       files: ROOMS.flatMap((room) => [`${room}/**/*.ts`, `${room}/**/*.tsx`]),
       rules: { 'eslint/no-restricted-properties': ['error', ...NOT_ON_PHONES] },

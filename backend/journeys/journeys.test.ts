@@ -35,6 +35,7 @@ async function drive(index: number) {
     unitId: 'unidad-mixta',
     ...line[index],
     speed: 8,
+    accuracy: 9,
   });
 }
 
@@ -77,9 +78,13 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect((await journeyNow()).navigationPlan?.kind).toBe('WAIT');
   expect((await stop(pickup?.id, 'no-show', { driverDidNotPickup: false })).status).toBe(409);
   const passenger = await signIn(service, 'pasajera');
-  await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, line.at(-1));
+  const isAt = (place: object | undefined, accuracy = 9) =>
+    passenger.call('POST', `/client/ride-requests/${ride.id}/location`, { ...place, accuracy });
+  await isAt(line.at(-1));
   expect((await stop(pickup?.id, 'complete')).status).toBe(409); // the passenger is elsewhere
-  await service.clock.advance(21_000);
+  await service.clock.advance(21_000); // and not here yet, though nobody tells where they are
+  expect((await stop(pickup?.id, 'complete')).status).toBe(409);
+  await isAt(line.at(-1), 900); // a phone that hardly knows where it is keeps nobody from their fare
   await stop(pickup?.id, 'complete');
   expect((await stop(pickup?.id, 'complete')).status).toBe(200);
   expect(await journeyNow()).toMatchObject({ occupiedSeats: 2, reservedSeats: 0 });
@@ -216,6 +221,28 @@ test('who pauses, or owes all that they may, is offered nothing', async () => {
   // Its cash will bring a commission of 15 cents.
   await post(`/kelto-candidates/${ask('sinfoto', 30).id}/accept`);
   expect(await offers()).toEqual([]);
+});
+
+test('neither a vague place nor the driver’s phone at home moves the vehicle, or turns its journey', async () => {
+  await startDay();
+  await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
+  await drive(20);
+  const place = () => service.world.fixes.get('unidad-mixta');
+  const otherPhone = await signIn(service, 'mixta');
+  const wrong = { unitId: 'unidad-mixta', ...line.at(-1) };
+  for (const [phone, accuracy] of [
+    [driver, 2500],
+    [otherPhone, 9],
+  ] as const) {
+    await service.clock.advance(2000);
+    await phone.call('POST', '/driver/location', { ...wrong, accuracy });
+    expect(place()).toMatchObject({ lat: line[20]?.lat, lng: line[20]?.lng });
+    expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId, completedLegs: 0 });
+  }
+  // Once the first one is silent, the other may be the one that drives.
+  await service.clock.advance(60_000);
+  await otherPhone.call('POST', '/driver/location', { ...wrong, accuracy: 9 });
+  expect(place()).toMatchObject({ lat: line.at(-1)?.lat });
 });
 
 test('nobody is asked to drive themselves', async () => {

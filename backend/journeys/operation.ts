@@ -1,6 +1,7 @@
 import type { UnitOperation } from '@/domain/journeys';
 
 import { findTrayecto } from '../town/trayectos';
+import { isVague } from '../units/accuracy';
 import { motionStats, newMotion } from '../units/motion';
 import type { Unit } from '../units/unit';
 import { unitRecord } from '../units/unitRecord';
@@ -11,7 +12,6 @@ import { seatsOf, seatsToReserve } from './seats';
 import { corridorId } from './workZones';
 
 const FRESH_MS = 30_000;
-const TRUSTED_METERS = 65;
 const WEAK_MS = 90_000;
 const AWAY_MS = 60_000;
 
@@ -61,6 +61,6 @@ function gpsOf(world: World, unit: Unit): UnitOperation['gps'] {
 
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
-  const healthy = age <= FRESH_MS && (fix?.accuracy ?? 0) <= TRUSTED_METERS;
+  const healthy = age <= FRESH_MS && !(fix && isVague(fix));
   return { healthy, weak: !healthy && Math.min(age, now - openedAt) <= WEAK_MS };
 }

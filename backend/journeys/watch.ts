@@ -1,3 +1,4 @@
+import { isVague } from '../units/accuracy';
 import type { World } from '../world';
 import { updateGuidance } from './guidance';
 import { followLeg, journeyOf } from './journeys';
@@ -35,7 +36,7 @@ export function watchJourneys(world: World): void {
     if (event.type === 'journey-changed' || event.type === 'ride-matched') {
       releaseWhoAsked(world, event.unit);
     }
-    if (event.type !== 'unit-moved') return;
+    if (event.type !== 'unit-moved' || isVague(event.fix)) return;
     followLeg(world, event.unit, event.fix);
     followBranch(world, event.unit, event.fix);
   });

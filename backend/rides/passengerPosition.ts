@@ -1,6 +1,7 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
+import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
 import { isFlexible } from './ride';
 import type { Ride } from './ride';
@@ -16,7 +17,9 @@ const CLOSED_AFTER = 3;
 const ELSEWHERE_METERS = 500;
 
 const PRECISE_METERS = 25;
+/** Metres per second. */
 const FASTEST_WALK = 2.5;
+const FASTEST_DRIVE = 25;
 /** A vehicle that tells no places seems to fall behind its own passengers. */
 const FRESH_MS = 20_000;
 
@@ -48,6 +51,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     lat,
     lng,
     at,
+    accuracy: sent.accuracy ?? null,
     rest: isResting ? last.rest : { lat, lng, since: at },
     besideSince: isBeside ? (last?.besideSince ?? { lat, lng }) : null,
     timesAway: isAway ? (last?.timesAway ?? 0) + 1 : 0,
@@ -72,13 +76,18 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   }
 }
 
-/** Both phones told a moment ago where they are, and nobody can have got on. */
+/**
+ * Both phones know well where they are, and nobody can have got on. What was told longer ago may have come
+ * closer since, but only as fast as a vehicle drives: silence brings no fare to a driver who is far away.
+ */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const phone = world.passengerFixes.get(ride.id);
-  const since = world.clock.now() - FRESH_MS;
-  if (!vehicle || !phone || vehicle.at < since || phone.at < since) return false;
-  return distanceMeters(vehicle, phone) > ELSEWHERE_METERS;
+  if (!vehicle || !phone || !isPrecise(vehicle) || !isPrecise(phone)) return false;
+  const secondsSince = ({ at }: { at: number }) =>
+    Math.max(0, world.clock.now() - at - FRESH_MS) / 1000;
+  const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(phone));
+  return distanceMeters(vehicle, phone) > ELSEWHERE_METERS + closer;
 }
 
 /** Both phones know well where they are, the vehicle is elsewhere, and this one walks. */

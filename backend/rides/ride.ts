@@ -233,6 +233,8 @@ export function careerStep(ride: Ride) {
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
   at: number;
+  /** Metres; unknown on some phones. */
+  accuracy: number | null;
   /** Where it has been for a while, and since when. */
   rest: Point & { since: number };
   /** Where it began to move along with the vehicle. */

@@ -4,6 +4,7 @@ import { nextStop, stopsOf } from '../journeys/stops';
 import { notFound } from '../refusal';
 import { openTicket } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
+import { isVague } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride, RouteAnswer } from './ride';
@@ -18,7 +19,7 @@ export function reviewRoutes(world: World): void {
   const excused = new Set<string>();
 
   world.onEvent((event) => {
-    if (event.type !== 'unit-moved') return;
+    if (event.type !== 'unit-moved' || isVague(event.fix)) return;
     const { unit, fix } = event;
     const journey = journeyOf(world, unit);
     const off = journey ? placeOnLine(directionOf(journey).line, fix).offMeters : 0;

@@ -4,6 +4,7 @@ import type { MotionStats } from '@/domain/units';
 
 import { iso } from '../clock';
 import { placeOnLine } from '../town/onLine';
+import { isVague } from './accuracy';
 
 /** How far a unit drove in one workday, and where. */
 export interface Motion {
@@ -20,12 +21,14 @@ export interface Motion {
   lastPlace?: Sample;
 }
 
-interface Sample extends Point {
-  accuracy: number | null;
+interface Place extends Point {
   at: number;
 }
 
-const TRUSTED_METERS = 65;
+interface Sample extends Place {
+  accuracy: number | null;
+}
+
 const ON_ROUTE_METERS = 35;
 const TERMINAL_METERS = 350;
 /** Metres per second. */
@@ -44,10 +47,14 @@ export const newMotion = (): Motion => ({
   lastEnd: null,
 });
 
+/** Too far for the time between. */
+export const isLeap = (from: Place, to: Place): boolean =>
+  distanceMeters(from, to) > FASTEST * ((to.at - from.at) / 1000 + DATED_WITHIN_SECONDS);
+
 /** The way so far with one more position. */
 export function addMove(motion: Motion, line: readonly Point[], to: Sample): Motion {
   const from = motion.lastPlace;
-  const isTrusted = to.accuracy === null || to.accuracy <= TRUSTED_METERS;
+  const isTrusted = !isVague(to);
   const { lat, lng, accuracy, at } = to;
   const soFar = { ...motion, lastPlace: { lat, lng, accuracy, at } };
   const measured = isTrusted
@@ -60,10 +67,9 @@ export function addMove(motion: Motion, line: readonly Point[], to: Sample): Mot
     : soFar;
   if (!from) return measured;
 
-  const meters = distanceMeters(from, to);
   // A wrong fix leaps across the town, and the next one back.
-  const seconds = (at - from.at) / 1000 + DATED_WITHIN_SECONDS;
-  if (meters > FASTEST * seconds) return measured;
+  if (isLeap(from, to)) return measured;
+  const meters = distanceMeters(from, to);
   const kind = !isTrusted
     ? 'unclassifiedMeters'
     : placeOnLine(line, to).offMeters <= ON_ROUTE_METERS

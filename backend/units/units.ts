@@ -1,3 +1,4 @@
+import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
 
@@ -8,9 +9,12 @@ import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
-import { addMove } from './motion';
+import { isVague } from './accuracy';
+import { addMove, isLeap } from './motion';
 import { newWorkday } from './unit';
-import type { Unit, Workday } from './unit';
+import type { Fix, Unit, Workday } from './unit';
+
+const FRESH_MS = 30_000;
 
 /** A fix as a phone tells it. */
 interface SentFix extends Point {
@@ -110,7 +114,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   // One from the future was dated before the machine's clock was put back.
   if (lastAt && at <= lastAt && lastAt <= now) return false;
 
-  const fix = {
+  const fix: Fix = {
     lat: sent.lat,
     lng: sent.lng,
     heading: sent.heading ?? last?.heading ?? 0,
@@ -118,12 +122,20 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
     accuracy: sent.accuracy ?? null,
     at,
   };
-  world.fixes.set(unit.id, fix);
+  const isOtherPhone = sent.sessionId && workday.sessionId && sent.sessionId !== workday.sessionId;
+  // One that lies at home: the phone that is in the vehicle goes on telling.
+  if (isOtherPhone && last && at - last.at < FRESH_MS && isLeap(last, fix)) return false;
+  const place = last && tellsNothingNew(last, fix) ? { ...fix, lat: last.lat, lng: last.lng } : fix;
+  world.fixes.set(unit.id, place);
   const line = findTrayecto(unit.routeId)?.line ?? [];
   const motion = addMove(workday.motion, line, fix);
   const { sessionId = workday.sessionId } = sent;
   world.units.update(unit, { workday: { ...workday, motion, sessionId } });
-  followVehicle(world, unit, fix);
-  world.raise({ type: 'unit-moved', unit, fix });
+  if (!isVague(place)) followVehicle(world, unit, place);
+  world.raise({ type: 'unit-moved', unit, fix: place });
   return true;
 }
+
+/** Told so vaguely that the vehicle may still be where it was, or can't be there at all. */
+const tellsNothingNew = (last: Fix, fix: Fix): boolean =>
+  isVague(fix) && (distanceMeters(last, fix) <= (fix.accuracy ?? 0) || isLeap(last, fix));
