@@ -1,5 +1,6 @@
 import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
+import { scheduleDay } from '@/domain/venezuelaTime';
 
 import type { Vehicle } from '../drivers/driver';
 import { newMotion } from './motion';
@@ -32,6 +33,8 @@ export interface Workday {
   readonly changedAt: number;
   /** Time not paused, up to `changedAt`. */
   readonly activeMs: number;
+  /** The same by day: some work past midnight. */
+  readonly activeMsOfDay: Readonly<Record<string, number>>;
   readonly motion: Motion;
   /** Whose phone drives it: the one that sent its last place. The account may be open elsewhere too. */
   readonly sessionId: string | null;
@@ -45,6 +48,8 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
   activeMs: 0,
   sessionId: null,
   ...given,
+  // Once all of it counted for the day of the start.
+  activeMsOfDay: given.activeMsOfDay ?? { [scheduleDay(given.startedAt)]: given.activeMs ?? 0 },
   motion: { ...newMotion(), ...given.motion },
 });
 

@@ -1,3 +1,5 @@
+import type { DriverActivity } from '@/domain/drivers';
+import { dayStart } from '@/domain/venezuelaTime';
 import { workingUnit } from '@/testing/workingUnit';
 
 import { acceptRide } from '../journeys/offers';
@@ -24,7 +26,7 @@ const line = TRAYECTOS[0]?.line ?? [];
 let service: Service;
 let driver: Person;
 beforeAll(async () => {
-  service = await startService({ port: 0, devLevers: true, accessTokenSeconds: 86_400 });
+  service = await startService({ port: 0, devLevers: true, accessTokenSeconds: 3 * 86_400 });
   driver = await signIn(service, 'mixta');
 });
 beforeEach(() => service.reset());
@@ -68,6 +70,24 @@ test('a day: start, drive to the other end, pause, resume, stop with its figures
 
   const again = await driver.call('POST', `${UNIT}/stop`, {});
   expect(again.data).toEqual(data);
+});
+
+test('a day that goes over midnight counts for both of its days', async () => {
+  const { clock } = service;
+  const pass = (minutes: number) => clock.advance(minutes * 60_000);
+  clock.set(dayStart(clock.now(), -1) - 60 * 60_000);
+  await start();
+  await pass(30);
+  await driver.call('POST', `${UNIT}/pause`, {});
+  await pass(20);
+  await driver.call('POST', `${UNIT}/resume`, {});
+  for (const isOver of [false, true]) {
+    await pass(20);
+    if (isOver) await driver.call('POST', `${UNIT}/stop`, {});
+    const { weekly } = (await driver.call('GET', '/driver/activity')).data as DriverActivity;
+    const minutes = weekly.slice(-2).map((day) => day.minutes);
+    expect(minutes).toEqual([40, isOver ? 30 : 10]);
+  }
 });
 
 test('who may start what', async () => {

@@ -1,6 +1,7 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
+import { dayStart, scheduleDay } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { newId } from '../ids';
@@ -73,7 +74,13 @@ function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.n
   const workday = needWorkday(unit);
   // Also when nothing changes: what waited on a phone since before must not undo it.
   world.units.update(unit, {
-    workday: { ...workday, activeMs: activeMs(workday, at), changedAt: at, paused },
+    workday: {
+      ...workday,
+      activeMs: activeMs(workday, at),
+      activeMsOfDay: activeMsOfDay(workday, at),
+      changedAt: at,
+      paused,
+    },
   });
   // The driver may have another screen open, and passengers see who is on the road.
   if (workday.paused !== paused) world.raise({ type: 'journey-changed', unit });
@@ -90,6 +97,18 @@ export function stopUnit(world: World, unit: Unit): void {
 
 export const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>
   activeMs + (paused ? 0 : Math.max(0, at - changedAt));
+
+/** Of each day on which the unit was at work. */
+export function activeMsOfDay(workday: Workday, at: number): Workday['activeMsOfDay'] {
+  const ofDay = { ...workday.activeMsOfDay };
+  for (let from = workday.changedAt; !workday.paused && from < at;) {
+    const until = Math.min(at, dayStart(from, -1));
+    const day = scheduleDay(from);
+    ofDay[day] = (ofDay[day] ?? 0) + until - from;
+    from = until;
+  }
+  return ofDay;
+}
 
 /** After a restart: a parked phone sends no position, and its passengers still wait for it. */
 export function resumePlaces(world: World): void {

@@ -5,7 +5,7 @@ import type { World } from '../world';
 import { motionStats, newMotion } from './motion';
 import type { Motion } from './motion';
 import type { PastDay, Unit, Workday } from './unit';
-import { activeMs } from './units';
+import { activeMsOfDay } from './units';
 
 const PERIOD_DAYS = 30;
 const WEEKDAYS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
@@ -19,31 +19,35 @@ export const pastDaysOf = (world: World, { id }: Unit): PastDay[] =>
 export function activityOf(world: World, driverId: string): DriverActivity {
   const now = world.clock.now();
   const from = dayStart(now, PERIOD_DAYS - 1);
-  const days = world
+  const workdays = world
     .unitsOfDriver(driverId)
     .flatMap((unit): Workday[] => [
       ...pastDaysOf(world, unit),
       ...(unit.workday ? [unit.workday] : []),
     ])
     .filter(({ startedAt }) => startedAt >= from);
-  const workedMs = (list: readonly Workday[]) =>
-    list.reduce((sum, day) => sum + activeMs(day, now), 0);
-  const motion = days.reduce((sum, day) => together(sum, day.motion), newMotion());
-  const dayOf = ({ startedAt }: Workday) => scheduleDay(startedAt);
+  const worked = new Map<string, number>();
+  for (const workday of workdays) {
+    for (const [day, ms] of Object.entries(activeMsOfDay(workday, now))) {
+      worked.set(day, (worked.get(day) ?? 0) + ms);
+    }
+  }
+  const workedMs = [...worked.values()].reduce((sum, ms) => sum + ms, 0);
+  const motion = workdays.reduce((sum, day) => together(sum, day.motion), newMotion());
 
   return {
     periodDays: PERIOD_DAYS,
-    sessions: days.length,
-    activeMinutes: minutes(workedMs(days)),
+    sessions: workdays.length,
+    activeMinutes: minutes(workedMs),
     distanceKm: Math.round(motion.totalMeters / 100) / 10,
-    daysWorked: new Set(days.map(dayOf)).size,
-    averageMinutes: minutes(workedMs(days) / (days.length || 1)),
+    daysWorked: worked.size,
+    averageMinutes: minutes(workedMs / (workdays.length || 1)),
     weekly: [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => {
       const date = scheduleDay(now - daysAgo * DAY_MS);
       return {
         date,
         label: WEEKDAYS[new Date(date).getUTCDay()] ?? '',
-        minutes: minutes(workedMs(days.filter((day) => dayOf(day) === date))),
+        minutes: minutes(worked.get(date) ?? 0),
       };
     }),
     keltoMotion: motionStats(motion),

@@ -20,6 +20,9 @@ interface Props {
   onAnswer: (accepts: boolean) => void;
 }
 
+/** What is docked takes its room from what is being read. */
+const LARGEST = 1.3;
+
 /** What the driver asks for. The balance pays only once the passenger says so. */
 export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) {
   const { styles, colors } = useThemed(sheet);
@@ -69,17 +72,18 @@ export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) 
         <View style={styles.card}>
           <Line label="Pasaje" value={charge.baseAmountVes} />
           <Line label="Servicio Kelto (10%)" value={charge.feeAmountVes} />
-          <View style={styles.total}>
-            <Text style={styles.eyebrow}>TOTAL</Text>
-            <View style={styles.sums}>
-              <Text maxFontSizeMultiplier={1.5} style={styles.sum}>
-                {chargeBolivars(charge.totalAmountVes)}
-              </Text>
-              <Text style={styles.note}>≈ ${formatChargeUsd(charge)}</Text>
-            </View>
+        </View>
+      </ScrollView>
+      <View style={styles.dock}>
+        <View style={styles.total}>
+          <Text style={styles.eyebrow}>TOTAL</Text>
+          <View style={styles.sums}>
+            <Text maxFontSizeMultiplier={LARGEST} style={styles.sum}>
+              {chargeBolivars(charge.totalAmountVes)}
+            </Text>
+            <Text style={styles.note}>≈ ${formatChargeUsd(charge)}</Text>
           </View>
         </View>
-
         {isShort && (
           <View style={styles.short}>
             <Icon name="alert-circle-outline" size={20} color={colors.warning} />
@@ -92,7 +96,7 @@ export function FareQuestion({ charge, preview, isAnswering, onAnswer }: Props) 
             </View>
           </View>
         )}
-      </ScrollView>
+      </View>
       <View style={styles.buttons}>
         <Button
           large
@@ -185,6 +189,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderTopWidth: 1,
     borderTopColor: c.line,
   },
+  dock: { gap: 8, width: '100%', maxWidth: 560, alignSelf: 'center' },
   sums: { marginLeft: 'auto', alignItems: 'flex-end' },
   sum: { fontFamily: fonts.black, fontSize: 25, textAlign: 'right', color: c.text },
   short: {
