@@ -2,10 +2,13 @@ import { render } from '@testing-library/react-native';
 import { useFonts } from 'expo-font';
 import { ExpoRoot, router, usePathname } from 'expo-router';
 import { act, fireEvent, getMockContext, screen, waitFor } from 'expo-router/testing-library';
+import { useEffect } from 'react';
 import { Text } from 'react-native';
 
+import { useAuth } from '@/core/session/AuthProvider';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
+import { DEMO_PASSWORD } from '@/testing/localService';
 import { layOut } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -89,6 +92,37 @@ test('where movement is welcome the start picture takes its time', async () => {
 test('a link to a driver’s screen leads a signed-out user to the entry', async () => {
   startApp('/operation?unitId=unidad-1');
   await screen.findByText('/');
+});
+
+test('no screen of an ended session comes alive under the next account', async () => {
+  const alive = new Set<string>();
+  let session: ReturnType<typeof useAuth>;
+  const worker = (name: string) =>
+    function Worker() {
+      session = useAuth();
+      const owner = session.user?.email ?? 'nobody';
+      useEffect(() => {
+        const work = `${name} of ${owner}`;
+        alive.add(work);
+        return () => void alive.delete(work);
+      }, [owner]);
+      return <Text>{name}</Text>;
+    };
+  startApp('/login', {
+    login: worker('login'),
+    home: worker('home'),
+    operation: worker('operation'),
+  });
+  await screen.findByText('login');
+  await act(() => session.signIn('mixta@example.com', DEMO_PASSWORD, 'DRIVER'));
+  act(() => router.push('/home'));
+  act(() => router.push('/operation'));
+  await waitFor(() => expect([...alive]).toContain('operation of mixta@example.com'));
+
+  await act(() => session.signOut({ forgetDevice: true }));
+  await screen.findByText('/');
+  await act(() => session.signIn('conductor@example.com', DEMO_PASSWORD, 'DRIVER'));
+  expect([...alive]).toEqual([]);
 });
 
 test('the back button asks once before it leaves the app, and only where nothing is behind', async () => {

@@ -1,5 +1,5 @@
-import { useRouter, useSegments } from 'expo-router';
-import { useEffect } from 'react';
+import { useNavigationContainerRef, useRouter, useSegments } from 'expo-router';
+import { useEffect, useRef } from 'react';
 
 import { useAuth } from '@/core/session/AuthProvider';
 
@@ -13,6 +13,37 @@ export function useSignedOutGuard(guarded: readonly string[]): void {
   useEffect(() => {
     if (mustLeave) router.replace('/');
   }, [mustLeave, router]);
+
+  const account = loading ? undefined : (user?.id ?? null);
+  useCoveredScreensGo(account);
+}
+
+interface Screens {
+  key: string;
+  routes: readonly object[];
+}
+
+/**
+ * What lies below the screen in front would come alive under the next account, and work for it. The one in
+ * front is led away by its own guard.
+ */
+function useCoveredScreensGo(account: string | null | undefined): void {
+  const navigation = useNavigationContainerRef();
+  const last = useRef(account);
+  useEffect(() => {
+    const hasLeft = Boolean(last.current) && account !== last.current;
+    last.current = account;
+    if (!hasLeft) return;
+    // The router keeps all screens of the app in a slot of its own.
+    const screens = navigation.getRootState()?.routes[0]?.state as Screens | undefined;
+    const front = screens?.routes.at(-1);
+    if (!screens || !front || screens.routes.length < 2) return;
+    navigation.dispatch({
+      type: 'RESET',
+      payload: { index: 0, routes: [front] },
+      target: screens.key,
+    });
+  }, [account, navigation]);
 }
 
 /** Passenger screens have guards of their own. */

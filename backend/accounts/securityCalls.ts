@@ -3,7 +3,9 @@ import type { FastifyRequest } from 'fastify';
 
 import { iso } from '../clock';
 import type { Api } from '../http/server';
-import { Refusal } from '../refusal';
+import { notNow, Refusal } from '../refusal';
+import type { World } from '../world';
+import type { Account } from './account';
 import { deleteAccount } from './deletion';
 import type { DeletionParts } from './deletion';
 import { SIGNED_OUT } from './guard';
@@ -26,7 +28,7 @@ interface Parts extends DeletionParts {
 }
 
 export function securityCalls(api: Api, parts: Parts): void {
-  const { sessions, tries } = parts;
+  const { world, sessions, tries } = parts;
 
   /** Who found a phone that is signed in can guess no quicker than at the sign-in. */
   async function mustKnowPassword(
@@ -49,6 +51,7 @@ export function securityCalls(api: Api, parts: Parts): void {
 
   const change = { schema: { body: PasswordChange } };
   api.put('/client/security/password', change, async ({ account, sessionId, caller, body }) => {
+    mustBeOffDuty(world, account);
     await mustKnowPassword({ account, sessionId, caller }, body.currentPassword);
     const former = account.passwordHash;
     const passwordHash = await hashPassword(body.newPassword, caller);
@@ -59,6 +62,7 @@ export function securityCalls(api: Api, parts: Parts): void {
   });
 
   api.post('/client/security/revoke-sessions', async ({ account }) => {
+    mustBeOffDuty(world, account);
     sessions.end(...sessions.of(account.id));
     return {};
   });
@@ -71,4 +75,11 @@ export function securityCalls(api: Api, parts: Parts): void {
     deleteAccount(parts, account);
     return {};
   });
+}
+
+/** Both end every session, also the one that speaks for a vehicle on the road. */
+function mustBeOffDuty(world: World, { id }: Account): void {
+  if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
+    throw notNow('Finaliza el recorrido antes de cerrar sesión.');
+  }
 }

@@ -1,4 +1,5 @@
 import { API_URL } from '@/core/settings';
+import { forgetDestinations } from '@/core/storage/destinations';
 import { REFRESH_TOKEN_KEY, TOKEN_KEY, USER_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { pause } from '@/core/tools/pause';
@@ -33,6 +34,7 @@ export function setSessionExpiredHandler(handler: ExpiredHandler | null): void {
 
 export async function clearStoredSession(): Promise<void> {
   lastError = null;
+  await forgetDestinations();
   await Promise.all([TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY].map(deleteStoredItem));
 }
 

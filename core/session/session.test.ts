@@ -1,5 +1,7 @@
 import { signIn as signInElsewhere, stranger } from '@/backend/testing/people';
+import { startUnit, stopUnit } from '@/backend/units/units';
 import { api } from '@/core/api/client';
+import { tell } from '@/core/api/tell';
 import { startPassengerPickupTracking } from '@/core/location/pickupTracking';
 import * as webPush from '@/core/push/webPush';
 import {
@@ -10,6 +12,7 @@ import {
   LEGACY_TOKEN_KEY,
   PUSH_TOKEN_KEY,
   REFRESH_TOKEN_KEY,
+  ridePlacesKey,
   TOKEN_KEY,
   USER_KEY,
 } from '@/core/storage/keys';
@@ -258,19 +261,24 @@ describe('with biometric sign-in', () => {
 
   test('a finger opens nobody who didn’t switch it on', async () => {
     const app = await startLocked();
-    for (const leave of ['signOut', 'lockApp', 'restart']) {
+    for (const leave of ['signOut', 'lockApp'] as const) {
       await app.signIn('mixta@example.com', DEMO_PASSWORD);
-      const next = leave === 'restart' ? await startApp() : app;
-      if (leave === 'signOut') await app.signOut();
-      if (leave === 'lockApp') await app.lockApp();
-      expect(next.email()).toBeNull();
+      await app[leave]();
+      expect(app.email()).toBeNull();
       expect(await stored(REFRESH_TOKEN_KEY, BIOMETRIC_ENABLED_KEY)).toEqual([null, '1']);
-      await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
+      await expect(app.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
     }
     await app.signIn(ANA, DEMO_PASSWORD);
     await app.signOut();
     await app.signInWithBiometrics();
     expect(app.email()).toBe(ANA);
+  });
+
+  test('who didn’t switch the finger on stays signed in over a restart, and it opens nothing of theirs', async () => {
+    await (await startLocked()).signIn('mixta@example.com', DEMO_PASSWORD);
+    const next = await startApp();
+    expect(next.email()).toBe('mixta@example.com');
+    await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
   });
 
   test('only strong biometrics count, and only they lock the app', async () => {
@@ -352,6 +360,44 @@ test('what is kept for an account goes when another one comes', async () => {
   expect(left).toHaveBeenCalledTimes(1);
   stop();
 });
+
+test('a driver can’t leave by any road while their unit is at work', async () => {
+  const app = await startApp();
+  await app.signIn('mixta@example.com', DEMO_PASSWORD);
+  const unit = service.world.units.get('unidad-mixta')!;
+  startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
+  const passwords = { currentPassword: DEMO_PASSWORD, newPassword: 'otra-clave' };
+  const roads = [
+    () => app.signOut(),
+    () => app.signOut({ forgetDevice: true }),
+    () => app.signOutBy(() => tell('/client/security/revoke-sessions')),
+    () => app.signOutBy(() => tell('/client/security/password', passwords, { method: 'PUT' })),
+  ];
+  for (const leave of roads) {
+    await expect(leave()).rejects.toThrow('Finaliza el recorrido antes de cerrar sesión.');
+  }
+  expect(app.email()).toBe('mixta@example.com');
+  expect(await api('/auth/me')).toMatchObject({ email: 'mixta@example.com' });
+  stopUnit(service.world, unit);
+  await app.signOut();
+  expect(app.email()).toBeNull();
+});
+
+test.each(['here', 'elsewhere'])(
+  'who reads the device after a session was ended %s finds no destinations',
+  async (where) => {
+    const app = await startApp();
+    await app.signIn(ANA, DEMO_PASSWORD);
+    const key = ridePlacesKey('cuenta-pasajera');
+    await setStoredItem(key, JSON.stringify({ recent: ['Calle Monagas 12'] }));
+    if (where === 'here') await app.signOut();
+    else {
+      await (await signInElsewhere(service, ANA)).call('POST', '/client/security/revoke-sessions');
+      await startApp();
+    }
+    expect(await getStoredItem(key)).toBeNull();
+  },
+);
 
 test("the session of the driver's former app moves in", async () => {
   await (await startApp()).signIn(ANA, DEMO_PASSWORD);

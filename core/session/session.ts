@@ -23,6 +23,7 @@ import {
   setBiometricLoginEnabled,
   setFingerAccount,
 } from './biometrics';
+import { mustBeOffDuty } from './offDuty';
 import {
   clearSession,
   clearUnlockedSession,
@@ -63,7 +64,10 @@ export interface SessionActions {
    */
   updateUser(patch: Partial<SessionUser>, accountId?: string): Promise<void>;
   lockApp(): Promise<void>;
-  /** With biometric login on this is a lock, unless the device is to forget the account. */
+  /**
+   * With biometric login on this is a lock, unless the device is to forget the account. Rejects while the
+   * account's unit is at work.
+   */
   signOut(options?: { forgetDevice?: boolean }): Promise<void>;
   /**
    * Signs out by what ends the session at the service, such as a new password: the device forgets the account
@@ -124,6 +128,11 @@ export function createSession() {
 
   const actions = sessionActions(store.getState, enter);
 
+  async function signOut(options?: { forgetDevice?: boolean }) {
+    await mustBeOffDuty(store.getState().user);
+    await actions.signOut(options);
+  }
+
   async function signOutBy(deed: () => Promise<unknown>) {
     const done = deed();
     leaving = done.then(
@@ -140,7 +149,7 @@ export function createSession() {
 
   return {
     store,
-    actions: { ...actions, signOutBy },
+    actions: { ...actions, signOut, signOutBy },
 
     /** Finds out who is signed in, and listens to the end of the session. Returns the way to stop. */
     open() {
@@ -180,9 +189,10 @@ async function restore(
     await migrateLegacyDriverSession();
     const biometrics = await readBiometricState();
     publish({ biometrics });
-    if (!biometrics.enabled) return await restoreUser((user) => publish({ user }), isSame);
-    const owner = await storedUser();
-    await ((await opensByFinger(owner?.id)) ? clearUnlockedSession() : clearSession());
+    // The finger locks whoever switched it on. Anybody else who signed in meanwhile comes back as usual.
+    const isLocked = biometrics.enabled && (await opensByFinger((await storedUser())?.id));
+    if (!isLocked) return await restoreUser((user) => publish({ user }), isSame);
+    await clearUnlockedSession();
     return null;
   } catch {
     // The store failed on the way. Whoever locked the app must find it locked, so a flag that can't
@@ -268,7 +278,8 @@ function sessionActions(
         throw new Error('Activa primero el ingreso biométrico desde Seguridad.');
       }
       if (!state.available) throw new Error(state.reason ?? 'La biometría no está disponible.');
-      if (!(await getStoredItem(REFRESH_TOKEN_KEY))) {
+      const isOwn = await opensByFinger((await storedUser())?.id);
+      if (!isOwn || !(await getStoredItem(REFRESH_TOKEN_KEY))) {
         throw new Error(
           'Necesitamos verificar tu cuenta nuevamente. Entra con tu contraseña una vez; tu biometría seguirá activada.',
         );
@@ -330,8 +341,10 @@ function sessionActions(
       if (!(await isBiometricLoginEnabled())) {
         throw new Error('Activa primero el ingreso biométrico para bloquear Kelto.');
       }
+      const opensAgain = await opensByFinger(current().user?.id);
+      if (!opensAgain) await mustBeOffDuty(current().user);
       await stopPickupTracking();
-      if (!(await opensByFinger(current().user?.id))) await leave();
+      if (!opensAgain) await leave();
       await lock();
     },
 

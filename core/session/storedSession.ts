@@ -2,6 +2,7 @@ import { api } from '@/core/api/client';
 import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { expireLocalSession } from '@/core/api/renewal';
+import { forgetDestinations } from '@/core/storage/destinations';
 import {
   LEGACY_BIOMETRIC_ENABLED_KEY,
   LEGACY_REFRESH_TOKEN_KEY,
@@ -59,6 +60,7 @@ export async function persistSession(answer: SignInAnswer | null): Promise<Sessi
 
 /** Nothing of the session stays on the device. */
 export async function clearSession(): Promise<void> {
+  await forgetDestinations();
   await Promise.all(
     [
       TOKEN_KEY,

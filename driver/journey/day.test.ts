@@ -161,6 +161,16 @@ test('an accept that never reached the service is no passenger, and says so', as
   expect((await journeyNow()).passengers).toHaveLength(1);
 });
 
+test('a direction leads nobody but the driver who chose it, also when the app was closed meanwhile', async () => {
+  await createSession().actions.signIn('mixta@example.com', DEMO_PASSWORD, 'DRIVER');
+  const [zone] = await loadWorkZones(null, true);
+  await storeWorkZone(zone!);
+  expect(await getStoredWorkZone()).toEqual(zone);
+  // A new start knows of nobody who left.
+  await createSession().actions.signIn('conductor@example.com', DEMO_PASSWORD, 'DRIVER');
+  expect(await getStoredWorkZone()).toBeNull();
+});
+
 test('a chosen direction goes with its driver', async () => {
   const { actions } = createSession();
   await actions.signIn('mixta@example.com', DEMO_PASSWORD, 'DRIVER');

@@ -1,5 +1,6 @@
 import { read } from '@/core/api/read';
 import { onAccountLeft } from '@/core/session/session';
+import { storedUser } from '@/core/session/storedSession';
 import { WORK_ZONE_KEY } from '@/core/storage/keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import type { WorkZone as SentZone } from '@/domain/corridors';
@@ -96,18 +97,27 @@ function workZone(row: Row): WorkZone {
 const text = (value: unknown) =>
   value === null || value === undefined ? undefined : String(value);
 
-/** The direction that the driver chose last on this phone. */
+interface Kept {
+  zone: WorkZone;
+  accountId: string | undefined;
+}
+
+/** The direction that this driver chose last on this phone: another one's leads nobody. */
 export async function getStoredWorkZone(): Promise<WorkZone | null> {
   const stored = await getStoredItem(WORK_ZONE_KEY);
   if (!stored) return null;
   try {
-    return JSON.parse(stored) as WorkZone;
+    const { zone, accountId } = JSON.parse(stored) as Partial<Kept>;
+    return zone && accountId === (await storedUser())?.id ? zone : null;
   } catch {
     return null;
   }
 }
 
-export const storeWorkZone = (zone: WorkZone) => setStoredItem(WORK_ZONE_KEY, JSON.stringify(zone));
+export async function storeWorkZone(zone: WorkZone): Promise<void> {
+  const kept: Kept = { zone, accountId: (await storedUser())?.id };
+  await setStoredItem(WORK_ZONE_KEY, JSON.stringify(kept));
+}
 
 export const clearStoredWorkZone = () => deleteStoredItem(WORK_ZONE_KEY);
 

@@ -23,7 +23,12 @@ export function ProfileSection({ work, home }: { work: Work; home: HomeStore }) 
   async function leave() {
     if (mustStay || isTracking) return showKeltoAlert(refusal);
     if (question && !(await showKeltoConfirm(question))) return undefined;
-    await signOut({ forgetDevice: forgetsDevice });
+    try {
+      await signOut({ forgetDevice: forgetsDevice });
+    } catch {
+      // Another phone has begun a day meanwhile.
+      return showKeltoAlert(refusal);
+    }
     return router.replace('/');
   }
   if (isUnknown) {
