@@ -7,6 +7,9 @@ export interface Place extends Point {
   label: string;
 }
 
+/** So little further along its way a vehicle still stands beside a place: it hasn't gone by. */
+export const BESIDE_METERS = 30;
+
 const EARTH_METERS = 6_371_000;
 // Found once: these are asked most, and a test run looks for `Math` each time.
 const { cos, hypot, max, min } = Math;

@@ -1,3 +1,5 @@
+import { BESIDE_METERS } from '@/domain/geometry';
+
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
 import { aimOf, giveUpAim } from '../rides/aim';
@@ -17,8 +19,6 @@ const OFFER_MS = 75_000;
 const REST_MS = 20_000;
 /** An open offer covers the buttons of a stop. */
 const QUIET_METERS = 300;
-/** A vehicle that stands at the meeting point hasn't passed it. */
-const TOLERANCE_METERS = 30;
 
 export const GONE = 'La solicitud ya no está disponible.';
 
@@ -48,7 +48,7 @@ export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): bo
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
   if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;
-  return hasRoom(world, journey, ride) && metersAhead(world, unit, ride) >= -TOLERANCE_METERS;
+  return hasRoom(world, journey, ride) && metersAhead(world, unit, ride) >= -BESIDE_METERS;
 }
 
 /** Whoever asked for this unit alone hears at once that it can't take them any more. */

@@ -1,10 +1,13 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
+import { startJourney } from '../journeys/journeys';
+import { updateOffers } from '../journeys/offers';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
+import { startUnit } from '../units/units';
 
 const line = DIRECTIONS[0]?.line ?? [];
 const place = (meters: number, aside = 0) => {
@@ -186,4 +189,24 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
   expect(chosen.direction).toBe(DIRECTIONS[1]);
   expect((await request(quoteId)).status).toBe(410);
   expect(await quote(aimed)).toMatchObject({ available: false, code: 'NO_COMPATIBLE_UNIT' });
+});
+
+test('a vehicle beside the passenger can be asked for, also a few metres further along', async () => {
+  const [direction] = DIRECTIONS;
+  const { world } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  startUnit(world, unit, direction!.trayecto.id, { ...place(2000), speed: 0 });
+  const { id: quickJourneyId } = startJourney(world, unit, { zoneId: direction!.zoneId });
+  const aimed = {
+    destinationLat: undefined,
+    destinationLng: undefined,
+    flexibleDropoff: true,
+    quickUnitId: unit.id,
+    quickJourneyId,
+    quickTargetZoneId: direction!.zoneId,
+  };
+  expect((await quote({ ...aimed, ...from(place(1960)) })).available).toBe(false);
+  const { quoteId } = await quote({ ...aimed, ...from(place(1980)) });
+  const { id } = (await request(quoteId)).data;
+  expect(updateOffers(world, unit).map((ride) => ride.id)).toEqual([id]);
 });

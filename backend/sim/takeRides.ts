@@ -1,4 +1,4 @@
-import { distanceMeters } from '@/domain/geometry';
+import { BESIDE_METERS, distanceMeters } from '@/domain/geometry';
 
 import { aimOf, giveUpAim } from '../rides/aim';
 import { directionOfRide } from '../rides/ride';
@@ -73,7 +73,7 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const nearest = fitting
     .filter((vehicle) => vehicle.direction.id === direction.id && !vehicle.restsUntil)
     .map((vehicle) => ({ vehicle, ahead: meeting - vehicle.along }))
-    .filter(({ ahead }) => ahead >= (aim ? -JUST_PAST_METERS : 0))
+    .filter(({ ahead }) => ahead >= -(aim ? JUST_PAST_METERS : BESIDE_METERS))
     .toSorted((a, b) => a.ahead - b.ahead)[0]?.vehicle;
   if (nearest || world.clock.now() - ride.createdAt < waitMs(world.life, TURN_SECONDS)) {
     return nearest;

@@ -1,3 +1,4 @@
+import { BESIDE_METERS } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import type { Account } from '../accounts/account';
@@ -98,5 +99,5 @@ export function secondsTo(world: World, sighting: Sighting, point: Point): numbe
   const meters = metersAhead(sighting, point);
   const { speed } = sighting.fix;
   const pace = speed >= MOVING_SPEED ? speed : townPace(world.life);
-  return meters < 0 ? null : meters / pace;
+  return meters < -BESIDE_METERS ? null : Math.max(0, meters) / pace;
 }

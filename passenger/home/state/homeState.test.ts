@@ -25,7 +25,9 @@ function canRequest(
 test('only a vehicle that really comes can be asked for a seat', () => {
   expect(canRequest()).toBe(true);
   expect(canRequest({ meters: 0 })).toBe(true);
-  expect(canRequest({ meters: 3 })).toBe(false);
+  // At a terminal both stand at one place, and neither is measured to the metre.
+  expect(canRequest({ meters: 25 })).toBe(true);
+  expect(canRequest({ meters: 35 })).toBe(false);
   expect(canRequest({ lastSeenAt: seen(45) })).toBe(true);
   expect(canRequest({ lastSeenAt: seen(46) })).toBe(false);
   expect(canRequest({ lastSeenAt: seen(-11) })).toBe(false);

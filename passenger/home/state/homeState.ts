@@ -1,4 +1,5 @@
 import type { Coordinates } from '@/domain/coordinates';
+import { BESIDE_METERS } from '@/domain/geometry';
 import type { Comfort, Direction } from '@/domain/values';
 import type { HomeAnswers } from '@/passenger/maps/answers';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
@@ -141,7 +142,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
         : unavailableReason(scene, selectedUnit, {
             isLocated,
             hasRide: ride !== undefined,
-            hasPassed: (place?.signedMeters ?? 0) > 0,
+            hasPassed: (place?.signedMeters ?? 0) > BESIDE_METERS,
           }),
     canRequest:
       selectedUnit !== undefined &&

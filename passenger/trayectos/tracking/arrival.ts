@@ -1,6 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber } from '@/core/tools/rows';
 import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import { BESIDE_METERS } from '@/domain/geometry';
 import { locationAgeMs } from '@/passenger/maps/trackingSignal';
 
 import { directedPath, projectOnDirectedPath } from '../timeline/directedPaths';
@@ -53,9 +54,11 @@ export function withArrival(
 
   const meters = metersAhead(unit, point);
   if (meters === undefined) return { ...silent, distanceKm };
-  if (meters < 0) return { ...silent, distanceKm, etaLabel: PASSED };
+  if (meters < -BESIDE_METERS) return { ...silent, distanceKm, etaLabel: PASSED };
   const { minutesPerMeter } = unit;
-  if (minutesPerMeter === undefined) return { ...silent, distanceKm, etaLabel: undefined };
-  const etaMinutes = Math.ceil(meters * minutesPerMeter);
+  if (meters > 0 && minutesPerMeter === undefined) {
+    return { ...silent, distanceKm, etaLabel: undefined };
+  }
+  const etaMinutes = Math.ceil(Math.max(0, meters) * (minutesPerMeter ?? 0));
   return { ...unit, distanceKm, etaMinutes, etaLabel: `${etaMinutes} min` };
 }
