@@ -3,6 +3,7 @@ import { learnServiceTime, serviceNow } from '@/core/api/serviceTime';
 import { API_URL } from '@/core/settings';
 import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
+import { within } from '@/core/tools/within';
 import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions } from '@/device/background-location/types';
 import type { Fix } from '@/device/location/types';
@@ -34,33 +35,47 @@ export function capturedAt({ timestamp }: Fix): string {
 
 export interface PostResult {
   ok: boolean;
+  /** 0 without an answer. */
   status: number;
 }
 
 const NO_SESSION: PostResult = { ok: false, status: 401 };
 const NOT_NOW: PostResult = { ok: false, status: 503 };
+const NO_ANSWER: PostResult = { ok: false, status: 0 };
 
-const POST_WITHIN_MS = 30_000;
-const running = new Map<string, AbortController>();
+const POST_WITHIN_MS = 20_000;
+/** A phone runs five calls at a time: positions on a slow line leave room for all others. */
+const MOST_AT_ONCE = 3;
+const open: AbortController[] = [];
+const latest = new Map<string, AbortController>();
 
 /**
- * Sends a position as the signed-in account; after a 401 once more, with a renewed token. A post that
- * still hangs when the next position comes ends with null: a few of them would block every other call.
+ * Sends a position as the signed-in account; after a 401 once more, with a renewed token. On a slow line
+ * several are on their way at once, and each may arrive. Null when this one didn't, and a newer one has
+ * been sent since.
  */
 export async function postPosition(path: string, body: object): Promise<PostResult | null> {
-  running.get(path)?.abort();
   const own = new AbortController();
-  running.set(path, own);
+  latest.set(path, own);
+  open.push(own);
+  if (open.length > MOST_AT_ONCE) open[0]?.abort();
   const timer = setTimeout(() => own.abort(), POST_WITHIN_MS);
-  try {
-    return await postSigned(path, body, own.signal);
-  } catch (error) {
-    if (running.get(path) !== own) return null;
-    throw error;
-  } finally {
-    clearTimeout(timer);
-    if (running.get(path) === own) running.delete(path);
-  }
+  const result = await postSigned(path, body, own.signal).catch(() => NO_ANSWER);
+  clearTimeout(timer);
+  open.splice(open.indexOf(own), 1);
+  return result.ok || latest.get(path) === own ? result : null;
+}
+
+const LET_GO_MS = 5000;
+
+/**
+ * Android counts how long the app's jobs take, and hands over no more positions once their time is used up.
+ * A job lasts as long as its task: on a slow line the task ends first, and the post goes on by itself. Not in
+ * a start without a screen, where the app ends with its last task.
+ */
+export async function letGoOf(taskName: string, posted: Promise<void>): Promise<void> {
+  if (!startedByThisRun.has(taskName)) return posted;
+  return within(LET_GO_MS, posted).catch(() => undefined);
 }
 
 async function postSigned(path: string, body: object, signal: AbortSignal): Promise<PostResult> {

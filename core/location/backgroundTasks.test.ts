@@ -18,10 +18,13 @@ import { backgroundLocation } from '@/device/background-location';
 import type * as BackgroundLocation from '@/device/background-location/index.simulated';
 import type { LocationBatch } from '@/device/background-location/types';
 import { locationControls } from '@/device/location/index.simulated';
+import type * as Location from '@/device/location/index.simulated';
 import type { Fix } from '@/device/location/types';
 import { plainStore } from '@/device/plain-store';
 import { freshContext } from '@/device/simulated/scriptContext';
 import { serviceInTests } from '@/testing/serviceInTests';
+
+import type * as DriverTracking from './driverTracking';
 
 /** The tasks as the system runs them: in an app without screens that has only the device's stores. */
 
@@ -47,11 +50,14 @@ async function phoneOf(who: string, taskName: string, stored: Record<string, str
 }
 
 /** The app as the system starts it for a position. */
-const wakeApp = (): typeof BackgroundLocation =>
+const wakeApp = (): typeof BackgroundLocation & typeof Location & typeof DriverTracking =>
   freshContext(() => {
-    require('./driverTracking');
     require('./pickupTracking');
-    return require('@/device/background-location/index.simulated');
+    return {
+      ...require('./driverTracking'),
+      ...require('@/device/location/index.simulated'),
+      ...require('@/device/background-location/index.simulated'),
+    };
   });
 
 const deliver = (taskName: string, batch: LocationBatch, app = wakeApp()): Promise<void> =>
@@ -67,12 +73,18 @@ const fix = (changes: Partial<Fix> = {}): Fix => ({
   ...changes,
 });
 
+async function until(isSo: () => boolean) {
+  const giveUpAt = Date.now() + 20_000;
+  while (!isSo()) {
+    if (Date.now() > giveUpAt) throw new Error(`Never came true: ${isSo}`);
+    await new Promise((resolve) => void setTimeout(resolve, 5));
+  }
+}
+
 async function whileOnItsWay(path: string, sent: () => Promise<void>, action: () => Promise<void>) {
   const before = service.faults.calls(path);
   const answered = sent();
-  while (service.faults.calls(path) === before) {
-    await new Promise((resolve) => void setTimeout(resolve, 5));
-  }
+  await until(() => service.faults.calls(path) > before);
   await action();
   await answered;
 }
@@ -155,15 +167,49 @@ describe('the driver’s task', () => {
     expect(item).toMatchObject({ unitId: unit.id, payload: { lat: 9.8, speed: null } });
   });
 
-  test('a post that hangs ends when the next position comes, and leaves nothing behind', async () => {
-    service.faults.next(PATH, { delayMs: 60_000 });
+  test('on a slow line each position arrives, also when the next one comes before its answer', async () => {
     const app = wakeApp();
+    service.faults.next(PATH, { delayMs: 300 });
     await whileOnItsWay(
       PATH,
       () => deliver(TASK, { fixes: [fix({ latitude: 9.7 })] }, app),
-      () => deliver(TASK, { fixes: [fix()] }, app),
+      async () => {
+        service.faults.next(PATH, { delayMs: 300 });
+        void deliver(TASK, { fixes: [fix()] }, app);
+      },
     );
+    expect(service.world.fixes.get(unit.id)).toMatchObject({ lat: 9.7 });
+    await until(() => service.world.fixes.get(unit.id)?.lat === 9.75);
     expect(await outcome()).toEqual({ ...unchanged(), posts: 2, isPublished: true });
+  });
+
+  test('positions whose answers hang leave room for other calls, and only the last one waits', async () => {
+    const app = wakeApp();
+    const sent = [9.71, 9.72, 9.73, 9.74].map(async (latitude, index) => {
+      await new Promise((resolve) => void setTimeout(resolve, 50 * index));
+      service.faults.next(PATH, { delayMs: 400, status: 503 });
+      await deliver(TASK, { fixes: [fix({ latitude })] }, app);
+    });
+    // The fourth has pushed out the first.
+    await sent[0];
+    await until(() => service.faults.calls(PATH) === before + 4);
+    expect(await outcome()).toMatchObject({ queued: 0 });
+    await Promise.all(sent);
+    expect(await outcome()).toEqual({ ...unchanged(), posts: 4, queued: 1 });
+    expect(await plainStore.getItem(OFFLINE_QUEUE_KEY)).toContain('"lat":9.74');
+  });
+
+  test('an app with a screen ends the system’s job before a slow post, which still arrives', async () => {
+    const app = wakeApp();
+    app.locationControls.setPermission('granted', 'granted');
+    await app.startBackgroundTracking(unit.id);
+    await until(() => service.faults.calls(PATH) > before); // the phone's own first position
+    service.faults.next(PATH, { delayMs: 6000 });
+    const begun = Date.now();
+    await deliver(TASK, { fixes: [fix()] }, app);
+    expect(Date.now() - begun).toBeLessThan(5900);
+    expect(service.world.fixes.get(unit.id)).not.toMatchObject({ lat: 9.75 });
+    await until(() => service.world.fixes.get(unit.id)?.lat === 9.75);
   });
 
   test('ends with the unit’s day, but not when another unit goes on', async () => {

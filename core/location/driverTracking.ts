@@ -10,6 +10,7 @@ import {
   capturedAt,
   ensureUpdates,
   isRecent,
+  letGoOf,
   postPosition,
   stopUpdates,
   validCoordinate,
@@ -48,7 +49,6 @@ const UPDATES: BackgroundUpdateOptions = {
 
 /** The service takes no more positions of the unit: it isn't in service, or not this driver's. */
 const UNIT_REFUSED = new Set([403, 404, 409]);
-const NOT_SENT = { ok: false, status: 0 };
 
 /** The system has said no: when it asks no more, only the phone's settings help. */
 export class TrackingRefused extends Error {}
@@ -132,15 +132,17 @@ async function publishLastFix(batch: LocationBatch): Promise<void> {
   if (!unitId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
 
   const sample = toSample(fix);
-  const result = await publishBackgroundLocation(unitId, sample).catch(() => NOT_SENT);
-  if (!result) return; // a newer position is on its way
-  if (result.ok) {
-    await setStoredItem(DRIVER_LAST_PUBLISH_KEY, String(Date.now())).catch(() => undefined);
-  } else if (UNIT_REFUSED.has(result.status)) {
-    await endTrackingOf(unitId).catch(() => undefined);
-  } else {
-    await enqueueOffline('LOCATION', unitId, sample).catch(() => undefined);
-  }
+  const posted = publishBackgroundLocation(unitId, sample).then(async (result) => {
+    if (!result) return; // a newer position has been sent
+    if (result.ok) {
+      await setStoredItem(DRIVER_LAST_PUBLISH_KEY, String(Date.now())).catch(() => undefined);
+    } else if (UNIT_REFUSED.has(result.status)) {
+      await endTrackingOf(unitId).catch(() => undefined);
+    } else {
+      await enqueueOffline('LOCATION', unitId, sample).catch(() => undefined);
+    }
+  });
+  await letGoOf(LOCATION_TASK, posted);
 }
 
 const toSample = (fix: Fix): LocationSample => ({

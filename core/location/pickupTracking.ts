@@ -14,6 +14,7 @@ import {
   capturedAt,
   ensureUpdates,
   isRecent,
+  letGoOf,
   postPosition,
   stopUpdates,
   validCoordinate,
@@ -136,14 +137,16 @@ async function publishLastFix(batch: LocationBatch): Promise<void> {
   if (!rideRequestId || !fix || !validCoordinate(fix.latitude, fix.longitude)) return;
 
   // A missed position isn't worth a second try: the next one follows in seconds.
-  const result = await publishLocation(rideRequestId, fix).catch(() => null);
-  if (result?.ok) {
-    await storage
-      .setItemAsync(PASSENGER_LAST_PUBLISH_KEY, String(Date.now()))
-      .catch(() => undefined);
-  } else if (result && RIDE_REFUSED.has(result.status)) {
-    await stopTaskIfCurrent(rideRequestId);
-  }
+  const posted = publishLocation(rideRequestId, fix).then(async (result) => {
+    if (result?.ok) {
+      await storage
+        .setItemAsync(PASSENGER_LAST_PUBLISH_KEY, String(Date.now()))
+        .catch(() => undefined);
+    } else if (result && RIDE_REFUSED.has(result.status)) {
+      await stopTaskIfCurrent(rideRequestId);
+    }
+  });
+  await letGoOf(PASSENGER_LOCATION_TASK, posted);
 }
 
 const publishLocation = (rideRequestId: string, fix: Fix) =>
