@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
 import { ROOT } from '../processes.mjs';
@@ -9,7 +9,7 @@ const read = (file) => readFileSync(path.join(ROOT, 'android', file), 'utf8');
 
 /** Compares the generated project with what is expected of it. Resolves to { code, output }. */
 export async function checkAndroidProject() {
-  const faults = [...permissionFaults(), ...projectFaults()];
+  const faults = [...permissionFaults(), ...projectFaults(), ...patchFaults()];
   return { code: faults.length > 0 ? 1 : 0, output: faults.map((fault) => `${fault}\n`).join('') };
 }
 
@@ -30,5 +30,29 @@ function* permissionFaults() {
 function* projectFaults() {
   for (const [file, what, proof] of PROJECT) {
     if (!proof.test(read(file))) yield `${file}: expected ${what}.`;
+  }
+}
+
+/**
+ * Some packages ship built. Their patches count only where the build is told to make them here, and with
+ * them the projects that they stand on.
+ */
+function* patchFaults() {
+  const settings = JSON.parse(readFileSync(path.join(ROOT, 'package.json'), 'utf8'));
+  const built = settings.expo?.autolinking?.android?.buildFromSource ?? [];
+  for (const patch of readdirSync(path.join(ROOT, 'patches'))) {
+    const name = patch.replace(/\+[^+]+$/, '').replace('+', '/');
+    const folder = path.join(ROOT, 'node_modules', name);
+    const config = path.join(folder, 'expo-module.config.json');
+    if (!existsSync(config) || !JSON.parse(readFileSync(config, 'utf8')).android?.publication) {
+      continue;
+    }
+    const gradle = readFileSync(path.join(folder, 'android/build.gradle'), 'utf8');
+    const needed = gradle.matchAll(/^\s*(?:api|implementation) project\(':([^']+)'\)/gm);
+    for (const project of [name, ...Array.from(needed, ([, other]) => other)]) {
+      if (!built.includes(project)) {
+        yield `package.json: expected "${project}" in buildFromSource, for patches/${patch}.`;
+      }
+    }
   }
 }

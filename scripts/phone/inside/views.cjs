@@ -6,7 +6,11 @@ const { FRAME } = require('./reactNativeAnswers');
 const { natives, diary, later } = outer;
 
 const surfaces = new Map();
-const laidOut = new Set();
+const laidOut = new Map();
+/** How long a map's view stands before there is a map in it. */
+const MAP_MS = 300;
+const madeMaps = new Set();
+const paddings = new Map();
 let handler;
 let priority = 0;
 
@@ -76,11 +80,17 @@ function send(target, type, payload, weight = 0) {
   });
 }
 
-/** What a view tells of itself once it stands; everything is as large as the window. */
+/** What a view tells of itself: once it stands, and of its size whenever its content has changed. */
 function layOut(target) {
-  if (laidOut.has(target.tag)) return;
-  laidOut.add(target.tag);
-  if (target.props.onLayout) later(() => send(target, 'topLayout', { layout: FRAME }));
+  const inside = all(target.children).length;
+  if (target.props.onLayout && laidOut.get(target.tag) !== inside) {
+    // Nothing is measured here: all is about as large as the window, and never the same with other content.
+    const layout = { ...FRAME, height: FRAME.height - inside / 100 };
+    later(() => send(target, 'topLayout', { layout }));
+  }
+  const isNew = !laidOut.has(target.tag);
+  laidOut.set(target.tag, inside);
+  if (!isNew) return;
   if (/Image/.test(target.view)) {
     const [source] = [target.props.source ?? target.props.src].flat();
     needResource(source?.uri);
@@ -89,7 +99,12 @@ function layOut(target) {
     );
     if (target.view === 'RCTImageView') later(() => send(target, 'topLoadEnd', {}));
   }
-  if (/^(RNMapsMapView|NavView)$/.test(target.view)) later(() => send(target, 'topMapReady', {}));
+  if (/^(RNMapsMapView|NavView)$/.test(target.view)) {
+    later(() => {
+      madeMaps.add(target.tag);
+      send(target, 'topMapReady', {});
+    }, MAP_MS);
+  }
   if (target.view === 'RNMapsMarker') needResource(target.props.image?.uri);
   if (target.view === 'RNCSafeAreaProvider') {
     const insets = { top: 24, right: 0, bottom: 16, left: 0 };
@@ -97,9 +112,14 @@ function layOut(target) {
   }
 }
 
-/** What the navigation SDK's map does to the app. */
+/** What the two map libraries do to the app. */
 function checkMaps(children, isInModal = false) {
-  for (const { view, props, children: inner } of children) {
+  for (const { tag, view, props, children: inner } of children) {
+    if (view === 'RNMapsMapView' && !natives.mapTakesEarlyPadding && !madeMaps.has(tag)) {
+      const padding = JSON.stringify(props.mapPadding);
+      if (!paddings.has(tag)) paddings.set(tag, padding);
+      if (paddings.get(tag) !== padding) crash('NullPointerException: a padding without a map');
+    }
     if (view === 'NavView') {
       if (isInModal) crash('No view found for the map: it looks in the main window only');
       if (props.myLocationEnabled) void needPermission();

@@ -16,8 +16,12 @@ export interface Natives {
   reactNative: (moduleName: string) => ModuleSpec | null;
   expo: Map<string, ExpoDefinition>;
   views: string[];
+  /** Whether the passengers' map takes a change of its padding while it is still being made. */
+  mapTakesEarlyPadding: boolean;
 }
 
+const MAP_VIEW =
+  'node_modules/react-native-maps/android/src/main/java/com/rnmaps/maps/MapView.java';
 const RESOURCES = ['dist/phone/res', 'android/app/src/main/res'];
 
 /**
@@ -37,6 +41,9 @@ export function readNatives(): Natives {
       (platforms.android?.componentDescriptors ?? []).map((name) =>
         name.replace(/ComponentDescriptor$/, ''),
       ),
+    ),
+    mapTakesEarlyPadding: /void applyBaseMapPadding\([^)]*\) {\s*if \(map == null/.test(
+      readFileSync(MAP_VIEW, 'utf8'),
     ),
   };
 }

@@ -16,6 +16,22 @@ road(
   { sim: true, simVehicles: 3 },
 );
 
+road('the home finds room for its map before there is one', async ({ memory, signIn, start }) => {
+  await signIn('pasajera');
+  memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
+  memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
+  const { views, sees } = start();
+  views.open();
+  await sees('Hola, Pasajera');
+  const paddings = new Set<string>();
+  await until('another padding', () => {
+    for (const { view, props } of views.views()) {
+      if (view === 'RNMapsMapView') paddings.add(JSON.stringify(props.mapPadding));
+    }
+    return paddings.size > 1;
+  });
+});
+
 road('a trayecto is looked at in a window of its own', async ({ memory, signIn, start }) => {
   await signIn('mixta');
   memory.secure.set(PREFERRED_MODE_KEY, 'driver');
