@@ -16,7 +16,11 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
   const map = useRef<NativeMap>(null);
   const [heading, setHeading] = useState(0);
   useImperativeHandle(ref, () => ({
-    animateToRegion: (region, durationMs) => map.current?.animateToRegion(region, durationMs),
+    animateToRegion(region, durationMs) {
+      map.current?.animateToRegion(region, durationMs);
+      // A region is always shown with north up.
+      setHeading(0);
+    },
     setCenter: (center) => map.current?.setCamera({ center }),
     async camera() {
       const camera = await map.current?.getCamera();
@@ -24,8 +28,10 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
       const { center: target, heading: bearing, pitch: tilt, zoom = 0 } = camera;
       return { target, bearing, tilt, zoom };
     },
-    moveCamera: ({ target: center, bearing, tilt: pitch, zoom }) =>
-      map.current?.setCamera({ center, heading: bearing, pitch, zoom }),
+    moveCamera({ target: center, bearing, tilt: pitch, zoom }) {
+      map.current?.setCamera({ center, heading: bearing, pitch, zoom });
+      setHeading(Math.round(bearing));
+    },
     pointFor: (coordinate) =>
       map.current?.pointForCoordinate(coordinate) ?? Promise.reject(new Error('No map')),
   }));
