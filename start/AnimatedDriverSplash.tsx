@@ -54,7 +54,7 @@ export function AnimatedDriverSplash({ appReady, onFinish }: Props) {
     });
     const wait = setTimeout(
       () => fade.start(({ finished }) => finished && finish.current()),
-      Math.max(0, shownAt + LEAST_SHOWN_MS - Date.now()),
+      Math.max(0, shownAt + LEAST_SHOWN_MS - performance.now()),
     );
     return () => {
       clearTimeout(wait);
@@ -79,7 +79,7 @@ export function AnimatedDriverSplash({ appReady, onFinish }: Props) {
       style={[styles.cover, { opacity: cover }]}
       onLayout={() => {
         if (shownAt !== null) return;
-        setShownAt(Date.now());
+        setShownAt(performance.now());
         splash.hide();
       }}
     >

@@ -1,5 +1,6 @@
 import { API_URL, STORE_PACKAGE_ID } from '@/core/settings';
 import { updateDismissedKey } from '@/core/storage/keys';
+import { ageOf } from '@/core/tools/ageOf';
 import { appInfo } from '@/device/app-info';
 import { plainStore } from '@/device/plain-store';
 
@@ -81,7 +82,7 @@ export const putOffUpdate = (latestBuild: number) =>
 
 async function wasPutOff(latestBuild: number): Promise<boolean> {
   const putOffAt = Number(await plainStore.getItem(updateDismissedKey(latestBuild)));
-  return putOffAt > 0 && Date.now() - putOffAt < PUT_OFF_MS;
+  return putOffAt > 0 && ageOf(putOffAt) < PUT_OFF_MS;
 }
 
 async function fetchUpdateInfo(cancel: AbortSignal): Promise<Partial<AppUpdateInfo> | null> {

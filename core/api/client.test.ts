@@ -224,8 +224,10 @@ test('after a 429 no call but a renewal is sent until the time is over', async (
   await expect(me()).rejects.toMatchObject(
     refused(429, 'Kelto está sincronizando. Reintenta en 60s.'),
   );
-  const now = Date.now();
-  const time = jest.spyOn(Date, 'now').mockReturnValue(now + 3200);
+  const now = performance.now();
+  const time = jest.spyOn(performance, 'now').mockReturnValue(now + 3200);
+  // Whoever puts the phone's clock back waits no longer.
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
   await expect(me()).rejects.toMatchObject(
     refused(429, 'Kelto está sincronizando. Reintenta en 57s.'),
   );
@@ -233,5 +235,5 @@ test('after a 429 no call but a renewal is sent until the time is over', async (
   await expect(me()).rejects.toMatchObject(refused(429));
   time.mockReturnValue(now + 61_000);
   await expect(me()).resolves.toBeTruthy();
-  time.mockRestore();
+  jest.restoreAllMocks();
 });

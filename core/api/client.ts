@@ -32,7 +32,7 @@ const PUBLIC_PATHS = new Set([
 /** A line that dies in the middle of an answer says nothing. */
 const LONGEST_BODY_MS = 60_000;
 
-/** After a 429 the whole app keeps quiet until this instant. */
+/** After a 429 the whole app keeps quiet until this instant, by a clock that nobody can set. */
 let coolDownUntil = 0;
 
 /**
@@ -163,14 +163,14 @@ async function parseResponse(response: Response): Promise<unknown> {
 }
 
 function refuseDuringCoolDown(path: string): void {
-  const left = coolDownUntil - Date.now();
+  const left = coolDownUntil - performance.now();
   if (left > 0 && !path.startsWith('/auth/refresh')) throw new ApiError(429, coolDownText(left));
 }
 
 function startCoolDown(response: Response, body: unknown): ApiError {
   const asked = Number(response.headers.get('retry-after') ?? 0);
   const wait = (Number.isFinite(asked) && asked > 0 ? Math.min(60, asked) : 8) * 1000;
-  coolDownUntil = Math.max(coolDownUntil, Date.now() + wait);
+  coolDownUntil = Math.max(coolDownUntil, performance.now() + wait);
   return new ApiError(
     429,
     (body as { message?: string } | null)?.message || coolDownText(wait),

@@ -46,3 +46,15 @@ test('an answer without a readable date teaches nothing', () => {
   time.learnServiceTime('soon', Date.now());
   expect(aheadSeconds()).toBe(0);
 });
+
+test('a clock that is put back changes nothing, and everybody hears of it', () => {
+  const hears = jest.fn();
+  time.onClockPutBack(hears);
+  hear(120_000);
+  const before = time.serviceNow();
+  jest.setSystemTime(Date.now() - 3_600_000);
+  expect(time.serviceNow()).toBe(before);
+  jest.advanceTimersByTime(1000);
+  expect(time.serviceNow()).toBe(before + 1000);
+  expect(hears).toHaveBeenCalledTimes(1);
+});

@@ -4,6 +4,7 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { Text } from 'react-native';
 
 import { api } from '@/core/api/client';
+import { serviceNow } from '@/core/api/serviceTime';
 import { useAuth } from '@/core/session/AuthProvider';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -51,6 +52,18 @@ test("the next account never sees the former one's answers, on either side", asy
   expect(screen.queryByText(former)).toBeNull();
   await name();
   expect(screen.queryByText(former)).toBeNull();
+});
+
+test('after the phone’s clock was put back everything is asked anew', async () => {
+  const { signIn } = await openScreen('home', Screen);
+  await signIn('pasajera@example.com');
+  await name();
+  const before = asked();
+  const now = Date.now.bind(Date);
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 3_600_000);
+  serviceNow();
+  await waitFor(() => expect(asked()).toBe(before + 1));
+  clock.mockRestore();
 });
 
 test('without a connection a question waits for it, while an action fails at once and for good', async () => {

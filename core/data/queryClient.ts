@@ -1,5 +1,6 @@
 import { focusManager, onlineManager, QueryClient } from '@tanstack/react-query';
 
+import { onClockPutBack } from '@/core/api/serviceTime';
 import { onAccountLeft } from '@/core/session/session';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
@@ -42,6 +43,8 @@ function createQueryClient() {
   client.mount(); // listens to connection and focus, also while no screen is open
   // The keys carry no account: whoever signs in next must not meet the former one's name or balance.
   onAccountLeft(() => client.clear());
+  // What comes from a time ahead would count as fresh until that time.
+  onClockPutBack(() => void client.invalidateQueries());
   return client;
 }
 

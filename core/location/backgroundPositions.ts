@@ -3,6 +3,7 @@ import { learnServiceTime, serviceNow } from '@/core/api/serviceTime';
 import { API_URL } from '@/core/settings';
 import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
+import { ageOf } from '@/core/tools/ageOf';
 import { within } from '@/core/tools/within';
 import { backgroundLocation } from '@/device/background-location';
 import type { BackgroundUpdateOptions } from '@/device/background-location/types';
@@ -114,7 +115,7 @@ async function post(
 /** Whether the instant that is stored under the key is at most so old. */
 export async function isRecent(lastPublishKey: string, maxAgeMs: number): Promise<boolean> {
   const publishedAt = Number(await getStoredItem(lastPublishKey).catch(() => null));
-  return Number.isFinite(publishedAt) && publishedAt > 0 && Date.now() - publishedAt <= maxAgeMs;
+  return publishedAt > 0 && ageOf(publishedAt) <= maxAgeMs;
 }
 
 const hasStarted = (taskName: string) => backgroundLocation.hasStarted(taskName).catch(() => false);

@@ -132,6 +132,8 @@ test.each([
   ['Infinity', false],
   ['1000000', true],
   ['999999', false],
+  // The phone's clock was put back since.
+  ['1100000', false],
 ])('with %s stored as the last post at 1012000, a recent one: %s', async (stored, isRecent) => {
   jest.setSystemTime(1_012_000);
   if (stored) await setStoredItem(DRIVER_LAST_PUBLISH_KEY, stored);

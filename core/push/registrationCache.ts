@@ -1,3 +1,5 @@
+import { ageOf } from '@/core/tools/ageOf';
+
 /** How long a good registration serves before the service is told again. */
 const LIFETIME_MS = 900_000;
 /** An attempt that has run for so long is given up on: the system may have forgotten it. */
@@ -18,8 +20,8 @@ export function createRegistrationCache<Result>(isGood: (result: Result) => bool
     { force = false } = {},
   ): Promise<Result> {
     if (!force) {
-      if (last?.session === session && Date.now() - last.at < LIFETIME_MS) return last.result;
-      if (running?.session === session && Date.now() - running.since < PATIENCE_MS) {
+      if (last?.session === session && ageOf(last.at) < LIFETIME_MS) return last.result;
+      if (running?.session === session && ageOf(running.since) < PATIENCE_MS) {
         return running.attempt;
       }
     }

@@ -1,5 +1,6 @@
 import { api } from '@/core/api/client';
 import { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
+import { ageOf } from '@/core/tools/ageOf';
 import { within } from '@/core/tools/within';
 import { webPush } from '@/device/web-push';
 import type { BrowserSubscription, PushWorker } from '@/device/web-push/types';
@@ -88,7 +89,7 @@ async function prepare(accountId: string): Promise<boolean> {
 
   const receives = () =>
     subscription !== null && webPush.permission() === 'granted' && readOwner() === accountId;
-  if (subscription && receives() && Date.now() - savedAt > SAVE_AGAIN_MS) {
+  if (subscription && receives() && ageOf(savedAt) > SAVE_AGAIN_MS) {
     await save(subscription, accountId, start);
   }
   return receives();

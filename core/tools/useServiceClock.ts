@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react';
 
-import { serviceNow } from '@/core/api/serviceTime';
+import { onServiceTimeMoved, serviceNow } from '@/core/api/serviceTime';
 
 /**
  * The service's time, read anew while it runs: what it sent grows old also without an answer. Nobody waits
@@ -10,14 +10,18 @@ export function useServiceClock(everyMs: number, isRunning = true): number {
   const [now, setNow] = useState(serviceNow);
   useEffect(() => {
     if (!isRunning) return undefined;
-    const look = (after = 0) =>
-      startTransition(() => setNow((last) => (serviceNow() - last < after ? last : serviceNow())));
-    // After a pause it is late.
-    const first = setTimeout(look, 0, everyMs);
+    const look = () => startTransition(() => setNow(serviceNow()));
+    const isLate = (last: number) => Math.abs(serviceNow() - last) >= everyMs;
+    // After a pause.
+    const first = setTimeout(() =>
+      startTransition(() => setNow((last) => (isLate(last) ? serviceNow() : last))),
+    );
     const timer = setInterval(look, everyMs);
+    const leave = onServiceTimeMoved(look);
     return () => {
       clearTimeout(first);
       clearInterval(timer);
+      leave();
     };
   }, [everyMs, isRunning]);
   return now;

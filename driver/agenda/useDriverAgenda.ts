@@ -43,7 +43,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
 
   const say = (text: string) => {
     setError(text);
-    setSaidAt(Date.now());
+    setSaidAt(performance.now());
   };
   /** Where only the answer was lost, asking again tells what became of it. */
   const act = (path: string, { body = {}, method = 'POST' as 'POST' | 'DELETE' } = {}) =>
@@ -51,7 +51,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
       try {
         await insist(path, body, { method });
       } catch (failure) {
-        setSaidAt(Date.now());
+        setSaidAt(performance.now());
         void acceptedTermsAfter('DRIVER_TERMS', failure).then((accepted) => {
           if (accepted) say('Términos aceptados. Pulsa nuevamente la acción.');
         });

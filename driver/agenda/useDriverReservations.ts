@@ -57,7 +57,7 @@ export function useAgenda(accountId: string, settings: Patience) {
             items,
             units: identifiedRows<AgendaUnit>(units),
             problem: '',
-            readAt: Date.now(),
+            readAt: performance.now(),
           };
         } catch (failure) {
           const last = driverQueries.getQueryData<Agenda>(queryKey);

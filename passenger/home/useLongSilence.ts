@@ -1,6 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 
+import { ageOf } from '@/core/tools/ageOf';
+
 /**
  * Whether a live answer can't be had any more, and for so long that the last one is old. One lost answer
  * is no news: the patience is that for two.
@@ -20,7 +22,7 @@ export function useLongSilence(
     // Another place has no answer of its own yet, and shows the former one's.
     if (dataUpdatedAt > 0) answeredAt.current = dataUpdatedAt;
     if (!hasFailed) return undefined;
-    const rest = answeredAt.current + patienceMs - Date.now();
+    const rest = patienceMs - ageOf(answeredAt.current);
     const timer = setTimeout(() => setIsLong(true), Math.max(0, rest));
     return () => {
       clearTimeout(timer);

@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'react';
 
-import { serviceNow } from '@/core/api/serviceTime';
+import { onServiceTimeMoved, serviceNow } from '@/core/api/serviceTime';
 
 import {
   nextSignalChange,
@@ -17,6 +17,7 @@ export function useTrackingSignal(unit: SignalledUnit): TrackingSignal {
 
 function useDrawnAnewAt(time: number | null): void {
   const [, drawAnew] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => onServiceTimeMoved(drawAnew), []);
   useEffect(() => {
     if (time === null) return undefined;
     const timer = setTimeout(drawAnew, Math.max(0, time - serviceNow()));

@@ -65,12 +65,12 @@ async function loadWhenSeen(): Promise<void> {
 function usePassengerNews(home: HomeStore): void {
   const { event, connected } = useKeltoDriverRealtime();
   // An older event has been seen by somebody else.
-  const [openedAt] = useState(Date.now);
+  const [known] = useState(event);
   const last = useRef(0);
   useEffect(() => {
     if (!connected || event?.type !== 'PASSENGER_ASSIGNED') return;
     const { type, receivedAt } = event;
-    if (receivedAt < openedAt || receivedAt === last.current) return;
+    if (event === known || receivedAt === last.current) return;
     last.current = receivedAt;
     home.receive({
       id: `web-${receivedAt}`,
@@ -80,5 +80,5 @@ function usePassengerNews(home: HomeStore): void {
       data: { type },
       interaction: 'received',
     });
-  }, [event, connected, openedAt, home]);
+  }, [event, connected, known, home]);
 }

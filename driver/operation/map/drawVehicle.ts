@@ -51,7 +51,7 @@ export function drawVehicle({ map, enqueue, vehicle, onShown }: Parts): () => vo
     if (id !== VEHICLE) throw new Error('Marcador no confirmado por SDK');
     if (!isWanted) return;
     lastKey = key;
-    lastMs = Date.now();
+    lastMs = performance.now();
     failures = 0;
     pauseEndMs = 0;
     onShown(true);
@@ -67,14 +67,14 @@ export function drawVehicle({ map, enqueue, vehicle, onShown }: Parts): () => vo
       return;
     }
     failures += 1;
-    pauseEndMs = Date.now() + Math.min(LONGEST_PAUSE_MS, 1000 * failures);
+    pauseEndMs = performance.now() + Math.min(LONGEST_PAUSE_MS, 1000 * failures);
     const ids = await map.markerIds().catch(() => null);
     if (ids && isWanted) onShown(ids.includes(VEHICLE));
     console.warn('[KELTO vehículo] Reintentando sin borrar el marcador', failure);
   }
 
   function tick() {
-    const nowMs = Date.now();
+    const nowMs = performance.now();
     const now = wanted();
     if (isWriting || !now || nowMs < pauseEndMs) return;
     if (now.key === lastKey && nowMs - lastMs < STILL_MS) return;

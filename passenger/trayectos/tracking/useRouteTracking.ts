@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 
-import { serviceNow } from '@/core/api/serviceTime';
+import { onServiceTimeMoved, serviceNow } from '@/core/api/serviceTime';
 import { useAuth } from '@/core/session/AuthProvider';
 import { identifiedRows } from '@/core/tools/rows';
 import { applyFavoriteUnits } from '@/passenger/kit/useFavoriteUnits';
@@ -82,6 +82,7 @@ function useStillVisible(units: ShownUnit[]): ShownUnit[] {
     () => units.filter((unit) => isVisibleTrackingUnit(unit, now)),
     [units, now],
   );
+  useEffect(() => onServiceTimeMoved(() => setNow(serviceNow())), []);
   const next = nextToHide(visible);
   useEffect(() => {
     if (next === null) return undefined;

@@ -23,9 +23,9 @@ export class UnclearFare extends Error {
  */
 export async function answerFare(id: string, accepts: boolean): Promise<Partial<FareCharge>> {
   const path = `/client/fare-charges/${encodeURIComponent(id)}/${accepts ? 'confirm' : 'reject'}`;
-  const until = Date.now() + DOUBT_MS;
+  const until = performance.now() + DOUBT_MS;
   let doubt: unknown = null;
-  for (let left = DOUBT_MS; left > 0; left = until - Date.now()) {
+  for (let left = DOUBT_MS; left > 0; left = until - performance.now()) {
     try {
       const answer = await tell<{ charge?: FareCharge } & Partial<FareCharge>>(
         path,
