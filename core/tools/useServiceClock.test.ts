@@ -6,13 +6,18 @@ import { useServiceClock } from './useServiceClock';
 
 const MINUTE_MS = 60_000;
 
-beforeEach(() => jest.useFakeTimers());
+const hear = (time: number) => learnServiceTime(new Date(time).toUTCString(), Date.now());
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  hear(Date.now());
+});
 afterEach(() => jest.useRealTimers());
 
 test('a screen that was drawn by a fast clock goes back with the first answer, and on from there', () => {
   const { result } = renderHook(() => useServiceClock(5000));
   const right = Date.now() - 10 * MINUTE_MS;
-  act(() => learnServiceTime(new Date(right).toUTCString(), Date.now()));
+  act(() => hear(right));
   expect(Math.abs(result.current - right)).toBeLessThan(2000);
   act(() => jest.advanceTimersByTime(MINUTE_MS));
   expect(Math.abs(result.current - right - MINUTE_MS)).toBeLessThan(2000);
