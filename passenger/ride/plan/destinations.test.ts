@@ -1,6 +1,11 @@
-import { openPlanner } from '@/testing/passengerPlan';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
+
+import { routeFigures } from '../directions';
+import { isWayMissing } from './destinations';
+import { readPlannerParams } from './params';
 
 const service = serviceInTests();
 const { lat, lng } = alongRoute(4000);
@@ -35,5 +40,60 @@ test('a destination that was cleared while it was looked up stays cleared', asyn
     isQuoting: false,
     quote: null,
     message: '',
+  });
+});
+
+test('who types anew gets no destination that was still being looked up', async () => {
+  const { actions, plan } = await openPlanner(service);
+  service.faults.next('/maps/geocode', { delayMs: 300 });
+  const choice = actions.chooseSuggestion(HOSPITAL);
+  actions.typeDestination('Merc');
+  await choice;
+  expect(plan()).toMatchObject({ query: 'Merc', destination: null, isRouting: false });
+});
+
+describe('a destination that was chosen on the map', () => {
+  const here = alongRoute(1500);
+  const pick = (end: 'origin' | 'destination', at: number) =>
+    readPlannerParams({
+      mapPicked: `${end} ${at}`,
+      originMapLat: String(here.lat),
+      originMapLng: String(here.lng),
+      destinationMapLat: String(lat),
+      destinationMapLng: String(lng),
+      destinationMapLabel: 'Trabajo',
+    });
+
+  test('leaves the start where the phone is, and can be chosen again', async () => {
+    const { planner, actions, plan, until } = await openPlanner(service);
+    planner.hear(pick('destination', 1));
+    await until(() => plan().stage === 'READY');
+    expect(plan()).toMatchObject({ originIsPinned: false, destination: { label: 'Trabajo' } });
+    const { route } = plan();
+
+    await standAlong(3000);
+    await actions.locateOrigin();
+    await until(() => plan().route !== route);
+    expect(routeFigures(plan().route).meters).toBeLessThan(routeFigures(route).meters);
+
+    actions.clearDestination();
+    planner.hear(pick('destination', 2));
+    await until(() => plan().stage === 'READY');
+    planner.hear(pick('origin', 3));
+    expect(plan()).toMatchObject({ originIsPinned: true, destination: { label: 'Trabajo' } });
+  });
+
+  test('gets its way with the line, or at a press, when the first answer failed', async () => {
+    const { planner, actions, plan, until } = await openPlanner(service);
+    service.faults.always('/maps/directions', { status: 503 });
+    planner.hear(pick('destination', 1));
+    await until(() => isWayMissing(plan()));
+    await actions.retryRoute();
+    expect(isWayMissing(plan())).toBe(true);
+    service.faults.clear();
+    reachabilityControls.set(false);
+    reachabilityControls.set(true);
+    await until(() => plan().stage === 'READY');
+    expect(plan()).toMatchObject({ message: '', step: 1 });
   });
 });

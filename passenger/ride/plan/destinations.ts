@@ -1,8 +1,10 @@
 import { read } from '@/core/api/read';
+import { follow } from '@/core/tools/follow';
 import { createNewest } from '@/core/tools/newest';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
-import type { Coordinates } from '@/domain/coordinates';
+import { reachability } from '@/device/reachability';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import { needsPlaceResolution } from '@/domain/placeLabels';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
@@ -28,12 +30,24 @@ interface FoundPlace {
   placeId?: string;
 }
 
+/** Clearly elsewhere, and not only measured a little differently. */
+const MOVED_METERS = 150;
+
+/** Nothing leads on from there but another try. */
+export const isWayMissing = ({ destination, route, isRouting, stage, params }: PlanState) =>
+  destination !== null &&
+  route === null &&
+  !isRouting &&
+  stage === 'PLANNING' &&
+  !params.quickFlexible;
+
 export type Destinations = ReturnType<typeof createDestinations>;
 
 /** Where the passenger wants to go, and the way there. Only the last choice counts. */
 export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms) {
   const { live, get, set, say } = work;
   const choices = createNewest();
+  let routedFrom: Coordinates | null = null;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
   const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
@@ -49,6 +63,7 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     }
     const route = (await askDirections(origin, destination, 'driving')) ?? null;
     if (get().destination !== destination) return route;
+    routedFrom = origin;
     set({ route });
     if (route && !params.quickUnitId) {
       await quotes.requestQuotePreview(destination, origin).catch(async (failure) => {
@@ -225,13 +240,40 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     });
   }
 
+  /** Whatever was chosen before counts no more, also when its place is still on its way. */
   function typeDestination(query: string) {
-    if (get().destination) {
-      choices.drop();
-      quotes.drop();
-      set({ ...NO_DESTINATION, isRouting: false });
+    choices.drop();
+    quotes.drop();
+    set({ ...(get().destination && NO_DESTINATION), isRouting: false, query, step: 1 });
+  }
+
+  /** The place is known, but the way to it never came. */
+  async function retryRoute(): Promise<void> {
+    const { destination } = get();
+    if (!destination || !isWayMissing(get()) || hasLiveRide()) return;
+    const isNewest = choices.start();
+    say('');
+    set({ isRouting: true });
+    try {
+      await routeThenQuote(destination);
+    } catch (failure) {
+      if (!isNewest()) return;
+      set({ route: null, stage: 'PLANNING' });
+      say(messageOf(failure, NO_ROUTE));
+    } finally {
+      if (isNewest()) set({ isRouting: false });
     }
-    set({ query, step: 1 });
+  }
+
+  /** Who has moved on since reads the distance and the minutes from where they are now. */
+  async function measureAgain(origin: Coordinates): Promise<void> {
+    const { destination, route, stage } = get();
+    const hasMoved = routedFrom !== null && metersBetween(origin, routedFrom) > MOVED_METERS;
+    if (!destination || !route || stage !== 'READY' || !hasMoved) return;
+    const again = await askDirections(origin, destination, 'driving').catch(() => undefined);
+    if (!again || get().destination !== destination || get().origin !== origin) return;
+    routedFrom = origin;
+    set({ route: again });
   }
 
   async function saveSelectedPlace(): Promise<void> {
@@ -256,6 +298,28 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   }
 
   return {
+    retryRoute,
+    /** The way comes by itself with the line, and with the passenger's place. */
+    followWay(): () => void {
+      const stops = [
+        reachability.subscribe((isReachable) => {
+          if (isReachable) void retryRoute();
+        }),
+        follow(
+          work.store,
+          ({ originIsKnown }) => originIsKnown,
+          (isKnown) => {
+            if (isKnown) void retryRoute();
+          },
+        ),
+        follow(
+          work.store,
+          ({ origin }) => origin,
+          (origin) => void measureAgain(origin),
+        ),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
     routeThenQuote,
     chooseSuggestion,
     chooseSavedPlace,

@@ -60,14 +60,20 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     if (hasLiveRide()) return;
 
     const isNewNonce = params.quickNonce !== before.quickNonce;
-    const isNew = (name: 'mapOrigin' | 'mapDestination') =>
-      params[name] !== null && (isNewNonce || !sameValue(params[name], before[name]));
-    const { mapOrigin, mapDestination } = params;
+    const { mapOrigin, mapDestination, mapPicked } = params;
+    const isPicked = mapPicked !== '' && mapPicked !== before.mapPicked;
+    const isNew = (name: 'mapOrigin' | 'mapDestination') => {
+      if (isNewNonce) return true;
+      if (!isPicked) return !sameValue(params[name], before[name]);
+      return mapPicked.startsWith(name === 'mapOrigin' ? 'origin' : 'destination');
+    };
+    // A page that was loaded anew knows no destination of its own.
+    const isNewDestination = isNew('mapDestination') || (isPicked && !get().destination);
     if (mapOrigin && isNew('mapOrigin')) {
       void origin.pinOrigin(mapOrigin.point, mapOrigin.label);
-      if (!isNew('mapDestination')) void destinations.rerouteFrom(mapOrigin.point);
+      if (!mapDestination || !isNewDestination) void destinations.rerouteFrom(mapOrigin.point);
     }
-    if (mapDestination && isNew('mapDestination')) {
+    if (mapDestination && isNewDestination) {
       void destinations.takeMapPlace(mapDestination);
     }
   }

@@ -39,6 +39,8 @@ export interface PlannerParams {
   };
   mapOrigin: HandedPlace | null;
   mapDestination: HandedPlace | null;
+  /** Which of the two was chosen on the map, and when: the other one only comes back with it. */
+  mapPicked: string;
 }
 
 /** 1 to 4, and 1 for what is no number. */
@@ -85,6 +87,7 @@ export function readPlannerParams(raw: Record<string, RouteParam>): PlannerParam
     },
     mapOrigin: place('origin'),
     mapDestination: place('destination'),
+    mapPicked: text('mapPicked'),
   };
 }
 
@@ -102,7 +105,7 @@ export const NOTHING_HANDED = {
     'quickTargetZoneId',
   ),
   ...emptied('quickFlexible', 'demoUnitId', 'demoFlexible', 'quickNonce'),
-  ...emptied('originMapLat', 'originMapLng', 'originMapLabel'),
+  ...emptied('mapPicked', 'originMapLat', 'originMapLng', 'originMapLabel'),
   ...emptied('destinationMapLat', 'destinationMapLng', 'destinationMapLabel'),
 };
 

@@ -249,6 +249,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         followTyping(work),
         handovers.followHandovers(),
         followDoubt(work),
+        destinations.followWay(),
         follow(
           live.store,
           ({ ride }) => [

@@ -224,7 +224,9 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const found = await getRideLocationResult();
     if (found.status !== 'ready') {
       throw new Error(
-        'No pudimos confirmar tu ubicación exacta. Usa el botón del mapa para fijar el punto de recogida.',
+        get().isDirect
+          ? 'No pudimos confirmar tu ubicación. Activa el GPS y vuelve a intentar.'
+          : 'No pudimos confirmar tu ubicación exacta. Usa el botón del mapa para fijar el punto de recogida.',
       );
     }
     const { origin, originLabel } = get();

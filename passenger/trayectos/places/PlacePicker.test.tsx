@@ -47,6 +47,7 @@ test('the point under the pin goes back with its name, once, as it was when it w
     destinationMapLat: '9.7457',
     destinationMapLng: '-63.1832',
     destinationMapLabel: expect.stringContaining('Maturín'),
+    mapPicked: expect.stringMatching(/^destination/),
   });
   expect(service.faults.calls(LOOK_UP)).toBe(1);
 });
@@ -89,6 +90,7 @@ test.each<[PickerParams, object]>([
         originMapLat: '9.70',
         originMapLng: '-63.2',
         originMapLabel: 'Punto de recogida',
+        mapPicked: expect.stringMatching(/^destination \d+$/),
       },
     },
   ],

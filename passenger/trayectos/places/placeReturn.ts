@@ -48,12 +48,15 @@ export function placeReturn(params: PickerParams, point: Coordinates, label: str
 
   const other = mode === 'origin' ? 'destination' : 'origin';
   const [otherLat, otherLng] = [textParam(params.otherLat), textParam(params.otherLng)];
+  // The planner takes a choice each time, also of the same place, and the other end for none.
+  const picked = returnTo === 'routes' && { mapPicked: `${mode} ${Date.now()}` };
   const hasOther = pointParam(otherLat, otherLng) !== null;
   const otherLabel = humanPlaceLabel(textParam(params.otherLabel), unnamed[other]);
   return {
     pathname,
     params: {
       ...end(mode, { lat, lng, label }),
+      ...picked,
       ...(hasOther && end(other, { lat: otherLat, lng: otherLng, label: otherLabel })),
     },
   };

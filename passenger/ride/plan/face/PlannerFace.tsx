@@ -8,9 +8,11 @@ import { Spinner } from '@/core/ui/Spinner';
 import { useRide } from '../../live/rideContext';
 import { PlannerMapCard } from '../../map/PlannerMapCard';
 import { RideCards } from '../../map/RideCards';
+import { isWayMissing } from '../destinations';
 import { useMessage, usePlan, usePlanner } from '../plannerContext';
 import { isQuickDock } from '../quoteFigures';
 import { Note } from '../wizard/Note';
+import { QuietAction } from '../wizard/QuietAction';
 import { AimedRow } from './AimedRows';
 import { BenefitCarousel } from './BenefitCarousel';
 import { PlannerHead } from './Header';
@@ -38,6 +40,7 @@ export function PlannerFace({ fills, rideIsUnknown }: Props) {
       !destination && suggestions.length === 0 && query.trim().length < 2,
   );
   const isPreparing = usePlan((state) => isQuickDock(state));
+  const isStuck = usePlan(isWayMissing);
   const isRouting = usePlan(({ route }) => route !== null);
   return (
     <View style={[styles.face, fills && styles.fill]}>
@@ -63,6 +66,9 @@ export function PlannerFace({ fills, rideIsUnknown }: Props) {
         <Note icon="warning-outline" tone="warning">
           {message}
         </Note>
+      )}
+      {!hasRide && isStuck && (
+        <QuietAction icon="refresh" label="Reintentar" onPress={planner.actions.retryRoute} />
       )}
       <PlannerMapCard planner={planner} />
       <RideCards planner={planner} />

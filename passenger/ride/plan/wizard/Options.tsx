@@ -169,7 +169,7 @@ function Availability() {
     const isMissing = status === 'NO_LIVE_UNITS' || status === 'WAITING_COMPATIBLE_UNIT';
     return [
       name && `Trayecto: ${name}.`,
-      isMissing && 'Sin unidad compatible confirmada ahora. Puedes buscar o programar.',
+      isMissing && 'Sin unidad compatible confirmada ahora. Puedes programar.',
     ]
       .filter(Boolean)
       .join(' ');

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
@@ -103,10 +104,16 @@ function SaveForm() {
   const name = usePlan(({ saveName }) => saveName);
   const isSaving = usePlan((state) => state.isSaving);
   const { nameSavedPlace, saveSelectedPlace } = usePlanActions();
+  const field = useRef<TextInput>(null);
+  // It opens below the visible part.
+  useEffect(() => {
+    if (isOpen) field.current?.focus();
+  }, [isOpen]);
   if (!isOpen) return null;
   return (
     <View style={styles.row}>
       <TextInput
+        ref={field}
         accessibilityLabel="Nombre del lugar"
         value={name}
         onChangeText={nameSavedPlace}
