@@ -23,11 +23,17 @@ const MOST_CODES = 3;
 /** Nobody's mailbox is filled by strangers. */
 const MAILS = { most: 10, forMs: LIFE_MS };
 
-/** Somebody who asked for a code or shows one: an e-mail address, and where the call came from. */
+/** Somebody who asked for a code or shows one. */
 interface Asker {
   email: string;
+  /** Where the call came from. Phones change it on their way, and a whole town may share one. */
   caller: string;
+  /** Made by the asker's phone, which tells it to nobody else. */
+  key?: string;
 }
+
+const isSame = (one: Asker, other: Asker): boolean =>
+  one.key && other.key ? one.key === other.key : one.caller === other.caller;
 
 interface Pending<T> extends Asker {
   code: string;
@@ -37,7 +43,7 @@ interface Pending<T> extends Asker {
 
 interface Redeemed<T> {
   purpose: T;
-  /** False where several callers' requests wait, and none of them came from where the code is shown. */
+  /** False where several people's requests wait, and nobody can tell which is whose. */
   isOwn: boolean;
 }
 
@@ -58,11 +64,12 @@ export class MailedCodes<T> {
 
   /**
    * Sends a code. Earlier ones go on, since anybody can ask for one, but only its owner reads them: a new one
-   * pushes out none but its own caller's. Where there are enough, the newest counts for this request, too.
+   * pushes out none but its own asker's. Where there are enough, the newest counts for this request, too.
    */
-  send({ email, caller }: Asker, purpose: T): void {
+  send(asker: Asker, purpose: T): void {
+    const { email } = asker;
     this.#forgetOld();
-    const own = this.#pendingOf(email).filter((each) => each.caller === caller);
+    const own = this.#pendingOf(email).filter((each) => isSame(each, asker));
     const [oldest] = own.slice(0, 1 - MOST_CODES);
     this.#pending = this.#pending.filter((each) => each !== oldest);
 
@@ -74,14 +81,15 @@ export class MailedCodes<T> {
         ? newest
         : String(randomInt(1_000_000)).padStart(6, '0');
     const expiresAt = this.clock.now() + LIFE_MS;
-    this.#pending.push({ email, caller, code, expiresAt, purpose });
+    this.#pending.push({ ...asker, code, expiresAt, purpose });
     if (isFull) return;
     this.#mails.add(email, MAILS.forMs);
     this.outbox.send({ email, kind: this.kind, code, at: this.clock.iso() });
   }
 
-  /** What the caller had asked for; when they had asked for nothing, what the code was sent for. */
-  redeem({ email, caller }: Asker, code: string): Redeemed<T> {
+  /** What the asker had asked for; when they had asked for nothing, what the code was sent for. */
+  redeem(asker: Asker, code: string): Redeemed<T> {
+    const { email, caller } = asker;
     this.#forgetOld();
     const own = `${caller} ${email}`;
     const barredUntil = Math.max(
@@ -109,10 +117,11 @@ export class MailedCodes<T> {
     this.#pending = this.#pending.filter((each) => each.email !== email);
     this.#wrong.forget(own);
     this.#mails.forget(email);
-    const isCallers = (each: Pending<T>) => each.caller === caller;
-    const asked = meant.findLast(isCallers) ?? pending.findLast(isCallers);
-    const isOfOne = new Set(pending.map((each) => each.caller)).size === 1;
-    return { purpose: (asked ?? meant.at(-1)!).purpose, isOwn: asked !== undefined || isOfOne };
+    const isAskers = (each: Pending<T>) => isSame(each, asker);
+    const asked = meant.findLast(isAskers) ?? pending.findLast(isAskers);
+    const [sent] = meant.slice(-1);
+    const isOfOne = pending.every((each) => isSame(each, sent!));
+    return { purpose: (asked ?? sent!).purpose, isOwn: asked !== undefined || isOfOne };
   }
 
   #pendingOf(email: string): Pending<T>[] {

@@ -20,6 +20,7 @@ import { hashPassword } from './passwords';
 import { cleanEmail, Email, Name, Password, Phone } from './personalFields';
 import type { Sessions } from './sessions';
 
+const Key = Type.Optional(Type.String({ maxLength: 100 }));
 const Registration = Type.Object({
   name: Name(3),
   email: Email,
@@ -28,9 +29,10 @@ const Registration = Type.Object({
   city: Text(2, 80, 'Escribe tu ciudad.'),
   referralCode: Type.Optional(Type.String({ maxLength: 40 })),
   legalConsent: ConsentFields,
+  key: Key,
 });
 const Code = Type.String({ problem: 'Escribe el código de seis dígitos.' });
-const Verification = Type.Object({ email: Email, code: Code });
+const Verification = Type.Object({ email: Email, code: Code, key: Key });
 const Forgotten = Type.Object({ email: Email });
 const NewPassword = Type.Object({ email: Email, code: Code, password: Password(6) });
 
@@ -75,7 +77,7 @@ export function registrationCalls(
       referredBy: referralCode,
       accepted,
     });
-    registrations.send({ email, caller }, account);
+    registrations.send({ email, caller, key: body.key }, account);
     return {};
   });
 
@@ -91,7 +93,10 @@ export function registrationCalls(
     const email = cleanEmail(body.email);
     // It may be their own, and only the answer that told them was lost.
     refuseSecond({ email });
-    const { purpose: account, isOwn } = registrations.redeem({ email, caller }, body.code);
+    const { purpose: account, isOwn } = registrations.redeem(
+      { email, caller, key: body.key },
+      body.code,
+    );
     refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
     // Of several registrations this may be a stranger's, who must not know the password.
     accounts.add({

@@ -53,6 +53,16 @@ test.each([0, 3])(
   },
 );
 
+test('a stranger behind the same address of a whole town opens nobody’s account either', async () => {
+  await register(OWNER, { key: 'hers' });
+  for (const _ of 'abc') await register(OWNER, { ...strangers, key: 'his' });
+  // The newest mail is the stranger's, and her phone is in another network by now.
+  const code = service.outbox.at(-1)?.code;
+  await from('10.9.9.9')('/auth/register/verify', { email, code, key: 'hers' });
+  expect((await login(strangers.password)).status).toBe(401);
+  expect((await login('de la dueña')).status).toBe(200);
+});
+
 test('nobody knows the password of an account whose registration may be a stranger’s', async () => {
   await register(OWNER);
   await register(STRANGER, strangers);

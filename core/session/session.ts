@@ -57,7 +57,8 @@ export interface SessionActions {
   disableBiometricLogin(): Promise<void>;
   refreshBiometricState(): Promise<BiometricState>;
   register(body: object): Promise<unknown>;
-  verify(email: string, code: string): Promise<void>;
+  /** `key` is what the registration was sent with: it tells it from a stranger's for the same address. */
+  verify(email: string, code: string, key?: string): Promise<void>;
   /**
    * Takes over what the service has answered about the account. An answer that comes when its account has
    * left is dropped: screens get this bound to the account that they show.
@@ -322,8 +323,8 @@ function sessionActions(
 
     register: (body: object) => tell('/auth/register/client', body, { once: true }),
 
-    async verify(email: string, code: string) {
-      const body = { email, code };
+    async verify(email: string, code: string, key?: string) {
+      const body = { email, code, key };
       const answer = await tell<SignInAnswer>('/auth/register/verify', body, { once: true });
       await open(answer);
     },

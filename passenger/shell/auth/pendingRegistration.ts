@@ -8,19 +8,26 @@ import type { Registration } from './registrationRules';
  * A registration whose code was sent but not yet entered. It is stored, so that a passenger who leaves
  * the app to read the e-mail can continue. The password is never stored.
  */
-export type PendingRegistration = Omit<Registration, 'password'>;
+export type PendingRegistration = Omit<Registration, 'password'> & {
+  /** Known to this phone and the service alone. */
+  key?: string;
+};
+
+const part = () => Math.random().toString(36).slice(2);
+export const newRegistrationKey = () => part() + part() + part();
 
 /** How long a code is valid. */
 const LIFE_MS = 30 * 60_000;
 
 export async function keepPendingRegistration(form: PendingRegistration): Promise<void> {
-  const { name, email, phone, city, referralCode } = form;
+  const { name, email, phone, city, referralCode, key } = form;
   const pending = {
     name: name.trim(),
     email: cleanEmail(email),
     phone: phone.trim(),
     city,
     referralCode,
+    key,
     createdAt: Date.now(),
   };
   await storage.setItemAsync(PENDING_REGISTRATION_KEY, JSON.stringify(pending));
@@ -38,13 +45,13 @@ export async function readPendingRegistration(): Promise<PendingRegistration | n
     await forgetPendingRegistration();
     return null;
   }
-  const { name, email, phone, city = '', referralCode = '', createdAt } = stored;
+  const { name, email, phone, city = '', referralCode = '', key, createdAt } = stored;
   if (!name || !email || !phone) return null;
   if (createdAt && Date.now() - createdAt > LIFE_MS) {
     await forgetPendingRegistration();
     return null;
   }
-  return { name, email, phone, city, referralCode };
+  return { name, email, phone, city, referralCode, key };
 }
 
 function parse(text: string): (Partial<PendingRegistration> & { createdAt?: number }) | null {

@@ -14,6 +14,7 @@ import { cleanEmail, codeError } from './formRules';
 import {
   forgetPendingRegistration,
   keepPendingRegistration,
+  newRegistrationKey,
   readPendingRegistration,
 } from './pendingRegistration';
 import {
@@ -43,6 +44,7 @@ export function useRegistration() {
   const [selectedState, setSelectedState] = useState('');
   /** The city is typed in, because the list lacks it. */
   const [isCityTyped, setIsCityTyped] = useState(false);
+  const [key, setKey] = useState(newRegistrationKey);
   const [consent, setConsent] = useState<LegalConsent | null>(null);
   const [notice, setNotice] = useState('');
 
@@ -51,8 +53,10 @@ export function useRegistration() {
     let isOpen = true;
     void readPendingRegistration().then((pending) => {
       if (!pending || !isOpen) return;
+      const { key: sentKey, ...data } = pending;
       const state = inferVenezuelanState(pending.city);
-      reset({ ...EMPTY_REGISTRATION, ...pending });
+      reset({ ...EMPTY_REGISTRATION, ...data });
+      if (sentKey) setKey(sentKey);
       setSelectedState(state);
       setIsCityTyped(pending.city !== '' && state === '');
       setStep('code');
@@ -80,9 +84,9 @@ export function useRegistration() {
       return undefined;
     }
     return attempt(async () => {
-      await register(registrationBody(data, consent));
+      await register({ ...registrationBody(data, consent), key });
       // The code was sent, so a failure to store this doesn't matter.
-      await keepPendingRegistration(data).catch(() => undefined);
+      await keepPendingRegistration({ ...data, key }).catch(() => undefined);
       reset(data); // what was typed meanwhile was not sent
       codeForm.reset();
       setStep('code');
@@ -92,7 +96,7 @@ export function useRegistration() {
 
   const confirmCode = codeForm.handleSubmit(({ code }) =>
     attempt(async () => {
-      await verify(email, code);
+      await verify(email, code, key);
       await forgetPendingRegistration();
       const mode = await getPreferredMode().catch(() => null);
       // Who has gone back to the sign-in is led on from there.
@@ -111,7 +115,7 @@ export function useRegistration() {
         return undefined;
       }
       return attempt(async () => {
-        await register(registrationBody(data, consent));
+        await register({ ...registrationBody(data, consent), key });
         return 'Enviamos un código nuevo a tu correo.';
       }, 'No pudimos reenviar el código.');
     },
