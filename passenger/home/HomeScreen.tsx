@@ -19,6 +19,8 @@ import { type HomeOnScreen, useHomeScreen } from './useHomeScreen';
 const GAP = 7;
 /** So far the tab bar's raised button reaches over the screen. */
 const TAB_BUTTON = 26;
+/** What stands around the map on a usual phone. Until it has been measured the map must not jump. */
+const AROUND_MAP = 337;
 
 /** What comes by, how far the passenger must walk, and the way to a seat. */
 export function HomeScreen() {
@@ -39,7 +41,9 @@ const HomePage = memo(function HomePage({ home }: { home: HomeOnScreen }) {
   const { data: pictures } = asked.banners;
   const banners = useMemo(() => identifiedRows<HomeBanner>(pictures?.banners), [pictures]);
   const isMeasured = viewport > 0 && head > 0 && timeline > 0;
-  const room = isMeasured ? viewport - head - timeline - GAP - TAB_BUTTON : window.height * 0.48;
+  const room = isMeasured
+    ? viewport - head - timeline - GAP - TAB_BUTTON
+    : Math.max(window.height * 0.48, window.height - AROUND_MAP);
   return (
     <Screen compact edgeToEdge flushBottom onViewportHeight={setViewport}>
       <View

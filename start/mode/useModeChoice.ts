@@ -11,9 +11,13 @@ import {
 } from '@/core/session/preferredMode';
 import { useAction } from '@/core/tools/useAction';
 import { useKept } from '@/core/tools/useKept';
+import { within } from '@/core/tools/within';
 import type { SessionUser } from '@/domain/session';
 
+import { fetchScreens } from './fetchScreens';
 import { assertDriverCanSwitch, assertPassengerCanSwitch } from './modeSwitch';
+
+const FETCH_MS = 700;
 
 /** The choice between the two modes, and the only place that writes it to the device. */
 export function useModeChoice() {
@@ -29,8 +33,10 @@ export function useModeChoice() {
     await run(async () => {
       if (user) await leaveOtherMode(user, mode);
       await setPreferredMode(mode);
-      if (user) router.replace(homeOf(mode, user));
-      else router.replace(mode === 'driver' ? '/login' : '/passenger/login');
+      const next = user ? homeOf(mode, user) : mode === 'driver' ? '/login' : '/passenger/login';
+      // What takes longer comes while its own screen is in front, and says so there.
+      await within(FETCH_MS, fetchScreens(next)).catch(() => undefined);
+      router.replace(next);
     }, 'No pudimos confirmar el cambio de modalidad. Revisa la conexión.');
   }
 

@@ -57,6 +57,7 @@ export function RouteTimeline(props: Props) {
     timeline.showNextGroup();
     return onClear?.();
   }
+  const isWaiting = !group && (props.isLocating || props.isAsking);
   const press = (id: string) => (id === selectedId && onClear ? onClear() : onSelect(id));
 
   function hint(): string {
@@ -71,7 +72,7 @@ export function RouteTimeline(props: Props) {
   }
 
   return (
-    <View style={[styles.panel, integrated && styles.integrated]}>
+    <View style={[styles.panel, isWaiting && styles.waiting, integrated && styles.integrated]}>
       <View style={styles.head}>
         <Text accessibilityRole="header" maxFontSizeMultiplier={LARGEST} style={styles.title}>
           En tu trayecto
@@ -198,7 +199,15 @@ const sheet = createThemedStyleSheet((c) => ({
     borderTopColor: c.line,
     backgroundColor: c.surface,
   },
-  integrated: { gap: 4, paddingVertical: 6, borderTopWidth: 0, backgroundColor: 'transparent' },
+  // As high as with vehicles: what stands above must not jump when they come.
+  waiting: { minHeight: 128 },
+  integrated: {
+    minHeight: 0,
+    gap: 4,
+    paddingVertical: 6,
+    borderTopWidth: 0,
+    backgroundColor: 'transparent',
+  },
   head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
   title: { ...texts.label, color: c.text },
   note: { fontFamily: fonts.medium, fontSize: 11, color: c.muted },
