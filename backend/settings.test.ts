@@ -16,6 +16,7 @@ test.each([
   ['ACCESS_TOKEN_SECONDS', 'pronto'],
   ['DEV_LEVERS', 'maybe'],
   ['PUBLIC_ORIGIN', 'example.com'],
+  ['EXCHANGE_RATE', '36,5'],
   ['TIME_SURCHARGE', 'noche'],
 ])('%s can’t be "%s", and the message says so', (name, value) => {
   expect(() => settingsFrom({ [name]: value })).toThrow(new RegExp(`^${name} must .*"${value}"`));
