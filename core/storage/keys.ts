@@ -35,6 +35,9 @@ export const PICKUP_TRACKING_DECLINED_KEY = 'kelto_passenger_declined_bg_for_rid
 // Secure store: the driver's choice of direction
 export const WORK_ZONE_KEY = 'kelto_driver_work_zone';
 
+// Secure store: what a picture is being chosen for, while camera or gallery is open
+export const PICTURE_CHOICE_KEY = 'kelto_picture_choice_v1';
+
 // Secure store: passenger
 export const PUSH_TOKEN_KEY = 'kelto_passenger_push_token';
 export const LEGACY_PUSH_TOKEN_KEY = 'kelto_push_token';

@@ -2,8 +2,11 @@ import * as ImagePicker from 'expo-image-picker';
 
 import type { Pictures } from './types';
 
+const chosen = (assets: readonly ImagePicker.ImagePickerAsset[] | null): string | null =>
+  assets?.[0] ? assets[0].uri || '' : null;
+
 /** Expo's module chooses on phones and in browsers alike. */
-export const expoPicker: Pick<Pictures, 'requestPermission' | 'choose'> = {
+export const expoPicker: Pick<Pictures, 'requestPermission' | 'choose' | 'interrupted'> = {
   requestPermission: (from) =>
     from === 'camera'
       ? ImagePicker.requestCameraPermissionsAsync()
@@ -17,7 +20,11 @@ export const expoPicker: Pick<Pictures, 'requestPermission' | 'choose'> = {
       ...(!whole && { allowsEditing: true, aspect: [1, 1] }),
       quality: 1,
     });
-    const [picture] = assets ?? [];
-    return picture ? picture.uri || '' : null;
+    return chosen(assets);
+  },
+
+  async interrupted() {
+    const result = await ImagePicker.getPendingResultAsync();
+    return result && 'assets' in result ? chosen(result.assets) : null;
   },
 };

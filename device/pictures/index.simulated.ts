@@ -1,6 +1,6 @@
 import { hasScreen } from '@/device/page';
 import { simulatedPermission } from '@/device/simulated/permission';
-import { controls, onReset } from '@/device/simulated/phone';
+import { controls, kept, onReset } from '@/device/simulated/phone';
 
 import type { Pictures } from './types';
 
@@ -19,7 +19,10 @@ const permissions = {
 const SMALL_JPEG = '/9j/4AAQSkZJRgABAQEASABIAAD/wAARCALQAtAD';
 let chosen: string | null = 'file:///photo.jpg';
 let jpegs: string[] = [];
+let endsApp = false;
+const pending = kept<string | null>('pendingPicture', null);
 onReset(() => {
+  endsApp = false;
   chosen = 'file:///photo.jpg';
   jpegs = [];
 });
@@ -29,7 +32,18 @@ const onDesk = async () => (await import('./browserPictures')).browserPictures;
 
 export const pictures: Pictures = {
   requestPermission: (from) => permissions[from].request(),
-  choose: async (from, options) => (hasScreen ? (await onDesk()).choose(from, options) : chosen),
+  async choose(from, options) {
+    if (hasScreen) return (await onDesk()).choose(from, options);
+    if (!endsApp) return chosen;
+    endsApp = false;
+    pending.write(chosen);
+    return new Promise(() => undefined);
+  },
+  async interrupted() {
+    const uri = pending.read();
+    pending.write(null);
+    return uri;
+  },
   squareJpeg: async (uri, options) =>
     hasScreen ? (await onDesk()).squareJpeg(uri, options) : nextJpeg(uri, options.size),
   wholeJpeg: async (uri, options) =>
@@ -49,6 +63,10 @@ export const picturesControls = controls('pictures', {
   /** What the user comes back with: an address, or null after going back. */
   setChosen(uri: string | null) {
     chosen = uri;
+  },
+  /** The system ends the app behind the next camera or gallery: only the next start hears what was chosen. */
+  endAppBehind() {
+    endsApp = true;
   },
   /** The base64 texts of the next pictures that are made smaller. */
   nextJpegs(...base64: string[]) {

@@ -14,6 +14,8 @@ export interface Pictures {
    * paper stays `whole`. Null when the user went back; "" when the picture has no address.
    */
   choose(from: PictureSource, options?: { whole?: boolean }): Promise<string | null>;
+  /** What was chosen while the system had ended the app behind the camera or the gallery. Given out once. */
+  interrupted(): Promise<string | null>;
   /** The square in the middle of a picture, `size` pixels wide. `quality` from 0 to 1. */
   squareJpeg(uri: string, options: { size: number; quality: number }): Promise<SmallJpeg>;
   /** The whole picture, `width` pixels wide. */

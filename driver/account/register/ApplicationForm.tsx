@@ -15,6 +15,7 @@ import { PageHeader } from '@/driver/kit/PageHeader';
 
 import type { KnownApplication } from '../knownApplication';
 import { APPLICATION_STEPS, REVIEW_STEP } from './form';
+import type { Draft } from './photos';
 import { LicenseStep } from './steps/LicenseStep';
 import { PayoutStep } from './steps/PayoutStep';
 import { PersonalStep } from './steps/PersonalStep';
@@ -31,11 +32,13 @@ interface Props {
   application: KnownApplication;
   /** The service has sent it back. */
   isCorrection: boolean;
+  /** What was typed before the system ended the app behind the gallery. */
+  draft: Draft | null;
 }
 
-export function ApplicationForm({ application, isCorrection }: Props) {
+export function ApplicationForm({ application, isCorrection, draft }: Props) {
   const { styles, colors } = useThemed(sheet);
-  const state = useApplicationForm(application, isCorrection);
+  const state = useApplicationForm(application, isCorrection, draft);
   const { step, problem, busy, back } = state;
   const Step = STEPS[step] ?? ReviewStep;
   const isLast = step === REVIEW_STEP;

@@ -1,5 +1,7 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { PICTURE_CHOICE_KEY } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { picturesControls } from '@/device/pictures/index.simulated';
@@ -129,4 +131,30 @@ test.each([
     neighbours: ['application', 'home'],
   });
   await leadsTo(place);
+});
+
+test('what was typed and chosen is there again when the system has ended the app behind the gallery', async () => {
+  await openForm();
+  const field = () => screen.getByPlaceholderText('Documento de identidad');
+  fireEvent.changeText(field(), 'V-12345678');
+  press('Continuar');
+  const isSeen = (picture: string) =>
+    waitFor(() => expect(JSON.stringify(screen.toJSON())).toContain(picture));
+  picturesControls.setChosen('file:///front.jpg');
+  press('Frontal. Cambiar foto');
+  await isSeen('front.jpg');
+  picturesControls.endAppBehind();
+  picturesControls.setChosen('file:///back.jpg');
+  press('Posterior. Cambiar foto');
+  await waitFor(async () =>
+    expect(await getStoredItem(PICTURE_CHOICE_KEY)).toContain('V-12345678'),
+  );
+  screen.unmount();
+
+  await openForm();
+  await isSeen('front.jpg');
+  await isSeen('back.jpg');
+  press('Atrás');
+  expect(field()).toHaveProp('value', 'V-12345678');
+  expect(await getStoredItem(PICTURE_CHOICE_KEY)).toBeNull();
 });

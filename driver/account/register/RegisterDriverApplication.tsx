@@ -16,6 +16,7 @@ import { texts } from '@/core/ui/texts';
 
 import { APPLICATION, isWaiting, type KnownApplication, refreshAccount } from '../knownApplication';
 import { ApplicationForm } from './ApplicationForm';
+import { interruptedDraft } from './photos';
 
 /** The way to the form: who has nothing to fill in is led on. */
 export function RegisterDriverApplication() {
@@ -26,7 +27,10 @@ export function RegisterDriverApplication() {
     {
       // Typed fields begin with it, so that it is read once for each opening and never again.
       queryKey: ['driver-application-form', user?.id],
-      queryFn: async () => (await read<KnownApplication | null>(APPLICATION)) ?? {},
+      queryFn: async () => ({
+        application: (await read<KnownApplication | null>(APPLICATION)) ?? {},
+        draft: await interruptedDraft(user?.id),
+      }),
       enabled: !!user,
       networkMode: 'always',
       retry: false,
@@ -35,7 +39,8 @@ export function RegisterDriverApplication() {
     },
     driverQueries,
   );
-  const { data: application, isFetching, error, refetch } = query;
+  const { isFetching, error, refetch } = query;
+  const { application, draft = null } = query.data ?? {};
   const place = !loading && !user ? 'sign-in' : application && placeFor(application);
 
   const lead = useEffectEvent(async (to: typeof place) => {
@@ -54,6 +59,7 @@ export function RegisterDriverApplication() {
         key={user?.id}
         application={application}
         isCorrection={place === 'correction'}
+        draft={draft}
       />
     );
   }

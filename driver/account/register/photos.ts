@@ -1,8 +1,10 @@
+import { choosePicture, interruptedChoice } from '@/core/tools/chosenPicture';
 import { pictures } from '@/device/pictures';
 import { DOCUMENT_KINDS } from '@/domain/driverApplication';
 import type { DocumentKind } from '@/domain/drivers';
 
 import type { KnownApplication } from '../knownApplication';
+import type { DriverApplicationForm } from './form';
 
 /** One photo of the application. */
 export interface ApplicationDocument {
@@ -45,11 +47,47 @@ const LONGEST = 278_000;
 const TOO_HEAVY =
   'La imagen sigue siendo demasiado pesada. Elige otra fotografía con menor resolución.';
 
+/** What the form holds while a photo is being chosen. */
+export interface Draft {
+  form: DriverApplicationForm;
+  step: number;
+  /** The kind that is being chosen. */
+  kind: DocumentKind;
+  /** Where the phone keeps the small photos that have been chosen before. */
+  photos: Partial<Record<DocumentKind, string>>;
+}
+
+export const draftOf = (
+  form: DriverApplicationForm,
+  step: number,
+  photos: Photos,
+  kind: DocumentKind,
+): Draft => ({
+  form,
+  step,
+  kind,
+  photos: Object.fromEntries(
+    DOCUMENT_KINDS.flatMap((each) => {
+      const photo = photos[each];
+      return photo?.imageBase64 ? [[each, photo.previewUri]] : [];
+    }),
+  ),
+});
+
+/** The draft of an app that the system ended behind the gallery, with the photo that was chosen there. */
+export async function interruptedDraft(accountId: string | undefined): Promise<Draft | null> {
+  const choice = await interruptedChoice<Draft>({ accountId, purpose: 'application' });
+  if (!choice?.kept) return null;
+  const { uri, kept } = choice;
+  return uri ? { ...kept, photos: { ...kept.photos, [kept.kind]: uri } } : kept;
+}
+
 /** The address of a photo of the gallery; "" when the user went back. */
-export async function choosePhoto(): Promise<string> {
+export async function choosePhoto(accountId: string | undefined, draft: Draft): Promise<string> {
   const { granted } = await pictures.requestPermission('library');
   if (!granted) throw new Error('Permite acceso a tus fotos para adjuntar los documentos.');
-  return (await pictures.choose('library', { whole: true })) ?? '';
+  const choice = { accountId, purpose: 'application', kept: draft } as const;
+  return (await choosePicture(choice, 'library', { whole: true })) ?? '';
 }
 
 /** Small enough to travel with six others. */

@@ -1,5 +1,5 @@
 import { useNavigation, useRouter } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
 import { read } from '@/core/api/read';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -23,7 +23,7 @@ import {
   REVIEW_STEP,
   stepProblem,
 } from './form';
-import { choosePhoto, knownPhotos, smallPhoto } from './photos';
+import { choosePhoto, type Draft, draftOf, knownPhotos, smallPhoto } from './photos';
 import {
   acceptDriverTerms,
   checkDriverTerms,
@@ -42,16 +42,20 @@ const OLD_TERMS =
   'La aceptación legal no está vigente para esta solicitud. Lee y acepta los términos de conductor para continuar.';
 
 /** The open form: what is typed and chosen, the steps, and the sending. */
-export function useApplicationForm(application: KnownApplication, isCorrection: boolean) {
+export function useApplicationForm(
+  application: KnownApplication,
+  isCorrection: boolean,
+  draft: Draft | null,
+) {
   const router = useRouter();
   const navigation = useNavigation();
   const { user, updateUser } = useAuth();
-  const [form, setForm] = useState(() => filledForm(application, user ?? {}));
+  const [form, setForm] = useState(() => draft?.form ?? filledForm(application, user ?? {}));
   const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
   const [photos, setPhotos] = useState(() => knownPhotos(application));
   /** Photos that are being made small; of one kind there may be two. */
   const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);
-  const [step, setStep] = useState(0);
+  const [step, setStep] = useState(draft?.step ?? 0);
   const [problem, setProblem] = useState('');
   const [terms, setTerms] = useState<DriverTermsState>('checking');
   const [isConsentOpen, setIsConsentOpen] = useState(false);
@@ -137,7 +141,7 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
     setProblem('');
     try {
       // Older browsers never tell that the user went back.
-      const uri = await choosePhoto();
+      const uri = await choosePhoto(user?.id, draftOf(form, step, photos, kind));
       if (uri) await takePhoto(kind, uri);
     } catch (failure) {
       setProblem(messageOf(failure));
@@ -153,6 +157,13 @@ export function useApplicationForm(application: KnownApplication, isCorrection: 
       setShrinking((now) => now.filter((_, index) => index !== now.indexOf(kind)));
     }
   }
+
+  const takeDraft = useEffectEvent(() => {
+    for (const [kind, uri] of Object.entries(draft?.photos ?? {})) {
+      takePhoto(kind as DocumentKind, uri).catch((failure) => setProblem(messageOf(failure)));
+    }
+  });
+  useEffect(() => takeDraft(), []);
 
   const change = (patch: Partial<DriverApplicationForm>) =>
     setForm((now) => ({ ...now, ...patch }));

@@ -1,5 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
+import { useAuth } from '@/core/session/AuthProvider';
+import { choosePicture, interruptedChoice } from '@/core/tools/chosenPicture';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import {
   type DialogAction,
@@ -36,6 +38,7 @@ const REFUSED = {
 
 /** The driver's photo as it is shown, and the menu that changes it. */
 export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdated }: Options) {
+  const { user } = useAuth();
   const { busy, run } = useAction();
   // What an upload has just proved, until the record holds no photo any more.
   const [verified, setVerified] = useState('');
@@ -53,8 +56,15 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
           ...REFUSED[from],
         });
       }
-      const uri = await pictures.choose(from);
-      if (uri === null) return undefined;
+      const uri = await choosePicture({ accountId: user?.id, purpose: 'driver' }, from);
+      return uri === null ? undefined : await take(uri);
+    } catch (failure) {
+      return tellFailure(failure);
+    }
+  }
+
+  async function take(uri: string) {
+    try {
       const photo = await uploadProfilePhoto(uri);
       setVerified(photo.freshAddress);
       await onSharedAvatarUpdated(photo.address);
@@ -63,13 +73,23 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
       return await showKeltoAlert(photo.isMirrored ? SAVED : SAVED_FOR_DRIVER);
     } catch (failure) {
       setVerified('');
-      return showKeltoAlert({
-        title: 'No pudimos actualizar tu foto',
-        message: messageOf(failure),
-        tone: 'danger',
-      });
+      return tellFailure(failure);
     }
   }
+
+  const tellFailure = (failure: unknown) =>
+    showKeltoAlert({
+      title: 'No pudimos actualizar tu foto',
+      message: messageOf(failure),
+      tone: 'danger',
+    });
+
+  const takeInterrupted = useEffectEvent(async () => {
+    const choice = await interruptedChoice({ accountId: user?.id, purpose: 'driver' });
+    const uri = choice?.uri;
+    if (uri != null) await run(() => take(uri));
+  });
+  useEffect(() => void takeInterrupted(), []);
 
   async function remove() {
     if (active) {

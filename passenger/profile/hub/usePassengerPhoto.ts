@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
@@ -6,6 +6,7 @@ import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { hasDriverProfile } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
+import { choosePicture, interruptedChoice } from '@/core/tools/chosenPicture';
 import { messageOf, useAction } from '@/core/tools/useAction';
 import { pictures } from '@/device/pictures';
 import type { DriverRecord } from '@/domain/drivers';
@@ -50,8 +51,11 @@ export function usePassengerPhoto() {
       setMessage('Permite acceso a tus fotos para elegir una imagen de perfil.');
       return;
     }
-    const uri = await pictures.choose('library');
-    if (uri === null) return;
+    const uri = await choosePicture({ accountId: user?.id, purpose: 'passenger' }, 'library');
+    if (uri !== null) await take(uri);
+  }
+
+  async function take(uri: string) {
     const keep = beginChange();
     const body = await photoBody(uri);
     setMessage('');
@@ -93,6 +97,13 @@ export function usePassengerPhoto() {
         setMessage(messageOf(failure, 'No pudimos cambiar la foto.'));
       }),
     );
+
+  const takeInterrupted = useEffectEvent(async () => {
+    const choice = await interruptedChoice({ accountId: user?.id, purpose: 'passenger' });
+    const uri = choice?.uri;
+    if (uri != null) change(() => take(uri));
+  });
+  useEffect(() => void takeInterrupted(), []);
 
   return {
     address: preview || driverPhoto || stored,

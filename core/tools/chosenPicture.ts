@@ -1,0 +1,46 @@
+import { onAccountLeft } from '@/core/session/session';
+import { PICTURE_CHOICE_KEY } from '@/core/storage/keys';
+import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/secureItems';
+import { pictures } from '@/device/pictures';
+import type { PictureSource } from '@/device/pictures/types';
+
+/**
+ * Android may end the app behind the camera or the gallery. Who chooses a picture says what it is for, and
+ * what must not be lost with the screen: it is written down for as long as they choose, and found again
+ * with the picture by the screen that asks for it next.
+ */
+interface Choice<Kept> {
+  accountId: string | undefined;
+  purpose: 'passenger' | 'driver' | 'application';
+  kept?: Kept;
+}
+
+const forget = () => deleteStoredItem(PICTURE_CHOICE_KEY).catch(() => undefined);
+onAccountLeft(() => void forget());
+
+/** As `pictures.choose`. */
+export async function choosePicture<Kept>(
+  choice: Choice<Kept>,
+  from: PictureSource,
+  options?: { whole?: boolean },
+): Promise<string | null> {
+  await setStoredItem(PICTURE_CHOICE_KEY, JSON.stringify(choice)).catch(() => undefined);
+  try {
+    return await pictures.choose(from, options);
+  } finally {
+    await forget();
+  }
+}
+
+/** What was being chosen when the app ended; `uri` is null where nothing was. Given out once. */
+export async function interruptedChoice<Kept>({
+  accountId,
+  purpose,
+}: Omit<Choice<Kept>, 'kept'>): Promise<{ uri: string | null; kept?: Kept } | null> {
+  const stored = await getStoredItem(PICTURE_CHOICE_KEY).catch(() => null);
+  if (!stored) return null;
+  const choice: Choice<Kept> = JSON.parse(stored);
+  if (choice.accountId !== accountId || choice.purpose !== purpose) return null;
+  await forget();
+  return { uri: await pictures.interrupted().catch(() => null), kept: choice.kept };
+}
