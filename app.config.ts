@@ -82,6 +82,7 @@ const config: ExpoConfig = {
     './scripts/android-plugins/withNothingBackedUp',
     './scripts/android-plugins/withOneMapLibrary',
     './scripts/android-plugins/withPackageImages',
+    './scripts/android-plugins/withReleaseKey',
     './scripts/android-plugins/withServiceAddress',
   ],
   experiments: { typedRoutes: true },

@@ -1,5 +1,7 @@
 import { type ConfigPlugin, withAppBuildGradle, withGradleProperties } from 'expo/config-plugins';
 
+import { insertAt } from './insertAt.js';
+
 const MARK = '// One map library';
 
 /**
@@ -27,15 +29,6 @@ configurations.configureEach {
 ${anchor}
     coreLibraryDesugaring 'com.android.tools:desugar_jdk_libs_nio:2.0.4'`,
   );
-}
-
-function insertAt(text: string, anchor: RegExp, insert: (anchor: string) => string): string {
-  if (!anchor.test(text)) {
-    throw new Error(
-      `withOneMapLibrary: android/app/build.gradle has no line like ${anchor}. The template of the Android project has changed: mend the plugin.`,
-    );
-  }
-  return text.replace(anchor, insert);
 }
 
 const PROPERTIES = {

@@ -30,6 +30,12 @@ export const PROJECT = [
   [GRADLE, 'the package name of the store', /applicationId 've\.kelto\.app'/],
   [GRADLE, 'a build number', /versionCode [1-9]/],
   [GRADLE, 'a single map library', /exclude group: .*'play-services-maps'/],
+  [
+    GRADLE,
+    'a release signed with its own key',
+    /\n {8}release \{[^}]*signingConfig signingConfigs\.release\n/,
+  ],
+  [GRADLE, 'no release without that key', /throw new GradleException\('KELTO_ANDROID_KEY_FILE/],
   ['gradle.properties', 'Hermes as the engine', /^hermesEnabled=true$/m],
   ['gradle.properties', 'memory for the navigation SDK', /^org\.gradle\.jvmargs=-Xmx4096m /m],
   [MANIFEST, 'links that begin with kelto:', /android:scheme="kelto"/],
