@@ -10,12 +10,17 @@ export function tokenNeedsRefresh(token: string | null, marginSeconds = 30): boo
   return expiry > 0 && expiry * 1000 <= serviceNow() + marginSeconds * 1000;
 }
 
-function expirySeconds(token: string): number {
+/** Whose token it is; empty when it doesn't tell. */
+export const accountOf = (token: string | null): string => String(claimsOf(token).sub ?? '');
+
+const expirySeconds = (token: string) => Number(claimsOf(token).exp) || 0;
+
+function claimsOf(token: string | null): { exp?: unknown; sub?: unknown } {
   try {
-    const payload = (token.split('.')[1] ?? '').replace(/-/g, '+').replace(/_/g, '/');
+    const payload = (token?.split('.')[1] ?? '').replace(/-/g, '+').replace(/_/g, '/');
     const padded = payload.padEnd(Math.ceil(payload.length / 4) * 4, '=');
-    return Number(JSON.parse(atob(padded)).exp) || 0;
+    return JSON.parse(atob(padded)) ?? {};
   } catch {
-    return 0;
+    return {};
   }
 }

@@ -4,6 +4,7 @@ import { getStoredItem } from '@/core/storage/secureItems';
 import { within } from '@/core/tools/within';
 
 import { tokenNeedsRefresh } from './accessToken';
+import { mustBeSameAccount } from './account';
 import { ApiError } from './errors';
 import { expireLocalSession, lastRenewalError, refreshAccessToken } from './renewal';
 import { learnServiceTime } from './serviceTime';
@@ -38,6 +39,8 @@ let coolDownUntil = 0;
 /**
  * Sends one request and yields the answer's `data`; the whole body when there is no `data`, and null
  * when there is no body. Every failure that the user may see is an `ApiError`.
+ *
+ * Sent again it belongs to the account that began it: once somebody else has signed in it fails.
  *
  * With `retry` false a call is sent once only: after a renewal of the session it fails with a 503 and
  * the caller decides, since the first try may have taken effect.
@@ -80,6 +83,7 @@ async function currentToken(isPublic: boolean): Promise<string | null> {
   if (!tokenNeedsRefresh(token)) return token;
 
   const renewed = await refreshAccessToken();
+  mustBeSameAccount(token, renewed);
   if (renewed) return renewed;
   const problem = lastRenewalError();
   if (problem) throw problem;
@@ -95,18 +99,23 @@ async function currentToken(isPublic: boolean): Promise<string | null> {
 /** Returns when the request may be sent again with a new token; throws in every other case. */
 async function renewAfterRefusal(refused: string | null, body: unknown, retry: boolean) {
   const stored = await getStoredItem(TOKEN_KEY);
+  mustBeSameAccount(refused, stored);
   if (stored && stored !== refused) {
     if (retry) return;
     throw new ApiError(503, 'Tu sesión se actualizó. Intenta de nuevo la operación.');
   }
-  if (await refreshAccessToken()) {
+  const renewed = await refreshAccessToken();
+  mustBeSameAccount(refused, renewed);
+  if (renewed) {
     if (retry) return;
     throw new ApiError(503, 'Tu sesión se actualizó. Intenta nuevamente.');
   }
   const problem = lastRenewalError();
   if (problem) throw problem;
   // The renewal, or the user, may have ended the session already.
-  if (await getStoredItem(TOKEN_KEY)) await expireLocalSession();
+  const left = await getStoredItem(TOKEN_KEY);
+  mustBeSameAccount(refused, left);
+  if (left) await expireLocalSession();
   throw sessionOver(body);
 }
 

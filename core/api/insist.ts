@@ -1,3 +1,4 @@
+import { rememberAccount } from './account';
 import { ambiguousMatchingFailure } from './ambiguousFailure';
 import { type Deed, tell } from './tell';
 
@@ -14,10 +15,12 @@ export async function insist<Answer = unknown>(
   body: object = {},
   { method }: Pick<Deed, 'method'> = {},
 ): Promise<Answer> {
+  const mustBeSame = rememberAccount();
   try {
     return await tell<Answer>(path, body, { method, timeout: FIRST_MS });
   } catch (failure) {
     if (!ambiguousMatchingFailure(failure)) throw failure;
+    await mustBeSame();
     return tell<Answer>(path, body, { method, timeout: AGAIN_MS });
   }
 }

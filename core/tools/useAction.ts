@@ -1,5 +1,7 @@
 import { useRef, useState } from 'react';
 
+import { AccountLeft } from '@/core/api/account';
+
 /** The words of a failure for the user; every error of the service brings its own. */
 export const messageOf = (failure: unknown, unknown = ''): string =>
   (failure as Error | null)?.message || unknown;
@@ -26,7 +28,7 @@ export function useAction() {
       await action();
       return true;
     } catch (failure) {
-      setError(messageOf(failure, unknownFailure));
+      if (!(failure instanceof AccountLeft)) setError(messageOf(failure, unknownFailure));
       return false;
     } finally {
       isRunning.current = false;

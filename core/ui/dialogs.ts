@@ -1,3 +1,5 @@
+import { AccountLeft } from '@/core/api/account';
+
 import type { IconName } from './Icon';
 
 /**
@@ -40,6 +42,7 @@ export function takeDialogPresenter(own: Presenter): () => void {
 }
 
 function present(options: Omit<DialogRequest, 'settle'>): Promise<string | null> {
+  if (options.message === AccountLeft.text) return Promise.resolve(null);
   const current = presenter;
   if (!current) {
     console.warn('KeltoModalProvider no está montado.');

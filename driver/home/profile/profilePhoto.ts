@@ -1,5 +1,6 @@
-import { api, type ApiOptions } from '@/core/api/client';
+import { AccountLeft } from '@/core/api/account';
 import { read } from '@/core/api/read';
+import { type Deed, tell } from '@/core/api/tell';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import { pictures } from '@/device/pictures';
@@ -44,7 +45,6 @@ export interface UploadedPhoto {
 
 /** A photo takes its time on a weak line; more than that it won't arrive. */
 const UPLOAD_MS = 45_000;
-const REMOVAL_MS = 20_000;
 const LOOK_MS = 8000;
 
 /** Rejects unless the driver's record holds the photo and the service shows it to everybody. */
@@ -55,10 +55,9 @@ export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
     throw new Error('No pudimos reducir suficientemente la foto. Intenta con otra imagen.');
   }
   const upload: AvatarUpload = { imageBase64: base64, mimeType };
-  const request = { method: 'POST', body: JSON.stringify(upload), timeout: UPLOAD_MS };
   type Answer = Pick<DriverProfile, 'avatarUrl' | 'profilePhotoUrl'> | null;
-  const answer = await api<Answer>(DRIVER_PHOTO, request);
-  const isMirrored = await mirror(request, 'no sincronizo la foto');
+  const answer = await tell<Answer>(DRIVER_PHOTO, upload, { timeout: UPLOAD_MS });
+  const isMirrored = await mirror('no sincronizo la foto', upload, { timeout: UPLOAD_MS });
 
   const address = absoluteDriverPhotoUrl(answer?.avatarUrl || answer?.profilePhotoUrl);
   if (!address) {
@@ -73,16 +72,16 @@ export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
 
 /** Resolves to whether the passenger's side had it removed too. */
 export async function removeProfilePhoto(): Promise<boolean> {
-  const request = { method: 'DELETE', timeout: REMOVAL_MS };
-  await api(DRIVER_PHOTO, request);
-  return mirror(request, 'no elimino la foto');
+  await tell(DRIVER_PHOTO, {}, { method: 'DELETE' });
+  return mirror('no elimino la foto', {}, { method: 'DELETE' });
 }
 
 /** The driver's side has changed already: a passenger's side that fails is told, not undone. */
-const mirror = (request: ApiOptions, failed: string) =>
-  api(PASSENGER_PHOTO, request).then(
+const mirror = (failed: string, body: object, deed: Deed) =>
+  tell(PASSENGER_PHOTO, body, deed).then(
     () => true,
     (failure) => {
+      if (failure instanceof AccountLeft) throw failure;
       console.warn(`[KELTO AVATAR] API de pasajero ${failed}`, messageOf(failure));
       return false;
     },

@@ -1,3 +1,4 @@
+import { AccountLeft } from '@/core/api/account';
 import type { AlertButton, AlertOptions } from '@/device/system-alert/types';
 
 import { type AlertTone, inferIcon, inferTone } from './inference';
@@ -35,6 +36,7 @@ export const KeltoAlert = {
     buttons: AlertButton[] = [],
     options?: AlertOptions,
   ): () => void {
+    if (message === AccountLeft.text) return () => {};
     const choices = buttons.length > 0 ? buttons : [{ text: 'Entendido' }];
     const tone = inferTone(title, choices);
     const request = {

@@ -1,3 +1,4 @@
+import { rememberAccount } from '@/core/api/account';
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { tell } from '@/core/api/tell';
 import { pause } from '@/core/tools/pause';
@@ -24,6 +25,7 @@ export class UnclearFare extends Error {
 export async function answerFare(id: string, accepts: boolean): Promise<Partial<FareCharge>> {
   const path = `/client/fare-charges/${encodeURIComponent(id)}/${accepts ? 'confirm' : 'reject'}`;
   const until = performance.now() + DOUBT_MS;
+  const mustBeSame = rememberAccount();
   let doubt: unknown = null;
   for (let left = DOUBT_MS; left > 0; left = until - performance.now()) {
     try {
@@ -39,6 +41,7 @@ export async function answerFare(id: string, accepts: boolean): Promise<Partial<
       doubt = failure;
     }
     await pause(PAUSE_MS);
+    await mustBeSame();
   }
   // Nobody pays a fare that they refused, whether the driver has heard of it or not.
   throw accepts ? new UnclearFare() : doubt;
