@@ -177,7 +177,7 @@ function tellApart(passengers: OperationPassenger[]): OperationPassenger[] {
     const { passengerName, passengerPhone, dropoffLabel } = passenger;
     const isShared = names.filter((name) => name === nameOf(passenger)).length > 1;
     if (!isShared || !activePassenger(passenger)) return passenger;
-    const sign = passengerPhone ? `tel. …${passengerPhone.slice(-4)}` : dropoffLabel;
+    const sign = passengerPhone ? `tel.\u00a0${passengerPhone.slice(-4)}` : dropoffLabel;
     return { ...passenger, passengerName: `${passengerName} (${sign})` };
   });
 }

@@ -72,7 +72,7 @@ test('two passengers of one name can be told apart for as long as both are there
     return readJourney(sent({ passengers, stops })).nextStop?.passengerName;
   };
   expect([namesOf('ASSIGNED'), namesOf('DROPPED')]).toEqual([
-    'Ana Rojas (tel. …0101)',
+    'Ana Rojas (tel.\u00a00101)',
     'Ana Rojas',
   ]);
 });

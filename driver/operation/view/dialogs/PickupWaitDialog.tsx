@@ -52,6 +52,20 @@ export function PickupWaitDialog() {
       footer={
         <>
           <BoardButton stop={stop} />
+          {here.map(
+            ({ id: otherId, requestId: otherRequest, passengerName: otherName }) =>
+              otherId !== id &&
+              otherRequest && (
+                <ChoiceRow
+                  key={otherId}
+                  icon="person-add"
+                  title={`Se montó ${otherName}`}
+                  text="También espera en este punto."
+                  disabled={!ready}
+                  onPress={() => resolvePickup(otherId, otherRequest, otherName, false)}
+                />
+              ),
+          )}
           {!!requestId && (
             <ChoiceRow
               icon="close-circle"
@@ -93,20 +107,6 @@ export function PickupWaitDialog() {
         hasChevron
         onPress={callCurrentPassenger}
       />
-      {here.map(
-        ({ id: otherId, requestId: otherRequest, passengerName: otherName }) =>
-          otherId !== id &&
-          otherRequest && (
-            <ChoiceRow
-              key={otherId}
-              icon="person-add"
-              title={`Se montó ${otherName}`}
-              text="También espera en este punto."
-              disabled={!ready}
-              onPress={() => resolvePickup(otherId, otherRequest, otherName, false)}
-            />
-          ),
-      )}
     </DialogCard>
   );
 }
