@@ -26,9 +26,9 @@ function Frame({ children }: { children: ReactNode }) {
   address.params = useGlobalSearchParams();
   return children;
 }
-const open = (params: Record<string, string> = {}) =>
+const open = (params: Record<string, string> = {}, who = 'pasajera') =>
   openScreen('passenger/(tabs)/tracking', Tracking, {
-    as: 'pasajera@example.com',
+    as: `${who}@example.com`,
     neighbours: ['passenger/(tabs)/routes/[id]', 'passenger/(tabs)/routes/index'],
     params,
     Frame,
@@ -75,6 +75,14 @@ test('a hidden vehicle keeps its panel, one that stops working takes it along', 
   await waitFor(() => expect(panel).not.toBeOnTheScreen());
   press('Mostrar todas');
   await screen.findByText('No hay unidades transmitiendo');
+});
+
+test('who is at work doesn’t find their own vehicle, which the channel tells to everybody', async () => {
+  const unit = workingUnit(service);
+  await open({}, 'mixta');
+  await screen.findByText('Tiempo real activo');
+  await screen.findByText('No hay unidades transmitiendo');
+  expect(marker(unit.code)).toBeUndefined();
 });
 
 test('a failed answer says so and leaves the channel’s vehicles on the map', async () => {
