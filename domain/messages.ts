@@ -21,6 +21,7 @@ export interface PushData {
   notificationId?: string;
   actionPath?: string; // passenger
   unitId?: string; // driver
+  requestId?: string; // driver: whose request it tells of
 }
 
 /** What a case is called that a call for help during a ride has opened. */

@@ -17,6 +17,7 @@ export const journeyNews: News<JourneyEvent> = {
       messenger.tellDriver(unit.driverId, 'Nueva solicitud', `${pickup.label} → ${dropoff.label}`, {
         type: 'KELTO_CANDIDATE',
         unitId: unit.id,
+        requestId: ride.id,
       });
     }),
 };

@@ -9,7 +9,9 @@ import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { location } from '@/device/location';
 import { motionControls } from '@/device/motion/index.simulated';
+import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { areNews } from '@/driver/dispatch/offerNews';
 import { UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { handOn, openOperation } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
@@ -220,4 +222,11 @@ test('the home tells of a lost connection at once, and mends itself when it is b
   await screen.findByText(/^No pudimos conectar con Kelto/, {}, { timeout: 8000 });
   await act(async () => reachabilityControls.set(true));
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
+});
+
+test('a request that a notice has told of is no news to the operation’s screen', async () => {
+  await openHome('mixta@example.com');
+  const data = { targetMode: 'DRIVER', type: 'KELTO_CANDIDATE', requestId: 'viaje-1' };
+  act(() => void notificationsControls.receive({ title: 'Nueva solicitud', body: '', data }));
+  expect([areNews(['viaje-1']), areNews(['viaje-2'])]).toEqual([false, true]);
 });

@@ -11,6 +11,7 @@ import {
 import { messageOf } from '@/core/tools/useAction';
 import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
+import { areNews } from '@/driver/dispatch/offerNews';
 
 import { loadAccount } from './homeAnswers';
 import type { HomeStore } from './homeStore';
@@ -29,6 +30,9 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
       }),
       subscribeDriverNotifications((event) => {
         home.receive(event);
+        const { requestId } = event.data;
+        // Told by the notice: the screen that it leads to tells nobody again.
+        if (typeof requestId === 'string') areNews([requestId]);
         if (event.interaction === 'received') haptics.warning();
       }),
     ];
