@@ -1,5 +1,5 @@
 import { raiseCharge } from '../fares/fareCharges';
-import { createOrder, endOrder, payOrder } from '../orders/orders';
+import { createOrder, endOrder, payOrder, renewFare } from '../orders/orders';
 import { startService } from '../service';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
@@ -55,5 +55,8 @@ test('nobody keeps an order until the bolívar is worth less', async () => {
   const { world, stop } = await startService({ ...SETTINGS, store, exchangeRate: 80 });
   payOrder(world, world.orders.get(id)!);
   expect(world.ledger.balance('wallet/cuenta-sinfoto')).toBe(500);
+  // A trip of the past month whose transfer never came.
+  const [owed] = world.unpaidTripsOfUnit('unidad-mixta');
+  expect(renewFare(world, owed!).amountVes).toBe(60);
   await stop();
 });

@@ -44,13 +44,13 @@ export const isPaidByOrder = ({ paymentMethod, trial }: Ride): boolean =>
   paymentMethod === 'PAGO_MOVIL' && !trial;
 
 /** What a ride costs, by transfer: made when a driver takes it. */
-export function orderFare(world: World, ride: Ride): Order {
+export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): Order {
   const order = createOrder(world, {
     purpose: 'RIDE',
     accountId: ride.passengerId,
     rideId: ride.id,
     cents: totalCents(ride),
-    amountVes: ves(totalCents(ride), ride.exchangeRate),
+    amountVes: ves(totalCents(ride), rate),
   });
   // Each fourth time people transfer as soon as they see the account, whatever becomes of their ride.
   if (world.ordersOf(ride.passengerId).length % 4 === 0) {
@@ -69,7 +69,8 @@ export function renewFare(world: World, ride: Ride): Order {
   if (ride.paymentStatus === 'PAID') throw notNow('Este viaje ya está pagado.');
   if (order?.status === 'REVIEW') throw notNow('Tu pago está en revisión.');
   if (order?.status === 'PENDING') return order;
-  return orderFare(world, ride);
+  // Days may have passed since the trip.
+  return orderFare(world, ride, world.exchangeRate);
 }
 
 /**

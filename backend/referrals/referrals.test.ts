@@ -108,7 +108,11 @@ test('Kelto pays the next ride by balance, also of an empty one, once it ends we
   expect([balance(`wallet/${INVITER}`), await counts()]).toEqual([0, [1, 0, 1]]);
   expect(balance('kelto') - given).toBe(20);
 
-  travel(INVITER, 'KELTO_BALANCE');
+  const free = begin(INVITER, 'KELTO_BALANCE');
+  const { wallet } = (await inviter.call('GET', '/client/access-wallet')).data;
+  expect(wallet).toMatchObject({ reservedRideUsd: 0, totalWithReservedUsd: 0, freeRides: 1 });
+  boardPassenger(world, free);
+  for (const _ of 'twice') completeRide(world, free);
   expect([balance(`wallet/${INVITER}`), await counts()]).toEqual([0, [1, 1, 0]]);
   // A fare of a dollar for the driver, less a fifth for Kelto, and a fifth of the one in cash.
   expect([balance('kelto') - given, balance(DRIVER) - earned]).toEqual([-60, 60]);

@@ -248,6 +248,17 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-175, 140]);
   });
 
+  test('is the passenger’s own to pay on a free ride', () => {
+    const { accounts } = service.world;
+    accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: 1 });
+    const gained = watch(WALLET, DRIVER, 'kelto');
+    const { ride, answer } = askedFor('KELTO_BALANCE');
+    answer('ACCEPT');
+    expect(gained()).toEqual([-100, 0, -75]);
+    completeRide(service.world, ride);
+    expect(gained()).toEqual([-100, 140, -40]);
+  });
+
   test('is refused when the balance is too low, and nothing changes', () => {
     const { world } = service;
     const { ride, answer } = askedFor('KELTO_BALANCE');

@@ -7,6 +7,7 @@ import { rateLabel, sumOf, usd, ves } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { rechargesOf } from '../orders/recharges';
 import { freeRidesOf } from '../referrals/referrals';
+import { totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { energyOf } from './energy';
@@ -38,6 +39,9 @@ const PACKAGES: AccessWalletSummary['packages'] = [
   },
 ];
 
+/** Of what a ride holds: the fare of a free one was never the passenger's. */
+const keltosPart = (ride: Ride) => (ride.isFree ? totalCents(ride) : 0);
+
 /** The passenger's money, and what is held of it for rides under way. */
 export function walletRecord(world: World, account: Account): AccessWalletSummary {
   const { ledger, clock, exchangeRate } = world;
@@ -46,7 +50,7 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
     world
       .liveRidesOfPassenger(account.id)
       .filter(isMeant)
-      .reduce((sum, { id }) => sum + ledger.balance(`ride/${id}`), 0);
+      .reduce((sum, ride) => sum + ledger.balance(`ride/${ride.id}`) - keltosPart(ride), 0);
   const reserved = heldFor(({ boardedAt }) => boardedAt === null);
   const refunds = ledger
     .entriesSince(`wallet/${account.id}`, clock.now() - 30 * DAY_MS)

@@ -33,7 +33,7 @@ import { RideRoute } from '../kit/RideRoute';
 import { RideSection } from '../kit/RideSection';
 import { RideTotal } from '../kit/RideTotal';
 import { moneyUsd } from '../money';
-import type { Quote } from '../plan/quoteFigures';
+import { FREE, isKeltosTreat, type Quote } from '../plan/quoteFigures';
 import { Note } from '../plan/wizard/Note';
 import {
   createAutomaticSearch,
@@ -146,6 +146,7 @@ const METHODS: Record<OfferedPaymentMethod, { title: string; icon: IconName }> =
 };
 
 const amountOf = (method: PaymentMethod, state: SearchState, { directions }: AutomaticParams) =>
+  (isKeltosTreat(method, state) && FREE) ||
   amountText(method, {
     estimates: estimatesUsd(state.wishes, directions),
     quote: liveQuote(state),
