@@ -8,12 +8,14 @@ import type { Ticket } from './ticket';
 import { ticketRecord, wholeTicketRecord } from './ticketRecord';
 import { openTicket, ownTicket, readTicket, ticketsOf, unreadCount, writeMessage } from './tickets';
 
+const Key = Type.Optional(Type.String({ maxLength: 80 }));
 const NewTicket = Type.Object({
   category: OneOf('RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'),
   subject: Text(4, 120, 'Escribe un asunto de 4 a 120 caracteres.'),
   message: Text(10, 2000, 'Cuéntanos lo que pasó en 10 a 2000 caracteres.'),
+  key: Key,
 });
-const Message = Type.Object({ message: Text(1, 2000, 'Escribe un mensaje.') });
+const Message = Type.Object({ message: Text(1, 2000, 'Escribe un mensaje.'), key: Key });
 const OneTicket = Type.Object({ id: Id });
 
 /** The same calls for both sides of the app, each with the tickets of its own. */
@@ -27,10 +29,10 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   });
 
   api.post(path, { schema: { body: NewTicket } }, async ({ account, body }) => {
-    const { category } = body;
+    const { category, key } = body;
     const [subject, message] = [body.subject.trim(), body.message.trim()];
     refuseFlood(world, account.id, 'ticket');
-    const wanted = { accountId: account.id, mode, category, subject, message };
+    const wanted = { accountId: account.id, mode, category, subject, message, key };
     return wholeTicketRecord(world, openTicket(world, wanted));
   });
 
@@ -44,7 +46,7 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   const write = { schema: { params: OneTicket, body: Message } };
   api.post(`${path}/:id/messages`, write, async ({ account, params, body }) => {
     const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
-    writeMessage(world, ticket, body.message.trim());
+    writeMessage(world, ticket, body.message.trim(), body.key);
     return {};
   });
 }

@@ -16,6 +16,8 @@ export interface Ticket {
   readonly messages: readonly TicketMessage[];
   /** When its owner last opened it. */
   readonly readAt: number;
+  /** Chosen by the app when it was written: what comes again under it is the same case. */
+  readonly key?: string;
   /** Staff answered while its owner seemed to look: they hear of it only if they didn't. */
   readonly isUntold?: boolean;
 }
@@ -39,6 +41,8 @@ export interface TicketMessage {
   readonly senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
   readonly body: string;
   readonly at: number;
+  /** As for a ticket. */
+  readonly key?: string;
 }
 
 export interface LaterMessage extends TicketMessage {

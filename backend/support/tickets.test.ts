@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-test('staff take a case and solve it; the same message counts once, and a new one opens it again', async () => {
+test('staff take a case and solve it; what comes again counts once, and a new message opens it again', async () => {
   const { clock } = service;
   const { call } = await signIn(service, 'mixta');
   const message = 'Mi recarga no aparece en el saldo.';
@@ -20,18 +20,19 @@ test('staff take a case and solve it; the same message counts once, and a new on
   const { data: opened } = await call('POST', '/client/support/tickets', body);
   const path = `/client/support/tickets/${opened.id}`;
   const read = async () => (await call('GET', path)).data;
-  const write = (text: string) => call('POST', `${path}/messages`, { message: text });
+  const write = (text: string, key: string) =>
+    call('POST', `${path}/messages`, { message: text, key });
 
-  await write('Pagué a las diez.');
+  await write('Pagué a las diez.', 'a');
   await clock.advance(7000);
   expect(await read()).toMatchObject({ status: 'IN_PROGRESS', messages: { length: 3 } });
   // Its answer was lost.
-  await write('Pagué a las diez.');
+  await write('Pagué a las diez.', 'a');
   expect(await read()).toMatchObject({ messages: { length: 3 } });
   await clock.advance(61_000);
   expect(await read()).toMatchObject({ status: 'RESOLVED', messages: { length: 4 } });
 
-  await write('Sigue sin aparecer.');
+  await write('Sigue sin aparecer.', 'b');
   expect((await read()).status).toBe('OPEN');
   await clock.advance(70_000);
   expect((await read()).status).toBe('RESOLVED');

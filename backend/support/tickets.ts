@@ -6,7 +6,6 @@ import type { World } from '../world';
 import { NEW_TICKET } from './ticket';
 import type { Ticket, TicketMessage } from './ticket';
 
-const REPEAT_MS = 60_000;
 /** The app reads a conversation that is on the screen every 5 s. */
 const LOOK_MS = 7000;
 const looks = new WeakMap<Ticket, number>();
@@ -19,15 +18,14 @@ const DONE = 'Revisamos tu caso y quedó resuelto. Si necesitas algo más, escr�
 type Wanted = Pick<Ticket, 'accountId' | 'mode' | 'category' | 'subject'> & {
   message: string;
   rideId?: string | null;
+  key?: string;
 };
 
-/** A ticket whose answer was lost comes again: the same words within a minute are the same ticket. */
+/** One whose answer was lost comes again under its key; the same words under another are a new case. */
 export function openTicket(world: World, { message, rideId = null, ...wanted }: Wanted): Ticket {
   const now = world.clock.now();
-  const same = ticketsOf(world, wanted).find(
-    ({ subject, messages, createdAt }) =>
-      subject === wanted.subject && messages[0]?.body === message && now - createdAt < REPEAT_MS,
-  );
+  const { accountId, key } = wanted;
+  const same = key && world.ticketsOfAccount(accountId).find((ticket) => ticket.key === key);
   if (same) return same;
   const id = newId('caso');
   const ticket: Ticket = {
@@ -46,17 +44,11 @@ export function openTicket(world: World, { message, rideId = null, ...wanted }: 
 }
 
 /** A resolved or closed case opens again. */
-export function writeMessage(world: World, ticket: Ticket, body: string): void {
-  const role = ROLES[ticket.mode];
-  const earliest = world.clock.now() - REPEAT_MS;
-  // Staff may have written since: its answer was lost all the same.
-  const isRepeated = conversation(world, ticket).some(
-    (message) => message.senderRole === role && message.body === body && message.at > earliest,
-  );
-  if (isRepeated) return;
+export function writeMessage(world: World, ticket: Ticket, body: string, key?: string): void {
+  if (key && world.messagesOfTicket(ticket.id).some((message) => message.key === key)) return;
   const isOver = ticket.status === 'RESOLVED' || ticket.status === 'CLOSED';
   refuseFlood(world, ticket.accountId, 'message');
-  add(world, ticket, newMessage(world, ticket.mode, body));
+  add(world, ticket, { ...newMessage(world, ticket.mode, body), key });
   world.tickets.update(ticket, { status: isOver ? 'OPEN' : 'IN_PROGRESS' });
   awaitStaff(world, ticket);
 }

@@ -9,6 +9,7 @@ import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { messageOf, useAction } from '@/core/tools/useAction';
+import { useWrittenKey } from '@/core/tools/useWrittenKey';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
@@ -106,6 +107,7 @@ export function useDriverSupport() {
 /** What is written into the open conversation. */
 function useMessage(ticketId: string) {
   const [text, setText] = useState('');
+  const key = useWrittenKey(text);
   const { busy, error, setError, run } = useAction();
   return {
     text,
@@ -115,7 +117,7 @@ function useMessage(ticketId: string) {
     clearError: () => setError(''),
     send: () =>
       run(async () => {
-        await insist(`${pathOf(ticketId)}/messages`, { message: text.trim() });
+        await insist(`${pathOf(ticketId)}/messages`, { message: text.trim(), key });
         // What was written after it is the next message.
         setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
         const refreshed = [readAgain(ticketKey(ticketId)), readAgain(driverKeys.supportTickets)];
@@ -129,6 +131,7 @@ function useNewTicket(show: (id: string) => void) {
   const [isOpen, setIsOpen] = useState(false);
   const [text, setText] = useState('');
   const [topic, setTopic] = useState<SupportTopic>(TOPICS[0]!);
+  const key = useWrittenKey(text);
   const { busy, error, setError, run } = useAction();
   return {
     isOpen,
@@ -144,7 +147,8 @@ function useNewTicket(show: (id: string) => void) {
     create: () =>
       run(async () => {
         if (!canOpen(text)) return;
-        const body = { category: topic.category, subject: subjectOf(topic), message: text.trim() };
+        const { category } = topic;
+        const body = { category, subject: subjectOf(topic), message: text.trim(), key };
         const ticket = await insist<SupportTicket>(PATH, body);
         driverQueries.setQueryData(ticketKey(ticket.id), ticket);
         show(ticket.id);

@@ -107,6 +107,32 @@ test('what is typed while a message is on its way stays, and a closed case opens
   expect(screen.getByLabelText('Escribe un mensaje').props.value).toBe('Y hace frío');
 });
 
+test('the same words may be said twice, and count once when only the answer was lost', async () => {
+  const ticket = begin('Bus perdido');
+  await openChat(ticket.id);
+  const isSaid = async (times: number) => {
+    await waitFor(() => expect(screen.getAllByText('Sí')).toHaveLength(times));
+    await waitFor(() =>
+      expect(screen.getByLabelText('Escribe un mensaje')).toHaveProp('value', ''),
+    );
+  };
+  const say = async () => {
+    await screen.findByLabelText('Escribe un mensaje');
+    type('Escribe un mensaje', 'Sí');
+    press('Enviar mensaje');
+  };
+  await say();
+  await isSaid(1);
+  // Neither try brings an answer, and the passenger presses again.
+  const messages = `${TICKETS}/${ticket.id}/messages`;
+  service.faults.next(messages, { lostAnswer: true });
+  service.faults.next(messages, { lostAnswer: true });
+  await say();
+  await screen.findByText(/^No pudimos conectar/);
+  press('Enviar mensaje');
+  await isSaid(2);
+});
+
 test('an unknown case says so', async () => {
   await openChat('otro/caso');
   await screen.findByText('No encontramos ese caso.');

@@ -6,6 +6,7 @@ import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
+import { useWrittenKey } from '@/core/tools/useWrittenKey';
 import { within } from '@/core/tools/within';
 import type { SupportTicket } from '@/domain/messages';
 
@@ -16,6 +17,7 @@ export function useConversation(id: string) {
   const path = `/client/support/tickets/${encodeURIComponent(id)}`;
   const cache = useQueryClient();
   const [text, setText] = useState('');
+  const key = useWrittenKey(text);
   const { busy, error, run } = useAction();
   const query = useScreenQuery({
     queryKey: [...passengerKeys.supportTicket, id],
@@ -33,7 +35,7 @@ export function useConversation(id: string) {
 
   const send = () =>
     run(async () => {
-      await insist(`${path}/messages`, { message: text.trim() });
+      await insist(`${path}/messages`, { message: text.trim(), key });
       // What was written after it is the next message.
       setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
       const { supportTicket, supportTickets, notifications } = passengerKeys;

@@ -8,6 +8,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
+import { useWrittenKey } from '@/core/tools/useWrittenKey';
 import type { SupportTicket } from '@/domain/messages';
 
 import { type Draft, EMPTY_DRAFT, isFinished } from './supportRules';
@@ -49,11 +50,12 @@ function useNewTicket(open: (id: string) => void) {
   const navigation = useNavigation();
   const [isShown, setIsShown] = useState(false);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const key = useWrittenKey(draft);
   const { busy, error, run } = useAction();
 
   const send = () =>
     run(async () => {
-      const ticket = await insist<SupportTicket>(PATH, draft);
+      const ticket = await insist<SupportTicket>(PATH, { ...draft, key });
       setIsShown(false);
       setDraft((now) => (now === draft ? EMPTY_DRAFT : now));
       void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });
