@@ -27,11 +27,11 @@ function openHome() {
 }
 
 test('a passenger who is assigned now is listed once, an earlier one isn’t', () => {
-  mockChannel = { event: news(Date.now() - 1000), connected: true };
+  mockChannel = { event: news(performance.now() - 1000), connected: true };
   expect(openHome()()).toEqual([]);
-  mockChannel = { event: news(Date.now() + 1000), connected: true };
+  mockChannel = { event: news(performance.now() + 1000), connected: true };
   expect(openHome()()).toEqual(['Pasajero asignado']);
-  mockChannel = { event: news(Date.now() + 1000), connected: false };
+  mockChannel = { event: news(performance.now() + 1000), connected: false };
   expect(openHome()()).toEqual([]);
 });
 
