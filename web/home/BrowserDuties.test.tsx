@@ -1,5 +1,6 @@
 import { act } from '@testing-library/react-native';
 import { renderRouter } from 'expo-router/testing-library';
+import type * as React from 'react';
 
 import { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
 import { webPush, webPushControls } from '@/device/web-push/index.simulated';
@@ -8,12 +9,24 @@ import { createHomeStore } from '@/driver/home/work/homeStore';
 import { BrowserDuties } from './BrowserDuties';
 import { browserWays } from './browserWays';
 
-let mockChannel: { event: object | null; connected: boolean };
-jest.mock('@/driver/dispatch/realtime/KeltoDriverRealtimeProvider', () => ({
-  useKeltoDriverRealtime: () => mockChannel,
-}));
+interface Channel {
+  event: { type: string; payload: object; receivedAt: number } | null;
+  connected: boolean;
+}
+let mockFirst: Channel;
+let mockTell: (now: Channel) => void;
+jest.mock('@/driver/dispatch/realtime/KeltoDriverRealtimeProvider', () => {
+  const { useState } = jest.requireActual<typeof React>('react');
+  return {
+    useKeltoDriverRealtime() {
+      const [channel, setChannel] = useState(mockFirst);
+      mockTell = setChannel;
+      return channel;
+    },
+  };
+});
 
-const news = (receivedAt: number) => ({ type: 'PASSENGER_ASSIGNED', payload: {}, receivedAt });
+const news = () => ({ type: 'PASSENGER_ASSIGNED', payload: {}, receivedAt: Date.now() });
 
 function openHome() {
   const home = createHomeStore(browserWays);
@@ -27,16 +40,20 @@ function openHome() {
 }
 
 test('a passenger who is assigned now is listed once, an earlier one isn’t', () => {
-  mockChannel = { event: news(performance.now() - 1000), connected: true };
-  expect(openHome()()).toEqual([]);
-  mockChannel = { event: news(performance.now() + 1000), connected: true };
-  expect(openHome()()).toEqual(['Pasajero asignado']);
-  mockChannel = { event: news(performance.now() + 1000), connected: false };
-  expect(openHome()()).toEqual([]);
+  mockFirst = { event: news(), connected: true };
+  const titles = openHome();
+  expect(titles()).toEqual([]);
+  const event = news();
+  act(() => mockTell({ event, connected: false }));
+  expect(titles()).toEqual([]);
+  act(() => mockTell({ event, connected: true }));
+  act(() => mockTell({ event, connected: false }));
+  act(() => mockTell({ event, connected: true }));
+  expect(titles()).toEqual(['Pasajero asignado']);
 });
 
 test('a message that is opened is not listed again', () => {
-  mockChannel = { event: null, connected: false };
+  mockFirst = { event: null, connected: false };
   webPushControls.set({ worker: 'active', permission: 'granted' });
   webPush.storage.setItem(WEB_PUSH_OWNER_KEY, '7');
   const titles = openHome();
