@@ -1,7 +1,7 @@
 import { hasScreen } from '@/device/page';
 
-/** What the app's own screens write into an address for each other: names, prices and notices. */
-const WORDS = /Label$|Name$|^(quickUnitCode|directions|refund)$/;
+/** What the app's own screens write into an address for each other: names, prices, notices, typed words. */
+const WORDS = /Label$|Name$|^(quickUnitCode|directions|refund|q)$/;
 
 /**
  * Anybody can write a link, and its words would stand in the app as if Kelto said them. A link chooses by ids
