@@ -57,7 +57,7 @@ export interface KeltoOperationMapProps {
 const UNKNOWN_HEIGHT = 600;
 const BUTTONS = 78;
 /** Enough to see the own vehicle. */
-const LEAST_FREE = 110;
+const LEAST_FREE = 80;
 
 /** What lies over the map, as far as something is left of it: the dock covers more than the figures. */
 function edgesOf(height: number, top: number, dock: number) {
