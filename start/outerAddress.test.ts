@@ -8,10 +8,7 @@ test.each([
   [`${AUTOMATIC}&route%4Eame=AVISO&refund=1&directions=[{"label":"AVISO"}]`, AUTOMATIC],
   [`${PLANNER}&destinationMapLabel=Hospital%20Central&%E0%A4%A=x`, PLANNER],
   ['/driver/unit/u1/operation?zoneName=AVISO', '/driver/unit/u1/operation'],
-  [
-    '/passenger/(tabs)/routes?q=Hospital%20Central',
-    '/passenger/(tabs)/routes?q=Hospital%20Central',
-  ],
+  ['/passenger/routes?planner=1&q=AVISO%20KELTO', '/passenger/routes?planner=1'],
 ])('of the link %s the app opens %s', (link, address) => {
   expect(withoutWords(link)).toBe(address);
 });
