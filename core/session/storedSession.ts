@@ -106,6 +106,8 @@ export async function migrateLegacyDriverSession(): Promise<void> {
 
 // The start picture stays until then. Phones wait for a dead connection without end.
 const LONGEST_RESTORE_MS = 5_000;
+/** A late answer still counts, but a phone runs five calls at once. */
+const LATEST_MS = 60_000;
 
 /**
  * The account of an unlocked device, or null. Without a connection the stored account serves. An answer
@@ -132,7 +134,7 @@ export async function restoreUser(
 /** Asks the service who this is. Null when the session is over; a rejection says nothing about it. */
 async function settleRestore(isSame: () => boolean): Promise<SessionUser | null> {
   try {
-    const user = requireKeltoUser(await api<SessionUser>('/auth/me'));
+    const user = requireKeltoUser(await api<SessionUser>('/auth/me', { timeout: LATEST_MS }));
     return isSame() ? await storeUser(user) : user;
   } catch (error) {
     const isOver = error instanceof ApiError && (error.status === 401 || error.status === 403);

@@ -68,7 +68,7 @@ export function useCamera(location: Places[1], pickups: Places[2], nextStop: Pla
         if (!first) return;
         touch.current = first;
         const last = tap.current;
-        const timeMs = Date.now();
+        const timeMs = performance.now();
         const isDouble =
           last !== null &&
           timeMs - last.timeMs < DOUBLE_TAP_MS &&

@@ -6,9 +6,9 @@ import { DRIVER_VISUAL_FRAME_MS, type VisualFix } from './visualFrame';
 /** The vehicle as the map draws it: it moves without drawing any component anew. */
 export function useVehicle(own: VisualFix | null, navigators: VisualFix | null) {
   const [vehicle] = useState(createVehicleTracker);
-  useEffect(() => vehicle.follow(own, navigators, Date.now()), [vehicle, own, navigators]);
+  useEffect(() => vehicle.follow(own, navigators, performance.now()), [vehicle, own, navigators]);
   useEffect(() => {
-    const timer = setInterval(() => vehicle.sample(Date.now()), DRIVER_VISUAL_FRAME_MS);
+    const timer = setInterval(() => vehicle.sample(performance.now()), DRIVER_VISUAL_FRAME_MS);
     return () => clearInterval(timer);
   }, [vehicle]);
   return vehicle;
