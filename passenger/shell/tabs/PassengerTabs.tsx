@@ -12,6 +12,7 @@ import { FirstMoment } from '@/core/ui/FirstMoment';
 import type { IconName } from '@/core/ui/Icon';
 import { useReduceMotion } from '@/core/ui/useReduceMotion';
 import { SessionLoadingScreen } from '@/passenger/kit/SessionLoadingScreen';
+import { useTabsUncovered } from '@/passenger/kit/tabsRest';
 import { FareConfirmation } from '@/passenger/wallet/fare/FareConfirmation';
 
 import { NotificationCenterBridge } from '../notifications/NotificationCenterBridge';
@@ -144,9 +145,10 @@ function FramedTabs() {
 function RestingBar() {
   const { bottom } = useSafeAreaInsets();
   const isFocused = useIsFocused();
+  const uncovered = useTabsUncovered();
   return (
     <View pointerEvents="box-none" style={[styles.resting, { height: BAR_HEIGHT + bottom }]}>
-      <FirstMoment of={isFocused} ms={700} />
+      <FirstMoment of={`${isFocused} ${uncovered}`} ms={700} />
     </View>
   );
 }

@@ -7,6 +7,7 @@ import { Press } from '@/core/ui/Press';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { Spinner } from '@/core/ui/Spinner';
 import type { PaymentMethod } from '@/domain/tripPayment';
+import { useCoversTabs } from '@/passenger/kit/tabsRest';
 
 import { minutesAndSeconds } from '../../live/figures';
 import { FREE_RIDE_COPY, searchPaymentCopy } from '../../payment/paymentTexts';
@@ -34,6 +35,7 @@ interface Props {
 export function SearchFloatingModal(props: Props) {
   const { directed, serverDemo = false, presentation = false, remainingSeconds = null } = props;
   const { styles, colors } = useThemed(sheet);
+  useCoversTabs(props.visible);
   if (!props.visible) return null;
   const isPlainDemo = serverDemo && !presentation;
   const eyebrow = directed ? 'SOLICITUD DIRECTA' : 'BUSCANDO TU KELTO';

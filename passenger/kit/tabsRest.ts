@@ -1,0 +1,14 @@
+import { useEffect } from 'react';
+import { create } from 'zustand';
+
+const useTimes = create(() => ({ uncovered: 0 }));
+
+/** For a panel over the whole screen: the tabs under its last button take no second tap of it. */
+export const useCoversTabs = (isOpen: boolean) =>
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    return () => useTimes.setState(({ uncovered }) => ({ uncovered: uncovered + 1 }));
+  }, [isOpen]);
+
+/** Changes each time that the tabs come back from under such a panel. */
+export const useTabsUncovered = () => useTimes(({ uncovered }) => uncovered);
