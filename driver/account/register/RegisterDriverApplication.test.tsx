@@ -121,6 +121,23 @@ test('who gives a first document is paid under it, unless another holder stands 
   expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-87654321');
 });
 
+test('what the review shows to be paid to is what is sent, also when it was left empty', async () => {
+  const { leadsTo } = await openForm();
+  for (let step = 0; step < 3; step += 1) press('Continuar');
+  for (const field of ['Teléfono Pago Móvil', 'Documento del titular', 'Titular']) {
+    fireEvent.changeText(screen.getByPlaceholderText(field), ' ');
+  }
+  press('Continuar');
+  const { name, phone } = applicant();
+  await screen.findByText(phone, { exact: false });
+  press('Leer y aceptar términos de conductor');
+  await acceptTerms();
+  press('Reenviar postulación');
+  await leadsTo('/application');
+  const { payout, personal } = applicant().application!;
+  expect(payout).toMatchObject({ phone, documentId: personal.documentId, holderName: name });
+});
+
 test.each([
   ['SUBMITTED', '/application'],
   ['APPROVED', '/home'],

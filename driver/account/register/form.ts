@@ -87,6 +87,13 @@ export function filledForm(
   };
 }
 
+/** Who leaves a field of the holder empty is paid themselves: without all three nobody is paid. */
+export const holderOf = (form: DriverApplicationForm) => ({
+  payoutPhone: form.payoutPhone.trim() || form.phone,
+  payoutDocumentId: form.payoutDocumentId.trim() || form.documentId.trim(),
+  payoutHolderName: form.payoutHolderName.trim() || form.name,
+});
+
 /** The applicant's city isn't in the list of the state, so that it is written. */
 export const isCityTyped = ({ state, city }: DriverApplicationForm) =>
   !!state && !!city && !isCityInState(state, city);

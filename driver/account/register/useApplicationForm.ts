@@ -19,6 +19,7 @@ import {
 import {
   type DriverApplicationForm,
   filledForm,
+  holderOf,
   isCityTyped as hasTypedCity,
   REVIEW_STEP,
   stepProblem,
@@ -210,9 +211,8 @@ export function useApplicationForm(
       const found = stepProblem(step, form, { photos, hasAccountPhoto: accountPhoto !== '' });
       setProblem(found);
       if (found || step === REVIEW_STEP) return;
-      // Without the holder's document nobody is paid. Most are paid themselves.
-      if (step === 0 && !form.payoutDocumentId)
-        change({ payoutDocumentId: form.documentId.trim() });
+      // Before the step that asks for the holder, and once more after it: what the review shows is sent.
+      change(holderOf(form));
       setStep(step + 1);
       if (step + 1 === REVIEW_STEP) void checkTerms();
     },
