@@ -38,7 +38,7 @@ import { Realtime } from './realtime/realtime';
 import { Invitees } from './referrals/invitees';
 import { recallFirstTrips } from './referrals/referrals';
 import { watchReservations } from './reservations/hours';
-import { releaseFromLostDrivers } from './rides/lostDrivers';
+import { endOverdueRides } from './rides/overdueEnds';
 import { resumeSearches } from './rides/rides';
 import { reviewRoutes } from './rides/routeReview';
 import { playPast } from './seeds/past';
@@ -161,7 +161,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   watchJourneys(world);
   watchUnits(world);
   reviewRoutes(world);
-  releaseFromLostDrivers(world);
+  endOverdueRides(world);
   watchReservations(world);
   publicChannel(io, world);
 

@@ -1,4 +1,4 @@
-import { distanceMeters } from '@/domain/geometry';
+import { BESIDE_METERS, distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { placeOnLine } from '../town/onLine';
@@ -26,11 +26,25 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
   }
 }
 
-/** The driver may not have seen their passenger. */
+/**
+ * The driver may not have seen their passenger. Whoever had them ahead is past them however little was heard
+ * on the way; any other vehicle has yet to turn back, and misses nobody before it was near.
+ */
 function followPastPickup(world: World, ride: Ride, place: Point): void {
-  if (ride.phase !== 'DRIVER_NEAR') return;
+  const canMiss = ride.phase === 'DRIVER_NEAR' || (ride.phase === 'MATCHED' && ride.wasAhead);
+  if (!canMiss) return;
+  const isMissed = metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+  if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
+}
+
+function metersPastPickup(ride: Ride, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];
   const along = (point: Point) => placeOnLine(line, point).alongMeters;
-  const isMissed = along(place) - along(ride.meetingPoint) > NEAR_PICKUP_METERS;
-  if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
+  return along(place) - along(ride.meetingPoint);
+}
+
+/** Whether a vehicle on the ride's own line comes to the meeting point without turning back. */
+export function hasPickupAhead({ fixes }: World, ride: Ride, unit: Unit): boolean {
+  const place = fixes.get(unit.id);
+  return !!place && unit.routeId === ride.routeId && metersPastPickup(ride, place) <= BESIDE_METERS;
 }

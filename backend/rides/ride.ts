@@ -112,6 +112,8 @@ export interface Ride extends RideWishes {
   readonly commissionPercent: number | null;
   /** Who is the reason that a matched ride had no trip. */
   readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
+  /** The meeting point lay ahead of the vehicle when its driver accepted. */
+  readonly wasAhead: boolean;
   /** The vehicle has driven past the meeting point without an arrival. */
   readonly isMissed: boolean;
   readonly stopRequest: StopNotice | null;
@@ -147,6 +149,7 @@ export const NEW_RIDE: Omit<
   paidAt: null,
   commissionPercent: null,
   missedBy: null,
+  wasAhead: false,
   isMissed: false,
   stopRequest: null,
   stopChange: null,

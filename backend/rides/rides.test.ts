@@ -1,5 +1,6 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
+import { confirmUnpaidTrip } from '../finance/unpaidTrips';
 import { startJourney } from '../journeys/journeys';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -203,6 +204,25 @@ test.each([
   expect(other.status).toBe('PICKED_UP');
 });
 
+test('who has got off is free soon, though the driver forgets it, who can take the cash all the same', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
+  boardPassenger(world, ride);
+  const hangUp = world.presence.open('cuenta-mixta');
+  const told: string[] = [];
+  world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
+  await clock.advance(20 * 60_000);
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
+  await clock.advance(14 * 60_000);
+  expect(ride.status).toBe('PICKED_UP');
+  await clock.advance(2 * 60_000);
+  hangUp();
+  expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+  expect(told).toEqual([expect.stringContaining('confírmalo en Pagos pendientes')]);
+  confirmUnpaidTrip(world, 'cuenta-mixta', ride.id, ride.fareUsdCents);
+  expect(ride.paymentStatus).toBe('PAID');
+});
+
 test.each([
   ['a phone that knows nothing of the unit', false, 'COMPLETED'],
   ['the phone that drives it', true, 'PICKED_UP'],
@@ -228,9 +248,9 @@ test('whoever waits for a driver who vanished is free again, with their money', 
   const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
   const ride = createRide(world, 'cuenta-pasajera', wishes);
   matchRide(world, ride, world.units.get('unidad-mixta')!);
-  await clock.advance(110 * 60_000);
+  await clock.advance(14 * 60_000);
   expect(ride.status).toBe('MATCHED');
-  await clock.advance(11 * 60_000);
+  await clock.advance(2 * 60_000);
   expect(ride).toMatchObject({ status: 'CANCELLED', paymentStatus: 'REFUNDED' });
   expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
 });
@@ -246,6 +266,23 @@ test('a vehicle that drives by may have missed its passenger, until it comes bac
     return ride.isMissed;
   });
   expect(missed).toEqual([false, false, true, false]);
+});
+
+test.each([
+  ['had its passenger ahead', -2000, 400, true],
+  ['had its passenger ahead, and isn’t far past', -2000, 200, false],
+  ['has yet to turn back for its passenger', 1500, 1400, false],
+])('a vehicle that %s, heard again after a gap in its line', (_, from, to, isMissed) => {
+  const { world } = service;
+  const line = TRAYECTOS[0]!.line;
+  const meetingPoint = { ...pointAlong(line, 3000), label: 'Plaza' };
+  const along = nearestOnLine(line, meetingPoint).alongMeters;
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ meetingPoint }));
+  const unit = world.units.get('unidad-mixta')!;
+  startUnit(world, unit, ride.routeId, pointAlong(line, along + from));
+  matchRide(world, ride, unit);
+  followVehicle(world, unit, pointAlong(line, along + to));
+  expect(ride.isMissed).toBe(isMissed);
 });
 
 test('a passenger who is driven to a door hears when it is near', () => {

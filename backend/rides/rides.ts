@@ -13,6 +13,7 @@ import { hasFreeRide } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { hasPickupAhead } from './approach';
 import { liveRideOf } from './ownRides';
 import { NEW_RIDE } from './ride';
 import type { Ride, RideWishes } from './ride';
@@ -92,7 +93,9 @@ export function matchRide(
   if (ride.status !== 'SEARCHING') {
     throw notNow('La solicitud ya no está disponible.');
   }
-  world.rides.update(ride, { unitId: unit.id, journeyId, status: 'MATCHED', phase: 'MATCHED' });
+  const wasAhead = hasPickupAhead(world, ride, unit);
+  const taken = { unitId: unit.id, journeyId, wasAhead };
+  world.rides.update(ride, { ...taken, status: 'MATCHED', phase: 'MATCHED' });
   if (isPaidByOrder(ride)) orderFare(world, ride);
   world.raise({ type: 'ride-matched', ride, unit });
 }
