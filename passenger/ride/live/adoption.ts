@@ -6,7 +6,7 @@ import { codeOf } from '@/domain/tripPayment';
 
 import { isCompletedRide, isLiveRideRequest, type LooseRide } from '../stage';
 import { isPassengerAwaitingPickup } from './awaitingPickup';
-import type { LiveRideStore, RideEnd } from './state';
+import { BEST_RATING, type LiveRideStore, type RideEnd } from './state';
 
 const SEARCH_OVER = 'No encontramos un Kelto compatible a tiempo. Puedes intentarlo de nuevo.';
 export const GONE = 'La solicitud dejó de estar disponible. Vuelve al mapa.';
@@ -47,8 +47,16 @@ export function createAdoption(store: LiveRideStore) {
     } else if (completed.has(record.id)) return false;
 
     const isNew = shown?.id !== record.id;
-    // What is open speaks of the ride before: "Sí, cancelar" must not end another one.
-    const forNew = { end: null, order: null, orderError: '', dialogs: [], comment: '' };
+    // What is open, said or rated speaks of the ride before: "Sí, cancelar" must not end another one.
+    const forNew = {
+      end: null,
+      order: null,
+      orderError: '',
+      dialogs: [],
+      message: '',
+      rating: BEST_RATING,
+      comment: '',
+    };
     // And what was said on the way to the vehicle is old news aboard.
     const isNextPart = !isNew && record.status !== shown.status && record.status !== 'MATCHED';
     set({ ride: record, ...(isNew && forNew), ...(isNextPart && { message: '' }) });
@@ -67,7 +75,8 @@ export function createAdoption(store: LiveRideStore) {
     endTracking();
     refreshHistory();
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
-    if (shown && shown.id !== rideId) return;
+    // News of an old ride, such as its late refund, say nothing about the one that is being planned.
+    if (shown?.id !== rideId) return;
     set({
       ride: null,
       order: null,

@@ -3,15 +3,18 @@ import {
   boardPassenger,
   cancelRide,
   completeRide,
+  createRide,
   endSearch,
   matchRide,
 } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import type { RideRequest } from '@/domain/rides';
 import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { readActiveRide } from '../activeRide';
 import { showsPaidDialog } from './figures';
 import { createLiveRide } from './liveRide';
 
@@ -71,6 +74,31 @@ test.each([
   live.adoptRide(searching);
   expect(ride().ride).toBeNull();
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
+});
+
+test('a ride begins with nothing that was said or rated of the one before', async () => {
+  const { actions, live, ride } = await openRide('KELTO_BALANCE');
+  live.actions.rate(1);
+  await actions.cancelSearch();
+  expect(ride().message).toMatch(/^Tu dinero volvió/);
+  // Asked for on another screen: this one only hears of it.
+  createRide(service.world, 'cuenta-pasajera', sampleRide());
+  const next = await readActiveRide();
+  live.adoptRide(next!);
+  expect(ride()).toMatchObject({ ride: { id: next!.id }, message: '', rating: 5 });
+});
+
+test('late news of a ride that this app has never shown change no plan', async () => {
+  const old = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  cancelRide(service.world, old, 'Prueba.');
+  const { planTrip, actions, plan, ride, until } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(2);
+  await until(() => ride().isLive);
+  service.world.raise({ type: 'ride-changed', ride: old });
+  await until(() => ride().over.has(old.id));
+  expect(plan()).toMatchObject({ step: 2, message: '' });
+  expect(ride().message).toBe('');
 });
 
 test('what was said on the way to the vehicle isn’t said any more aboard', async () => {

@@ -81,6 +81,9 @@ export type CancelReason =
   | 'PERSONAL'
   | 'OTHER';
 
+/** What a rating begins with. */
+export const BEST_RATING = 5;
+
 export const createLiveRideStore = () =>
   createStore<LiveRideState>()(subscribeWithSelector(() => atFirst()));
 
@@ -108,7 +111,7 @@ const atFirst = (): LiveRideState => ({
   arrivalIsTold: false,
   cancelReason: '',
   cancelling: false,
-  rating: 5,
+  rating: BEST_RATING,
   comment: '',
   ratingIsSent: false,
   sos: null,

@@ -262,10 +262,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         ),
         follow(
           live.store,
-          ({ ride }) => ride?.status,
-          (status) => {
-            // What was said about the search is old news.
-            if (status && status !== 'SEARCHING') set({ message: '' });
+          ({ ride }) => [ride?.id, ride?.status],
+          ([id]) => {
+            // What was said about the plan or the search is old news.
+            if (id) set({ message: '' });
           },
         ),
         follow(
