@@ -370,6 +370,7 @@ test('a driver can’t leave by any road while their unit is at work', async () 
   const roads = [
     () => app.signOut(),
     () => app.signOut({ forgetDevice: true }),
+    () => app.signIn(ANA, DEMO_PASSWORD),
     () => app.signOutBy(() => tell('/client/security/revoke-sessions')),
     () => app.signOutBy(() => tell('/client/security/password', passwords, { method: 'PUT' })),
   ];

@@ -129,10 +129,13 @@ export function createSession() {
 
   const actions = sessionActions(store.getState, enter);
 
-  async function signOut(options?: { forgetDevice?: boolean }) {
-    await mustBeOffDuty(store.getState().user);
-    await actions.signOut(options);
-  }
+  /** Each of these ends the session of whoever is signed in. */
+  const offDuty =
+    <Args extends unknown[]>(deed: (...args: Args) => Promise<void>) =>
+    async (...args: Args) => {
+      await mustBeOffDuty(store.getState().user);
+      await deed(...args);
+    };
 
   async function signOutBy(deed: () => Promise<unknown>) {
     const done = deed();
@@ -150,7 +153,13 @@ export function createSession() {
 
   return {
     store,
-    actions: { ...actions, signOut, signOutBy },
+    actions: {
+      ...actions,
+      signIn: offDuty(actions.signIn),
+      verify: offDuty(actions.verify),
+      signOut: offDuty(actions.signOut),
+      signOutBy,
+    },
 
     /** Finds out who is signed in, and listens to the end of the session. Returns the way to stop. */
     open() {
