@@ -4,7 +4,7 @@ import type { Point } from '@/domain/geometry';
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
 import { isFlexible } from './ride';
-import type { Ride } from './ride';
+import type { PassengerFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
 
 const RESTING_METERS = 30;
@@ -42,7 +42,10 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   if (last && at <= last.at) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
-  const isBeside = ride.arrivedAt !== null && meters <= BESIDE_METERS;
+  const isBeside =
+    !!vehicle &&
+    ride.arrivedAt !== null &&
+    meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last);
   // Whoever is that quick still rides: the vehicle's own place is a little older.
   const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
   const isAway = dropoffDetection === true && !!vehicle && !isRiding && meters > AWAY_METERS;
@@ -53,14 +56,19 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     at,
     accuracy: sent.accuracy ?? null,
     rest: isResting ? last.rest : { lat, lng, since: at },
-    besideSince: isBeside ? (last?.besideSince ?? { lat, lng }) : null,
+    besideSince: isBeside ? (last?.besideSince ?? { phone: { lat, lng }, vehicle }) : null,
     timesAway: isAway ? (last?.timesAway ?? 0) + 1 : 0,
     timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (last?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
 
   const { besideSince } = fix;
-  const hasRidden = besideSince !== null && distanceMeters(besideSince, sent) >= RIDDEN_METERS;
+  // Both have moved: who leaves a vehicle that waits, in another one, rides in that.
+  const hasRidden =
+    !!vehicle &&
+    besideSince !== null &&
+    distanceMeters(besideSince.phone, sent) >= RIDDEN_METERS &&
+    distanceMeters(besideSince.vehicle, vehicle) >= RIDDEN_METERS;
   const isAlone = ride.partySize === 1 && !ride.exclusive;
   // Only a fare that is held can be spent without the driver.
   const canBoard = isAlone && ride.paymentStatus === 'HELD';
@@ -74,6 +82,16 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   } else if (fix.timesAway >= SUGGESTED_AFTER && !ride.dropoffSuggestedAt) {
     world.rides.update(ride, { dropoffSuggestedAt: now });
   }
+}
+
+/**
+ * How far the vehicle has driven since it told its place, if the passenger sits in it: as far as their own
+ * phone moves in that time.
+ */
+function metersSince(vehicleAt: number, sent: Sent, at: number, last?: PassengerFix): number {
+  const moved = last && at > last.at ? distanceMeters(last, sent) / ((at - last.at) / 1000) : 0;
+  const speed = Math.min(sent.speed ?? moved, FASTEST_DRIVE);
+  return (Math.max(0, speed) * Math.min(Math.abs(at - vehicleAt), FRESH_MS)) / 1000;
 }
 
 /**

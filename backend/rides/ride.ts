@@ -240,8 +240,8 @@ export interface PassengerFix extends Point {
   accuracy: number | null;
   /** Where it has been for a while, and since when. */
   rest: Point & { since: number };
-  /** Where it began to move along with the vehicle. */
-  besideSince: Point | null;
+  /** Where both were when it began to move along with the vehicle. */
+  besideSince: { phone: Point; vehicle: Point } | null;
   /** How many times in a row it was far from the vehicle that it sits in. */
   timesAway: number;
   /** The same, but so surely on foot that nobody needs to be asked. */

@@ -145,6 +145,35 @@ test('a phone that rides along boards its passenger, and one that stays behind s
 });
 
 test.each([
+  ['rides in the vehicle, whose places come seconds late', 12, 12, 'PICKED_UP'],
+  ['gets a lift while the vehicle waits', 12, 0, 'MATCHED'],
+  ['walks on while the vehicle drives off', 1.5, 12, 'MATCHED'],
+])('who %s: %d and %d m/s', async (_, phoneSpeed, vehicleSpeed, status) => {
+  const { world, clock } = service;
+  const ride = matchedRide({ paymentMethod: 'KELTO_BALANCE' });
+  arriveAtPickup(world, ride);
+  const line = TRAYECTOS[0]!.line;
+  const from = nearestOnLine(line, ride.meetingPoint).alongMeters;
+  const start = clock.now();
+  const placeAt = (speed: number, seconds: number) =>
+    pointAlong(line, from + speed * Math.max(0, seconds));
+  for (let seconds = 5; seconds <= 60; seconds += 5) {
+    await clock.advance(5000);
+    const capturedAt = new Date(start + (seconds - 4) * 1000).toISOString();
+    const vehicle = { ...placeAt(vehicleSpeed, seconds - 4), capturedAt };
+    // A parked phone tells nothing.
+    if (vehicleSpeed > 0) recordFix(world, world.units.get('unidad-mixta')!, vehicle);
+    const body = {
+      ...placeAt(phoneSpeed, seconds),
+      speed: phoneSpeed,
+      autoBoardingDetection: true,
+    };
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  }
+  expect(ride.status).toBe(status);
+});
+
+test.each([
   ['who paid and walks away', {}, {}, 'COMPLETED'],
   ['who still owes the fare', { paymentMethod: 'CASH' }, {}, 'PICKED_UP'],
   ['with somebody else', { partySize: 2 }, {}, 'PICKED_UP'],
