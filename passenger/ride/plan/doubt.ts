@@ -16,8 +16,9 @@ const PERIOD_MS = 4000;
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
   function end(message: string) {
     const isOurs = [UNCONFIRMED, STILL_UNCONFIRMED].includes(get().message);
-    set({ isUnconfirmed: false });
     if (isOurs) say(message);
+    // What had to wait for this begins with it, and clears the message.
+    set({ isUnconfirmed: false });
   }
 
   const isInDoubt = () => get().isUnconfirmed && !get().isRequesting;

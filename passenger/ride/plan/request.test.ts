@@ -144,6 +144,17 @@ test('a doubt ends by itself as soon as the service says that there is no ride',
   await until(() => left.includes('home'));
 });
 
+test('a private ride that was handed over in doubt is planned as soon as the doubt ends', async () => {
+  const { planTrip, actions, planner, plan } = await openPlanner(service);
+  await planTrip();
+  service.faults.next(CREATE, { status: 503 });
+  await actions.requestRide();
+  planner.hear(readPlannerParams({ customPickupNonce: '1', customPickupRideMode: 'PRIVATE' }));
+  expect(plan()).toMatchObject({ isUnconfirmed: true, rideType: 'SHARED' });
+  await waitFor(() => expect(plan().rideType).toBe('PRIVATE'), { timeout: 8000 });
+  expect(plan()).toMatchObject({ isUnconfirmed: false, destination: null, message: '' });
+});
+
 test('a price that has moved since the press is shown and confirmed again', async () => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip();
