@@ -34,6 +34,8 @@ export interface ScheduledRide {
 }
 
 export interface PassengerReservation extends ScheduledRide {
+  /** Of its booking: whoever never got the answer knows it by that. */
+  quoteId: string;
   arrivalMode: RideRequest['arrivalMode'];
   canActivate: boolean;
   driver?: { name: string };

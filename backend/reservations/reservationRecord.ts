@@ -49,6 +49,7 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
   const driver = world.accounts.get(driverId);
   return {
     ...common(world, reservation, 'passenger'),
+    quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
     canActivate: canActivate(world, reservation),
     ...(driver && { driver: { name: driver.name } }),

@@ -6,6 +6,7 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { NotificationCenterBridge } from '@/passenger/shell/notifications/NotificationCenterBridge';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -73,6 +74,35 @@ test('a series whose answer is lost is booked once, whatever is pressed next', a
   screen.getByText('PASO 1 DE 4');
 });
 
+test.each([
+  ['never arrived', { status: 503 }, '07:00'],
+  ['has arrived', { lostAnswer: true }, '06:30'],
+])(
+  'once the hour was changed, a booking that %s isn’t sent in its place',
+  async (_, fault, hour) => {
+    await open(TRIP);
+    await untilQuote();
+    service.faults.next(BOOKINGS, fault);
+    service.faults.next(BOOKINGS, fault);
+    press('Solicitar serie');
+    await waitFor(() => expect(screen.getByRole('button', { name: 'Fecha y hora' })).toBeEnabled());
+    press('Fecha y hora');
+    fireEvent.press(screen.getByRole('radio', { name: '07:00' }));
+    press('Continuar');
+    press('Calcular tarifa');
+    if (hour === '07:00') {
+      await waitFor(() =>
+        expect(screen.getByRole('button', { name: 'Solicitar serie' })).toBeEnabled(),
+      );
+      expect(rides()).toHaveLength(0);
+      press('Solicitar serie');
+    } else await screen.findByText(/^Tu reserva anterior.*sí se hizo/);
+    await screen.findByText('Mis reservas');
+    const hours = rides().map((ride) => clockTime(venezuelaClock(ride.scheduledAt)).slice(0, 5));
+    expect(hours).toEqual([hour, hour, hour]);
+  },
+);
+
 test('the phone’s back button goes one step back, and a visit without a trip leads to the agenda', async () => {
   await open(TRIP);
   await waitFor(() => expect(screen.getByRole('button', { name: 'Continuar' })).toBeEnabled());
@@ -120,9 +150,9 @@ test('what a notification tells is looked up at once', async () => {
   await waitFor(() => expect(service.faults.calls(BOOKINGS)).toBe(asked + 1));
 });
 
-test('one cent short is not enough', async () => {
-  const balanceUsd = (cents: number) =>
-    JSON.stringify({ ok: true, data: { wallet: { balanceUsd: cents / 100 } } });
+test('one cent short is not enough, unless Kelto pays the first ride', async () => {
+  const balanceUsd = (cents: number, freeRides = 0) =>
+    JSON.stringify({ ok: true, data: { wallet: { balanceUsd: cents / 100, freeRides } } });
   await open(TRIP);
   await untilQuote();
   const total = screen.getByText(/Total de la serie/).children.join('');
@@ -135,4 +165,11 @@ test('one cent short is not enough', async () => {
   service.faults.always('/client/access-wallet', { body: balanceUsd(needed) });
   press('Calcular nuevamente');
   await screen.findByText('Suficiente para reservar');
+  service.faults.clear();
+  service.faults.always('/client/access-wallet', { body: balanceUsd((needed / 3) * 2, 1) });
+  press('Calcular nuevamente');
+  await screen.findByText('Kelto paga el primero: es tu viaje gratis.');
+  press('Solicitar serie');
+  await screen.findByText('Mis reservas');
+  expect(rides()).toHaveLength(3);
 });

@@ -5,7 +5,7 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
-import { balanceIn, type Desk, deskOf } from './records';
+import { balanceIn, type Desk, deskOf, freeRidesIn } from './records';
 
 const EVERY_MS = 30_000;
 const NOTHING: Desk = {
@@ -58,10 +58,11 @@ export function useDesk(userId: string, city: string, isResting: boolean) {
     isFirst: data === undefined,
     /** Whole cents; null unless the last look has told it. */
     balance: wallet.isError ? null : knownBalance(wallet.data),
-    readBalance: async () => {
-      const answer = await wallet.refetch();
-      if (answer.error) throw answer.error;
-      return balanceIn(answer.data);
+    freeRides: freeRidesIn(wallet.data),
+    readPurse: async () => {
+      const { error, data: summary } = await wallet.refetch();
+      if (error) throw error;
+      return { balance: balanceIn(summary), freeRides: freeRidesIn(summary) };
     },
   };
 }

@@ -4,13 +4,14 @@ import { useState } from 'react';
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
 import { insist } from '@/core/api/insist';
+import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
 import type { SavedPlace } from '@/domain/passengers';
 import type { PassengerReservation } from '@/domain/reservations';
-import { instantOf } from '@/domain/venezuelaTime';
+import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 
-import { isBookingOpen, type Preview } from './records';
+import { isBookingOpen, type Preview, reservationsIn } from './records';
 import type { useDesk } from './useDesk';
 import { useNamedEnd } from './useNamedEnd';
 import {
@@ -24,6 +25,7 @@ import {
   isUsable,
   neededCents,
   opensWizard,
+  owedCents,
   paramsOf,
   previewRequest,
   sameTrip,
@@ -40,6 +42,7 @@ import {
 export type Step = 1 | 2 | 3 | 4;
 
 const BASE = '/client/scheduled-rides';
+const BOOKED = 'Reserva solicitada. Consulta su estado en tu agenda.';
 const NO_TRIP = {
   start: undefined,
   originLat: undefined,
@@ -72,7 +75,7 @@ interface Surroundings {
 /** Reserves a ride in four steps. Without a step the agenda is shown; what was entered stays. */
 export function useWizard(surroundings: Surroundings) {
   const { desk, city, now, busy, run, answer, refresh, say, onBooked } = surroundings;
-  const { lastRules: rules, favorites, balance, readBalance } = desk;
+  const { lastRules: rules, favorites, balance, freeRides, readPurse } = desk;
   const router = useRouter();
   // Its own address, also when another screen is in front by the time of the answer.
   const { setParams } = useNavigation<{ setParams(params: object): void }>();
@@ -83,7 +86,7 @@ export function useWizard(surroundings: Surroundings) {
   const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
   const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
   /** Sent, and nobody knows whether it arrived: a second one could book the same rides twice. */
-  const [unsettled, setUnsettled] = useState<Booking | null>(null);
+  const [unsettled, setUnsettled] = useState<{ booking: Booking; key: string } | null>(null);
 
   // The screen lives on under the tabs, and is opened again with another trip or with none.
   const trip = tripIn(params);
@@ -102,8 +105,11 @@ export function useWizard(surroundings: Surroundings) {
   const wishes = withinRules(entered, rules);
   const isOpen = isBookingOpen(desk.rules);
   const quote = quoted?.key === wishesKey(wishes, city, rules) ? quoted.quote : null;
-  const needed = quote && neededCents(quote, countOf(wishes));
-  const hasEnough = needed !== null && balance !== null && balance >= needed;
+  const owed = quote && owedCents(quote, countOf(wishes), freeRides);
+  const hasEnough = owed !== null && balance !== null && balance >= owed;
+  const wishKey = wishesKey(wishes, city, null);
+  /** What was sent is still what is wanted. */
+  const isUnchanged = unsettled?.key === wishKey;
 
   function change(edit: Partial<Wishes>) {
     setEntered({ ...wishes, ...edit });
@@ -128,26 +134,39 @@ export function useWizard(surroundings: Surroundings) {
     try {
       await insist(BASE, booking);
     } catch (failure) {
-      setUnsettled(isNo(failure) ? null : booking);
+      setUnsettled(isNo(failure) ? null : { booking, key: wishKey });
       throw failure;
     }
+    showBooked(booking, BOOKED);
+  }
+
+  function showBooked({ scheduledAt }: Booking, message: string) {
     setUnsettled(null);
     setQuoted(null);
     setStep(null);
     forgetParams();
-    onBooked(booking.scheduledAt);
-    say('Reserva solicitada. Consulta su estado en tu agenda.');
+    onBooked(scheduledAt);
+    say(message);
+  }
+
+  /** Whether there is a booking whose answer was lost: another one now could be one too many. */
+  async function showsEarlier(): Promise<boolean> {
+    if (!unsettled) return false;
+    const { booking } = unsettled;
+    const booked = reservationsIn(await read<unknown>(BASE));
+    if (!booked.some(({ quoteId }) => quoteId === booking.quoteId)) {
+      setUnsettled(null);
+      return false;
+    }
+    const earlier = `Tu reserva anterior, para el ${venezuelaTime(booking.scheduledAt)}, sí se hizo. Si ya no la quieres, cancélala antes de pedir otra.`;
+    showBooked(booking, isUnchanged ? BOOKED : earlier);
+    return true;
   }
 
   async function calculate() {
-    if (unsettled) {
-      try {
-        await book(unsettled);
-        void refresh();
-        return;
-      } catch (failure) {
-        if (!isNo(failure)) throw failure;
-      }
+    if (await showsEarlier()) {
+      void refresh();
+      return;
     }
     setQuoted(null);
     if (!hasDriver()) throw new Error('Selecciona un conductor disponible en tus favoritos.');
@@ -160,11 +179,11 @@ export function useWizard(surroundings: Surroundings) {
     }
     setQuoted({ quote: preview, key: wishesKey(wishes, city, rules) });
     setStep(4);
-    await readBalance().catch(() => undefined);
+    await readPurse().catch(() => undefined);
   }
 
   async function confirm() {
-    if (unsettled) return book(unsettled);
+    if (unsettled && isUnchanged) return book(unsettled.booking);
     if (!quote?.quoteId) return undefined;
     const expiresAt = quote.quote?.expiresAt;
     if (expiresAt && !(instantOf(expiresAt) > serviceNow())) {
@@ -173,7 +192,8 @@ export function useWizard(surroundings: Surroundings) {
     }
     if (!hasDriver()) throw new Error('Revisa el conductor elegido.');
     const [first = ''] = datesOf(wishes, rules, serviceNow());
-    if ((await readBalance()) < neededCents(quote, countOf(wishes))) {
+    const purse = await readPurse();
+    if (purse.balance < owedCents(quote, countOf(wishes), purse.freeRides)) {
       throw new Error('Saldo KELTO insuficiente. Recarga antes de reservar.');
     }
     return book(bookingOf(wishes, quote.quoteId, first));
@@ -197,6 +217,7 @@ export function useWizard(surroundings: Surroundings) {
     rules,
     favorites,
     balance,
+    freeRides,
     busy,
     now,
     isOpen,
@@ -206,12 +227,13 @@ export function useWizard(surroundings: Surroundings) {
     /** The ways of this trip that the service has checked, also when there was no price. */
     preview: checked?.key === tripKey(wishes, city) ? checked.preview : null,
     quote,
-    needed,
+    /** Whole cents for all rides of the booking. */
+    total: quote && neededCents(quote, countOf(wishes)),
+    /** What of it the balance has to cover. */
+    owed,
     hasEnough,
     canAdvance:
-      step === 4
-        ? unsettled !== null || (isOpen && hasEnough)
-        : isOpen && (step !== 1 || hasTrip(wishes)),
+      step === 4 ? isUnchanged || (isOpen && hasEnough) : isOpen && (step !== 1 || hasTrip(wishes)),
 
     change,
     advance,
@@ -257,7 +279,7 @@ export function useWizard(surroundings: Surroundings) {
       });
     },
     calculate: () => void run(calculate),
-    checkBalance: () => void run(readBalance),
+    checkBalance: () => void run(readPurse),
   };
 }
 export type Wizard = ReturnType<typeof useWizard>;

@@ -192,9 +192,13 @@ export const isUsable = (
 ): quote is Preview & { available: true } =>
   quote?.available === true && Boolean(quote.quoteId) && validFare(quote.fare);
 
-/** Whole cents for all rides of the booking. */
+/** Whole cents for so many rides of the booking. */
 export const neededCents = (quote: Preview, count: number) =>
   Math.round((displayedNumber(quote.fare?.totalUsd) ?? 0) * 100) * count;
+
+/** What the balance has to cover: the next rides may be Kelto's to pay. */
+export const owedCents = (quote: Preview, count: number, freeRides: number) =>
+  neededCents(quote, Math.max(0, count - freeRides));
 
 export function previewRequest(wishes: Wishes, city: string, scheduledAt: string) {
   const { origin, destination, partySize, arrivalMode } = wishes;

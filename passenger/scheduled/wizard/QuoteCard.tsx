@@ -18,7 +18,8 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
   const { styles } = useThemed(sheet);
   const router = useRouter();
   const { wishes, balance, busy, hasEnough } = wizard;
-  const needed = wizard.needed ?? 0;
+  const total = wizard.total ?? 0;
+  const owed = wizard.owed ?? 0;
   const { fare } = quote;
   const count = countOf(wishes);
   const percent = displayedNumber(fare?.timeSurchargePercent) ?? 0;
@@ -40,9 +41,10 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
       </View>
       {wishes.frequency !== 'ONCE' && (
         <Text style={styles.strong}>
-          {count} viajes · Total de la serie {centsText(needed)} USD
+          {count} viajes · Total de la serie {centsText(total)} USD
         </Text>
       )}
+      {owed < total && <Text style={styles.strong}>{giftText(count, wizard.freeRides)}</Text>}
       {percent > 0 && (
         <Text style={styles.note}>
           {surcharge} +{percent}% · incluida
@@ -69,7 +71,7 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
               ? 'No verificado'
               : hasEnough
                 ? 'Suficiente para reservar'
-                : `Faltan ${centsText(needed - balance)}`}
+                : `Faltan ${centsText(owed - balance)}`}
           </Text>
         </View>
         <Text style={styles.amount}>{balance === null ? '—' : centsText(balance)}</Text>
@@ -104,6 +106,12 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
       />
     </View>
   );
+}
+
+function giftText(count: number, freeRides: number): string {
+  if (count === 1) return 'Kelto paga este viaje: es tu viaje gratis.';
+  if (freeRides === 1) return 'Kelto paga el primero: es tu viaje gratis.';
+  return `Kelto paga los primeros ${Math.min(count, freeRides)}: son tus viajes gratis.`;
 }
 
 const sheet = createThemedStyleSheet((c) => ({
