@@ -122,6 +122,7 @@ export interface StopChangeProposal {
   }; // the same, once accepted
   itinerary: { plannedBranches: number; remainingBranchSeconds: number; affectedStops: number };
   otherPassengers: number;
+  isUnaffordable?: true; // REJECTED by nobody: the balance fell below the surcharge
 }
 
 export type RideQuote =

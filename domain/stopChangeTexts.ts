@@ -14,6 +14,10 @@ export const isSurchargeDue = ({ status, surcharge, extraCents }: StopChangeProp
 export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: number) =>
   status === 'REQUESTED' && expiresAt > now;
 
+/** The driver said yes, and reads for a while why the stop stays all the same. */
+export const tellsLowBalance = ({ isUnaffordable, expiresAt }: StopChangeProposal, now: number) =>
+  isUnaffordable === true && expiresAt > now;
+
 export const stopChangeDetail = ({ dest, extraCents, seconds }: StopChangeProposal) =>
   `${dest.label} · +${money(extraCents)} · Hasta ${minutes(seconds)} min`;
 

@@ -5,7 +5,7 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 import { ves } from '../ledger/money';
 import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
-import { collectSurcharge, paySurcharge } from '../rides/rideMoney';
+import { canAfford, collectSurcharge, paySurcharge } from '../rides/rideMoney';
 import { metersPast } from '../rides/tripWishes';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -47,7 +47,7 @@ export function answerStopChange(world: World, ride: Ride, answer: Decision): vo
   if (stopChange?.id !== answer.proposalId) throw notNow('La solicitud del pasajero cambió.');
   if (answer.decision === 'COLLECT') return collect(world, ride, answer);
   const status = answer.decision === 'ACCEPT' ? 'ACCEPTED' : 'REJECTED';
-  if (stopChange.status === status) return undefined;
+  if (stopChange.status === status || stopChange.isUnaffordable) return undefined;
   if (stopChange.status !== 'REQUESTED') throw notNow('La solicitud del pasajero cambió.');
   if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
   if (status === 'REJECTED') {
@@ -67,7 +67,13 @@ function acceptStopChange(world: World, ride: Ride): void {
   // A place on the way costs nothing: then there is nothing to collect.
   const paymentPlan = extraCents > 0 ? (stopChange.paymentPlan ?? paidMeanwhile(ride)) : undefined;
   const amountVes = ves(extraCents, ride.exchangeRate);
-  // Refused when the balance is too low; then the request stands as it was.
+  if (!canAfford(world, ride, { paymentPlan, extraCents })) {
+    // It was enough when the driver was asked. Both sides read why nothing changes.
+    world.rides.update(ride, {
+      stopChange: { ...stopChange, status: 'REJECTED', isUnaffordable: true },
+    });
+    return;
+  }
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
   world.rides.update(ride, {
     destination: dest,

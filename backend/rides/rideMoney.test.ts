@@ -14,7 +14,7 @@ import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { movementsOf } from '../wallet/movements';
-import type { RideWishes } from './ride';
+import type { Ride, RideWishes } from './ride';
 import {
   boardPassenger,
   cancelRide,
@@ -223,15 +223,21 @@ test('a ride that costs more than the balance doesn’t begin', () => {
 describe('another drop-off for a dollar more', () => {
   const free = { destination: { label: 'Parada libre' }, corridorDropoff: null };
 
-  function askedFor(paymentMethod: RideWishes['paymentMethod'], extraUsdCents = 0) {
+  function askFor(ride: Ride): string {
     const { world } = service;
-    const ride = matchedRide({ ...free, paymentMethod, extraUsdCents });
-    boardPassenger(world, ride);
     const { id: proposalId } = quoteStopChange(world, ride, ride.meetingPoint);
     world.rides.update(ride, {
       stopChange: ride.stopChange && { ...ride.stopChange, extraCents: 100 },
     });
     decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+    return proposalId;
+  }
+
+  function askedFor(paymentMethod: RideWishes['paymentMethod'], extraUsdCents = 0) {
+    const { world } = service;
+    const ride = matchedRide({ ...free, paymentMethod, extraUsdCents });
+    boardPassenger(world, ride);
+    const proposalId = askFor(ride);
     const answer = (decision: 'ACCEPT' | 'COLLECT') =>
       answerStopChange(world, ride, { proposalId, decision, expectedExtraCents: 100 });
     return { ride, answer };
@@ -259,15 +265,19 @@ describe('another drop-off for a dollar more', () => {
     expect(gained()).toEqual([-100, 140, -40]);
   });
 
-  test('is refused when the balance is too low, and nothing changes', () => {
+  test('changes nothing when the balance is too low, for the request or only by the driver’s yes', () => {
     const { world } = service;
     const { ride, answer } = askedFor('KELTO_BALANCE');
     world.ledger.move('fee/all', WALLET, 'kelto', world.ledger.balance(WALLET) - 99);
-    expect(() => answer('ACCEPT')).toThrow('saldo suficiente');
+    const gained = watch(WALLET);
+    for (const _ of 'twice') answer('ACCEPT');
+    expect(gained()).toEqual([0]);
     expect(ride).toMatchObject({
-      stopChange: { status: 'REQUESTED' },
+      stopChange: { status: 'REJECTED', isUnaffordable: true },
       destination: free.destination,
     });
+    expect(() => askFor(ride)).toThrow('No tienes saldo suficiente.');
+    expect(ride.stopChange?.status).toBe('QUOTED');
   });
 
   test.each([

@@ -1,3 +1,4 @@
+import type { StopChangeProposal } from '@/domain/rides';
 import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { standingOf } from '../drivers/standing';
@@ -59,6 +60,13 @@ export function paySurcharge({ ledger }: World, ride: Ride): void {
   const [from, to]: [Pot, Pot] = isCash ? ['cash', 'cash'] : [walletOf(ride), heldBy(ride)];
   ledger.move(`extra/${stopChange.id}`, from, to, stopChange.extraCents);
 }
+
+/** Whether the balance pays for another drop-off, where it has to. */
+export const canAfford = (
+  { ledger }: World,
+  ride: Ride,
+  { paymentPlan, extraCents }: Pick<StopChangeProposal, 'paymentPlan' | 'extraCents'>,
+): boolean => paymentPlan?.kind !== 'WALLET_EXTRA' || ledger.balance(walletOf(ride)) >= extraCents;
 
 /** The driver has the surcharge in their hands. Kelto's share of it, when the ride was settled before. */
 export function collectSurcharge(world: World, ride: Ride): void {

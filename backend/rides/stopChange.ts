@@ -8,6 +8,7 @@ import type { World } from '../world';
 import { detourTo } from './detour';
 import { directionOfRide, dropoffPoint, totalCents } from './ride';
 import type { Ride } from './ride';
+import { canAfford } from './rideMoney';
 import { CHANGED, GONE_BY, metersPast, mustBeAboard, mustRideFreely } from './tripWishes';
 
 /** A passenger aboard wants to get off beside the line: what it costs, and whether the driver is asked. */
@@ -83,6 +84,9 @@ export function decideStopChange(
   if (status === 'REQUESTED') {
     mustBeAboard(ride);
     if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
+    if (!canAfford(world, ride, stopChange)) {
+      throw notNow('No tienes saldo suficiente.', 'INSUFFICIENT_BALANCE');
+    }
   }
   const decided: StopChangeProposal = { ...stopChange, status };
   world.rides.update(ride, { stopChange: decided });

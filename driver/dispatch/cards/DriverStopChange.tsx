@@ -14,6 +14,7 @@ import {
   stopChangeDetail,
   stopChangeNotes,
   surchargeQuestion,
+  tellsLowBalance,
 } from '@/domain/stopChangeTexts';
 
 import { cardSheet, READ_AT_WHEEL } from './cardSheet';
@@ -41,6 +42,18 @@ function Change({ unitId, requestId, proposal, disabled, refresh }: Props) {
   const now = useServiceClock(1000);
   const { busy, error, answer } = useAnswer(refresh, 'No se pudo confirmar. Actualiza la jornada.');
   const isDue = isSurchargeDue(proposal);
+  if (tellsLowBalance(proposal, now)) {
+    return (
+      <Card style={styles.card}>
+        <Text {...READ_AT_WHEEL} {...ANNOUNCED_ERROR} style={styles.title}>
+          Sigue hasta la parada original
+        </Text>
+        <Text {...READ_AT_WHEEL} style={styles.note}>
+          Tu pasajero no tiene saldo suficiente para el cambio.
+        </Text>
+      </Card>
+    );
+  }
   if (!isDue && !isOpenProposal(proposal, now)) return null;
 
   const confirmSurcharge = () =>

@@ -101,6 +101,21 @@ test('a surcharge is confirmed only with a yes, and the accepted place is the ne
   await waitFor(() => expect(ride.stopChange?.surcharge?.status).toBe('PAID'));
 });
 
+test('a driver whose yes changes nothing reads that the passenger’s balance is too low', async () => {
+  const ride = await passengerAboard();
+  const paymentPlan = {
+    kind: 'WALLET_EXTRA',
+    method: 'KELTO_BALANCE',
+    exchangeRate: 36.5,
+  } as const;
+  service.world.rides.update(ride, { stopChange: proposal({ paymentPlan, extraCents: 900_000 }) });
+  await openScreen('operation', Operation);
+  await screen.findByText('Solicitud de cambio de parada');
+  press('Aceptar');
+  await screen.findByText('Tu pasajero no tiene saldo suficiente para el cambio.');
+  expect(ride.destination.label).not.toBe('Hospital');
+});
+
 test('an open request goes by itself when its time is over', async () => {
   const ride = await passengerAboard();
   const expiresAt = Date.now() + 1500;

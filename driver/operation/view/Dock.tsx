@@ -52,7 +52,11 @@ export function Dock() {
 
 const stopChanges = keepLast((journey: OperationJourney | null) =>
   boardedPassengers({ journey }).flatMap(({ requestId, stopChange }) => {
-    const isOpen = stopChange && (stopChange.status === 'REQUESTED' || isSurchargeDue(stopChange));
+    const isOpen =
+      stopChange &&
+      (stopChange.status === 'REQUESTED' ||
+        stopChange.isUnaffordable ||
+        isSurchargeDue(stopChange));
     return requestId && isOpen ? [{ requestId, stopChange }] : [];
   }),
 );
@@ -73,7 +77,7 @@ function StopChange({ requestId, stopChange }: ReturnType<typeof stopChanges>[nu
   const moving = useOperation(({ isDriving }) => isDriving);
   const isDue = isSurchargeDue(stopChange);
   const [isOpen, setOpen] = useState(!isDue);
-  if (isOpen && !moving) {
+  if (stopChange.isUnaffordable || (isOpen && !moving)) {
     return (
       <DriverStopChange
         unitId={unitId}

@@ -44,6 +44,9 @@ export function PassengerStopChange(props: TripProps) {
 
 /** What became of the passenger's last wish, once nobody waits for it any more. */
 function outcomeOf(proposal: StopChangeProposal | null, isAsked: boolean): string {
+  if (proposal?.isUnaffordable) {
+    return 'No tienes saldo suficiente. Conservas tu parada y tarifa original.';
+  }
   if (proposal?.status === 'REJECTED') {
     return 'El conductor rechazó el cambio. Tu tarifa original no cambió.';
   }
