@@ -1,6 +1,7 @@
 import { ambiguousMatchingFailure, isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
 import { tell } from '@/core/api/tell';
+import { askNow } from '@/core/data/askNow';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { lastRidePaymentKey } from '@/core/storage/keys';
@@ -54,11 +55,7 @@ export async function requestRide(
 
 /** Another phone of theirs, or a reserved ride, may have used it since: nobody pays what was free. */
 async function mustBeFree(): Promise<void> {
-  const summary = await passengerQueries.fetchQuery({
-    queryKey: passengerKeys.accessWallet,
-    queryFn: readAccessWallet,
-    staleTime: 0,
-  });
+  const summary = await askNow(passengerQueries, passengerKeys.accessWallet, readAccessWallet);
   if (summary?.wallet.freeRides) return;
   throw new Error('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { orderOfRide, payOrder, renewFare } from '@/backend/orders/orders';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import type { RidePaymentOrder, RideRequest } from '@/domain/rides';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -66,6 +67,19 @@ test('a ride that was paid just before the renewal is shown as paid', async () =
   await confirmRenewal();
   await screen.findByText('Pago confirmado', {}, SLOW);
   expect(ordersOf(ride.id)).toHaveLength(count);
+});
+
+test('without a line a new order is refused at once, and doesn’t come by itself later', async () => {
+  const { id } = unpaidRide();
+  const path = `/client/ride-requests/${id}/payment`;
+  await open(id);
+  await screen.findByText('Orden vencida');
+  act(() => reachabilityControls.set(false));
+  await confirmRenewal();
+  await screen.findByText(/^No pudimos conectar/);
+  act(() => reachabilityControls.set(true));
+  await screen.findByRole('button', { name: 'No he pagado · Generar orden', disabled: false });
+  expect(service.faults.calls(`${path}/renew`)).toBe(0);
 });
 
 test('without a ride there is nothing to see here', async () => {

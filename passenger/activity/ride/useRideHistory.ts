@@ -5,6 +5,7 @@ import { useEffect, useState } from 'react';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
+import { askNow } from '@/core/data/askNow';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -34,9 +35,10 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
   });
   const isTransfer = ride.data !== undefined && isPaidByTransfer(ride.data);
   const orderKey = ['ride-history-payment', userId, requestId];
+  const readOrder = () => read<RidePaymentOrder>(`${path}/payment`, { retry: false });
   const order = useScreenQuery({
     queryKey: orderKey,
-    queryFn: () => read<RidePaymentOrder>(`${path}/payment`, { retry: false }),
+    queryFn: readOrder,
     enabled: isKnown && isTransfer,
     retry: false,
     refetchInterval: ({ state }) => !isSettled(state.data) && POLL_MS,
@@ -69,7 +71,7 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
     renewal.run(async () => {
       if (standing !== 'renewable' || !isConfirming) return;
       setSheetFor('');
-      await order.refetch();
+      await askNow(cache, orderKey, readOrder);
       try {
         const fresh = await tell<RidePaymentOrder>(
           `${path}/payment/renew`,

@@ -1,3 +1,5 @@
+import { Spinner } from '@/core/ui/Spinner';
+
 import { TripCard, TripRow } from './TripCard';
 import { type RouteAnswer, useDetourReview } from './useDetourReview';
 
@@ -13,7 +15,7 @@ const ANSWERS: { answer: RouteAnswer; label: string }[] = [
 
 /** Asks a passenger privately why their vehicle has left its way. */
 export function PassengerDetourReview({ requestId }: { requestId: string }) {
-  const { isAsked, hasAnswered, busy, error, respond } = useDetourReview(requestId);
+  const { isAsked, hasAnswered, busy, sending, error, respond } = useDetourReview(requestId);
   if (!isAsked) {
     return (
       hasAnswered && (
@@ -34,7 +36,13 @@ export function PassengerDetourReview({ requestId }: { requestId: string }) {
       error={error}
     >
       {ANSWERS.map(({ answer, label }) => (
-        <TripRow key={answer} title={label} disabled={busy} onPress={() => void respond(answer)} />
+        <TripRow
+          key={answer}
+          title={label}
+          end={answer === sending && <Spinner size="small" />}
+          disabled={busy}
+          onPress={() => void respond(answer)}
+        />
       ))}
     </TripCard>
   );

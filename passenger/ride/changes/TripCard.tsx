@@ -88,7 +88,7 @@ export function TripRow({ icon, title, text, end, flat, ...press }: RowProps) {
         <Text style={styles.title}>{title}</Text>
         {!!text && <Text style={styles.text}>{text}</Text>}
       </View>
-      {end ?? <Icon name="chevron-forward" size={18} color={colors.muted} />}
+      {end || <Icon name="chevron-forward" size={18} color={colors.muted} />}
     </Press>
   );
 }

@@ -1,8 +1,10 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 
 import { read } from '@/core/api/read';
 import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
+import { askNow } from '@/core/data/askNow';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 
@@ -24,11 +26,15 @@ const EVERY_MS = 15_000;
 /** The open question about a vehicle that left its way, and the passenger's answer to it. */
 export function useDetourReview(rideId: string) {
   const [answeredId, setAnsweredId] = useState('');
+  const [chosen, setChosen] = useState<RouteAnswer>();
   const { busy, error, run } = useAction();
   const path = ridePath(rideId, 'route-review');
-  const { data, refetch } = useScreenQuery({
-    queryKey: ['route-review', rideId],
-    queryFn: () => read<{ review?: RouteReview | null } | null>(path, { retry: false }),
+  const cache = useQueryClient();
+  const queryKey = ['route-review', rideId];
+  const readReview = () => read<{ review?: RouteReview | null } | null>(path, { retry: false });
+  const { data } = useScreenQuery({
+    queryKey,
+    queryFn: readReview,
     enabled: !busy,
     retry: false,
     staleTime: 0,
@@ -42,15 +48,24 @@ export function useDetourReview(rideId: string) {
     run(async () => {
       if (!review) return;
       const incidentId = review.id;
+      setChosen(answer);
       const sent = tell<Taken | null>(path, { incidentId, answer }, { once: true });
       const taken = await settled(sent, async () => {
-        const { isSuccess, data: now } = await refetch();
+        const now = await askNow(cache, queryKey, readReview);
         // One that was answered is no longer open.
-        return isSuccess && now?.review?.id !== incidentId ? { received: true } : undefined;
+        return now?.review?.id === incidentId ? undefined : { received: true };
       });
       if (taken?.received !== true) throw new Error('No pudimos verificar tu respuesta.');
       setAnsweredId(incidentId);
     }, 'No se pudo enviar. Intenta nuevamente.');
 
-  return { isAsked: Boolean(review), hasAnswered: answeredId !== '', busy, error, respond };
+  return {
+    isAsked: Boolean(review),
+    hasAnswered: answeredId !== '',
+    busy,
+    /** The answer that is on its way. */
+    sending: busy ? chosen : undefined,
+    error,
+    respond,
+  };
 }

@@ -66,7 +66,8 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
     track,
     ownRoute: compatibleRoute?.id === routeId ? compatibleRoute : undefined,
     isSimulated: simulation !== undefined,
-    isFailing: !isDemo && flows.isError,
+    // Without a connection the question waits for one, and its last vehicles have grown too old to show.
+    isFailing: !isDemo && (flows.isError || flows.isPaused),
     isAnswered: Boolean(answer),
   };
 }
