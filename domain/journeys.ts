@@ -158,7 +158,7 @@ export interface RepositionGuidance {
 export interface UnitOperation {
   unit: DriverUnit;
   session: { id: string } | null; // null: not at work
-  gps: { healthy: boolean; weak: boolean };
+  gps: { healthy: boolean; weak: boolean; lastAt: Iso | null }; // of the last position
   keltoMotion: MotionStats; // of the running day
   keltoLive: {
     active: boolean;

@@ -1,5 +1,6 @@
 import type { UnitOperation } from '@/domain/journeys';
 
+import { iso } from '../clock';
 import { findTrayecto } from '../town/trayectos';
 import { isVague } from '../units/accuracy';
 import { motionStats, newMotion } from '../units/motion';
@@ -62,5 +63,6 @@ function gpsOf(world: World, unit: Unit): UnitOperation['gps'] {
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
   const healthy = age <= FRESH_MS && !(fix && isVague(fix));
-  return { healthy, weak: !healthy && Math.min(age, now - openedAt) <= WEAK_MS };
+  const weak = !healthy && Math.min(age, now - openedAt) <= WEAK_MS;
+  return { healthy, weak, lastAt: fix ? iso(fix.at) : null };
 }

@@ -63,3 +63,6 @@ export const autopilotKey = (userId?: string) =>
 export const WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';
 export const webUnitSessionKey = (owner: string, unitId: string) =>
   `kelto-web-session:${owner}:${unitId}`;
+/** When the start of a unit's day was sent, until its answer has come. */
+export const webUnitStartKey = (owner: string, unitId: string) =>
+  `kelto-web-start:${owner}:${unitId}`;

@@ -5,7 +5,6 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { settled } from '@/core/api/settled';
 import type { Reading } from '@/core/location/watchReadings';
 import { withTerms } from '@/core/session/terms';
-import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
@@ -20,7 +19,6 @@ import { endDay } from '@/driver/journey/endDay';
 import { startKeltoJourney } from '@/driver/journey/journeyInterface';
 import { offeredSeats } from '@/driver/journey/missingJourney';
 import { motionSummary } from '@/driver/journey/motionTexts';
-import { activePassenger } from '@/driver/journey/passengers';
 import { unitPath } from '@/driver/journey/unitPath';
 import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
@@ -28,15 +26,16 @@ import {
   chosenDirection,
   chosenTrayecto,
   chosenUnit,
+  hasPassengers,
   isInControl,
+  isLeft,
   isTrayectoAllowed,
-  stageOf,
 } from './figures';
 import type { Frame } from './frame';
 import type { Sender } from './position';
 import { inTime, readUnit } from './refresh';
 import { isFresh, validWebFix } from './rules';
-import { forgetSession, saveSession, tryStorage } from './session';
+import { forgetSession, forgetStart, rememberStart, saveSession, tryStorage } from './session';
 import type { Driver } from './setup';
 
 type UnitNow = Awaited<ReturnType<typeof readUnit>>;
@@ -44,9 +43,6 @@ type UnitNow = Awaited<ReturnType<typeof readUnit>>;
 /** A day from its start to its end. */
 export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   const { get, set, say, run, verify } = frame;
-
-  /** Sent, and never answered: the unit may be at work. */
-  let lostStart: { unitId: string; body: object } | null = null;
 
   const goodFix = (): Reading | null => {
     const { fix } = get();
@@ -121,14 +117,13 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   /** Sent again when only its answer was lost: a day that runs answers with the same session. */
   async function startUnit(body: object): Promise<void> {
     const { unitId } = get();
-    lostStart = { unitId, body };
-    const answer = await withTerms('DRIVER_TERMS', () =>
-      insist<{ session?: { id?: string } } | null>(unitPath(unitId, 'start'), body),
-    ).catch((failure) => {
-      if (isRefusal(failure)) lostStart = null;
+    const answer = await withTerms('DRIVER_TERMS', async () => {
+      await rememberStart(driver.owner, unitId);
+      return insist<{ session?: { id?: string } } | null>(unitPath(unitId, 'start'), body);
+    }).catch(async (failure) => {
+      if (isRefusal(failure)) await forgetStart(driver.owner, unitId);
       throw failure;
     });
-    lostStart = null;
     const id = answer?.session?.id;
     if (!id) {
       throw new Error(
@@ -137,24 +132,6 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     }
     await saveSession(driver.owner, unitId, id);
   }
-
-  /** Without its id this browser could neither end the day nor begin another. */
-  const followLostStart = () =>
-    follow(
-      frame.store,
-      (state) =>
-        lostStart?.unitId === state.unitId &&
-        isInControl(state) &&
-        !state.busy &&
-        state.operation !== null &&
-        stageOf(state) === 'foreign'
-          ? state.loadedAt
-          : 0,
-      (isFound) => {
-        const { body } = lostStart ?? {};
-        if (isFound && body) void run({ act: () => startUnit(body) });
-      },
-    );
 
   /** For `settled`: when no answer came at all, the unit tells whether it is done; null then. */
   const unitWhere = (isDone: (now: UnitNow) => boolean) => async () =>
@@ -214,15 +191,18 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     say('Recorrido recuperado.');
   }
 
+  /** Also a day that another device began, or this browser before it lost what it kept. */
   async function end(): Promise<void> {
     const { unitId } = get();
-    const { journey } = await verify({ isStrict: false });
+    const left = isLeft(get()) ? await readUnit(driver.owner, unitId) : null;
+    const { operation, journey } =
+      left && isLeft({ ...left, nowMs: serviceNow() }) ? left : await verify({ isStrict: false });
     if (hasPassengers(journey)) throw new Error('Todavía tienes pasajeros activos.');
     const answer = await settled(
       endDay(unitId),
-      unitWhere(({ operation }) => !isAtWork(operation.unit)),
+      unitWhere(({ operation: { unit } }) => !isAtWork(unit)),
     );
-    await forgetSession(driver.owner, unitId);
+    if (operation.session) await forgetSession(driver.owner, unitId, operation.session.id);
     set({ gpsRequested: false });
     const motion = answer?.summary?.keltoMotion;
     say(
@@ -233,7 +213,6 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
   }
 
   return {
-    followLostStart,
     start: () => run({ act: start }),
     pause: () => run({ act: pause }),
     resume: () => run({ act: resume }),
@@ -251,6 +230,3 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       }),
   };
 }
-
-const hasPassengers = (journey: KeltoJourney | null) =>
-  (journey?.passengers ?? []).some(activePassenger);

@@ -8,6 +8,7 @@ import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { unitsOf } from '@/driver/home/driverProfile';
 import { boardedPassengers, stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
+import { activePassenger } from '@/driver/journey/passengers';
 import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 import type { WorkZone } from '@/driver/journey/workZones';
 
@@ -22,6 +23,8 @@ import {
 import type { WebState } from './state';
 
 /** What the page's parts and its actions read off the state. */
+
+const LEFT_MS = 2 * 60_000;
 
 type Of<Keys extends keyof WebState> = Pick<WebState, Keys>;
 
@@ -42,6 +45,19 @@ export const isOwned = ({ sessionId, operation }: Of<'sessionId' | 'operation'>)
 
 export const isOnDuty = (state: Of<'sessionId' | 'operation'>) =>
   isOwned(state) && state.operation?.unit.status === 'ACTIVE';
+
+type Passengers = { passengers: readonly Parameters<typeof activePassenger>[0][] } | null;
+export const hasPassengers = (journey: Passengers) =>
+  (journey?.passengers ?? []).some(activePassenger);
+
+/** Somebody else's day that nobody drives any more, and nobody waits for: its driver may end it here. */
+export const isLeft = (
+  state: Of<'sessionId' | 'operation' | 'nowMs'> & { journey: Passengers },
+): boolean =>
+  isAtWork(state.operation?.unit) &&
+  !isOwned(state) &&
+  !hasPassengers(state.journey) &&
+  state.nowMs - Date.parse(state.operation?.gps.lastAt ?? '') > LEFT_MS;
 
 /** Which of its five faces the page shows. */
 export function stageOf(state: WebState) {

@@ -2,16 +2,19 @@ import { waitFor } from '@testing-library/react-native';
 
 import { takeStep } from '@/backend/dev/rideLevers';
 import type { Ride } from '@/backend/rides/ride';
+import { cancelRide } from '@/backend/rides/rides';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { resetPhone } from '@/device/simulated/phone';
 import { askAt, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import {
   canAct,
+  isLeft,
   isOperable,
   isOwned,
   messageShown,
@@ -56,7 +59,7 @@ function answer(...choices: string[]) {
   );
 }
 
-async function startDay() {
+async function readyPage() {
   await signInDriver();
   locationControls.setPermission('granted', 'granted');
   await standAt(0);
@@ -66,6 +69,11 @@ async function startDay() {
   const trayecto = page.see().trayectos.find(({ id }) => id === 'trayecto-t-01');
   if (trayecto) await page.actions.chooseTrayecto(trayecto);
   await page.until(() => requirementsOf(page.see()).length === 0);
+  return page;
+}
+
+async function startDay() {
+  const page = await readyPage();
   await page.actions.start();
   expect(page.see().message).toBe('Jornada iniciada. Esperando confirmación del GPS.');
   await page.until(() => isOperable(page.see()));
@@ -184,6 +192,58 @@ test('a start whose answer is lost is this browser’s all the same', async () =
   const { see } = await startDay();
   expect(isOwned(see())).toBe(true);
   expect(starts()).toBe(before + 2);
+});
+
+test('a start that is answered to nobody is this browser’s, also after the page was loaded anew', async () => {
+  service.faults.next(`${UNIT_PATH}/start`, { lostAnswer: true });
+  service.faults.next(`${UNIT_PATH}/start`, { lostAnswer: true });
+  const first = await readyPage();
+  await first.actions.start();
+  first.end();
+  const { see, until, actions } = openPage();
+  await until(() => stageOf(see()) === 'missing');
+  await actions.end();
+  expect(see().message).toMatch(/^Jornada finalizada/);
+});
+
+test('an old look of a second page leaves the first one its day', async () => {
+  const first = await readyPage();
+  const second = openPage();
+  await second.until(() => second.see().operation);
+  const { fetch } = globalThis;
+  let deliver = () => {};
+  const late = new Promise<void>((resolve) => (deliver = resolve));
+  jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await fetch(...request);
+    await late;
+    return answer;
+  });
+  const look = second.actions.refresh();
+  await first.actions.start();
+  deliver();
+  await look;
+  await first.actions.refresh();
+  expect(isOwned(first.see())).toBe(true);
+});
+
+test('a day of which the browser has lost everything can be ended once nothing is heard of it', async () => {
+  const { end } = await startDay();
+  end();
+  resetPhone();
+  await signInDriver();
+  const ride = askAt(service, 'pasajera', 12);
+  await post(`${UNIT_PATH}/kelto-candidates/${ride.id}/accept`);
+  const { see, until, actions } = openPage();
+  await until(() => see().operation && stageOf(see()) === 'foreign');
+  expect(isLeft(see())).toBe(false);
+  await service.clock.advance(2 * 60_000);
+  await actions.refresh();
+  expect(isLeft(see())).toBe(false);
+  cancelRide(service.world, ride, 'Ya no.');
+  await actions.refresh();
+  await actions.end();
+  expect(see().message).toMatch(/^Jornada finalizada/);
+  await until(() => stageOf(see()) === 'setup');
 });
 
 test('a break whose answers are lost, and a unit whose journey is missing', async () => {

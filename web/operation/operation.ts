@@ -39,7 +39,6 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
   const sender = createSender(store, looks);
   const setup = createSetup(store, driver, request);
   const camera = createCamera(store);
-  const { followLostStart, ...day } = createDayActions(frame, sender, driver);
   const { followNews, ...notices } = createNotices<WebState>({
     store,
     get,
@@ -76,7 +75,6 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       followPosition(store),
       looks.followUnit(),
       sender.followDuty(),
-      followLostStart(),
       followNews(),
       camera.followUnit(),
       follow(
@@ -145,7 +143,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       chooseDirection: setup.chooseDirection,
       toggleAir: setup.toggleAir,
       askForPosition: setup.askForPosition,
-      ...day,
+      ...createDayActions(frame, sender, driver),
       ...createStopActions(frame),
       ...createOfferActions(frame, owner),
       ...notices,

@@ -19,8 +19,8 @@ import { readJourney } from '@/driver/journey/readJourney';
 import { unitPath } from '@/driver/journey/unitPath';
 
 import { isOnDuty } from './figures';
-import { isFresh, validWebFix } from './rules';
-import { forgetSession, savedSession } from './session';
+import { isFresh, matchesWebSession, validWebFix } from './rules';
+import { findStarted, forgetSession, savedSession } from './session';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
 
 const LOOK_MS = 5000;
@@ -38,7 +38,7 @@ export const inTime = <Answer>(answer: Promise<Answer>) =>
 
 /** How a unit stands, and whether this browser is still the one that runs it. */
 export async function readUnit(owner: string, unitId: string) {
-  const [operation, journey, sessionId] = await inTime(
+  const [operation, journey, saved] = await inTime(
     Promise.all([
       read<UnitOperation>(unitPath(unitId, 'operation')),
       getActiveKeltoJourney(unitId),
@@ -46,6 +46,8 @@ export async function readUnit(owner: string, unitId: string) {
     ]),
   );
   if (journey && journey.unitId !== unitId) throw new Error('Respuesta de jornada incompatible.');
+  const isOwn = matchesWebSession(saved, operation.session?.id);
+  const sessionId = (!isOwn && (await findStarted(owner, operation.unit))) || saved;
   return { operation, journey, sessionId };
 }
 
@@ -82,7 +84,7 @@ export function createRefresh(store: WebStore, owner: string) {
     const shown = get();
     const { unit } = operation;
     const journey = sent && readJourney(sent);
-    if (!isAtWork(unit)) void forgetSession(owner, unit.id);
+    if (!isAtWork(unit) && sessionId) void forgetSession(owner, unit.id, sessionId);
     set({
       // What hasn't changed stays the same object, and nobody draws it again.
       operation: replaceEqualDeep(shown.operation, operation),

@@ -17,6 +17,7 @@ import {
   chosenDirection,
   directionChoices,
   goodFix,
+  isLeft,
   newsOf,
   offersOf,
   stageOf,
@@ -120,14 +121,17 @@ function useStopInSight() {
 }
 
 function ForeignNotice() {
-  const { loadSetup } = useActions();
+  const { loadSetup, end } = useActions();
+  const busy = useDay(isBusy);
+  const mayEnd = useDay(isLeft);
   return (
     <>
       <Warning>
         Hay una jornada iniciada fuera de esta sesión web. No se enviará GPS ni se modificarán sus
-        pasajeros. Finalízala en el dispositivo donde se inició.
+        pasajeros.{mayEnd ? '' : ' Finalízala en el dispositivo donde se inició.'}
       </Warning>
       <Button label="Actualizar estado" onPress={loadSetup} />
+      {mayEnd && <Button kind="quiet" label="Finalizar jornada" disabled={busy} onPress={end} />}
     </>
   );
 }
