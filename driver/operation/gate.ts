@@ -17,10 +17,11 @@ export const STANDING_KMH = 5;
 const SLOWEST_KMH = 18;
 const OFF_ROUTE_METERS = 550;
 
+const isRecent = ({ capturedAt }: OperationFix, nowMs: number) =>
+  nowMs - Date.parse(capturedAt) < FRESH_MS;
+
 export const isFreshFix = (fix: OperationFix | null, nowMs: number): boolean =>
-  fix?.accuracy !== undefined &&
-  fix.accuracy <= TRUSTED_METERS &&
-  nowMs - Date.parse(fix.capturedAt) < FRESH_MS;
+  fix?.accuracy !== undefined && fix.accuracy <= TRUSTED_METERS && isRecent(fix, nowMs);
 
 const kmhOf = (speed: number) => Math.max(0, Math.round(speed * 3.6));
 
@@ -32,13 +33,28 @@ export const isStandingSpeed = (speed: number) => kmhOf(speed) <= STANDING_KMH;
 
 export const isMoving = (state: Of<'fix' | 'operation'>) => speedKmh(state) > STANDING_KMH;
 
-/** Standing, seen and connected: only then may a driver deal with passengers on the screen. */
+/** Standing, seen and connected: only then do news of passengers come up by themselves. */
 export const canAct = (state: Of<'fix' | 'operation' | 'nowMs' | 'online' | 'busy'>) =>
   isFreshFix(state.fix, state.nowMs) &&
   state.fix?.speed !== undefined &&
   speedKmh(state) <= STANDING_KMH &&
   state.online &&
   !state.busy;
+
+export const STAND_FIRST = 'Detente en un lugar seguro';
+
+/**
+ * What keeps the driver from dealing with cash and drop-offs: words that go on with "para …", or null.
+ * For these it is enough that the unit stands, however vaguely the phone knows where.
+ */
+export function hindranceOf({ fix, nowMs, online }: Of<'fix' | 'nowMs' | 'online'>): string | null {
+  if (!online) return 'Necesitas conexión';
+  if (!fix || fix.speed === undefined || !isRecent(fix, nowMs)) return 'Espera la señal GPS';
+  return isStandingSpeed(fix.speed) ? null : STAND_FIRST;
+}
+
+export const canSettle = (state: Of<'fix' | 'nowMs' | 'online' | 'busy'>) =>
+  !state.busy && hindranceOf(state) === null;
 
 /** Where the unit is: by the phone, else as the service saw it last. */
 export function displayPosition({ fix, operation }: Of<'fix' | 'operation'>): Point | null {

@@ -1,11 +1,13 @@
 import { journeyOf } from '@/backend/journeys/journeys';
+import { boardPassenger } from '@/backend/rides/rides';
 import { directionsOf } from '@/backend/town/trayectos';
+import { locationControls } from '@/device/location/index.simulated';
 import { loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
 import { post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
-import { canAct } from './gate';
+import { canAct, canSettle } from './gate';
 
 const service = serviceInTests();
 const unitNow = () => {
@@ -85,6 +87,17 @@ describe('with time that passes', () => {
     await pausing;
     expect(hand.see().busy).toBe(false);
     service.faults.clear();
+  });
+
+  test('also in a break, and at a place that the phone hardly knows, cash can be taken', async () => {
+    const { ride, hand, actions } = await dayWithPassenger(service);
+    boardPassenger(service.world, ride);
+    await actions.refresh();
+    await actions.pauseOrResume();
+    await locationControls.moveTo({ latitude: 9.75, longitude: -63.18, accuracy: 900 });
+    await jest.advanceTimersByTimeAsync(60_000);
+    expect(hand.see().operation?.unit.status).toBe('PAUSED');
+    await hand.until(() => canSettle(hand.see()));
   });
 
   test('a phone that has parked says so within seconds', async () => {

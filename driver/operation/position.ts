@@ -3,6 +3,7 @@ import { tell } from '@/core/api/tell';
 import { readingOf, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
+import { boardedPassengers } from '@/driver/journey/figures';
 import { unitPath } from '@/driver/journey/unitPath';
 
 import { isMoving, isStandingSpeed } from './gate';
@@ -43,18 +44,24 @@ export function followDriving({ store, set }: Work): () => void {
   );
 }
 
-/** Follows the phone while the unit works, and keeps the service's picture of the unit alive. */
+/**
+ * Follows the phone while the unit works, and keeps the service's picture of the unit alive. Also in a
+ * break the driver takes cash and lets people off, which needs to know that the unit stands.
+ */
 export function followPosition(work: Work): () => void {
   return follow(
     work.store,
-    ({ operation, online }) => [operation?.unit.status === 'ACTIVE', online] as const,
-    ([isActive]) => {
-      if (!isActive) return undefined;
+    ({ operation, journey, online }) => {
+      const isActive = operation?.unit.status === 'ACTIVE';
+      return [isActive, isActive || boardedPassengers({ journey }).length > 0, online] as const;
+    },
+    ([isActive, isNeeded]) => {
+      if (!isNeeded) return undefined;
       const takeReading = createReading(work);
       const stops = [
         watchReadings((fix) => work.set({ fix })),
-        beat(work, takeReading),
         noticeParking(work, takeReading),
+        ...(isActive ? [beat(work, takeReading)] : []),
       ];
       return () => stops.forEach((stop) => stop());
     },

@@ -3,7 +3,14 @@ import type { JourneyStop, UnitOperation } from '@/domain/journeys';
 import { motionFigures, seatFigures } from '@/driver/journey/figures';
 import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
-import { canAct, hasReachedDirectionEnd, isOffRoute, minutesTo, proximityOf } from './gate';
+import {
+  canAct,
+  hasReachedDirectionEnd,
+  hindranceOf,
+  isOffRoute,
+  minutesTo,
+  proximityOf,
+} from './gate';
 import { createOperationStore, type OperationFix, type OperationState } from './state';
 import { leavesByItself, lookOf, resolveToastMeta, speak } from './toast';
 
@@ -37,6 +44,16 @@ test.each<[string, Partial<OperationState>, boolean]>([
   ['while something runs', { fix: fix(), busy: true }, false],
 ])('the driver may deal with passengers: %s', (_name, changes, expected) => {
   expect(canAct(state(changes))).toBe(expected);
+});
+
+test.each<[string, Partial<OperationState>, string | null]>([
+  ['stands, and the phone hardly knows where', { fix: fix({ accuracy: 2000 }) }, null],
+  ['drives', { fix: fix({ speed: 1.53 }) }, 'Detente en un lugar seguro'],
+  ['was seen too long ago', { fix: fix({}, 45_000) }, 'Espera la señal GPS'],
+  ['tells no speed', { fix: fix({ speed: undefined }) }, 'Espera la señal GPS'],
+  ['has no line', { fix: fix(), online: false }, 'Necesitas conexión'],
+])('what keeps a driver from taking cash whose unit %s', (_name, changes, expected) => {
+  expect(hindranceOf(state(changes))).toBe(expected);
 });
 
 test('how near the next stop is, and how long it takes', () => {

@@ -19,6 +19,8 @@ interface Props {
   onReported?: (caseId: string) => void;
   /** A driver on the road can read, but not report. */
   canAct?: boolean;
+  /** Why, in words that go on with "para …". */
+  hindrance?: string | null;
 }
 
 /** Finished trips whose payment was never confirmed: the driver confirms the cash, or reports one to support. */
@@ -27,7 +29,12 @@ export function DriverUnpaidReports({ open, ...props }: Props) {
   return open ? <Dialog {...props} /> : null;
 }
 
-function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
+function Dialog({
+  onClose,
+  onReported,
+  canAct = true,
+  hindrance = canAct ? null : 'Detente en un lugar seguro',
+}: Omit<Props, 'open'>) {
   const { styles } = useThemed(sheet);
   const reports = useUnpaidReports(canAct);
   const { report, selected, deed, loading, sending, error } = reports;
@@ -69,9 +76,7 @@ function Dialog({ onClose, onReported, canAct = true }: Omit<Props, 'open'>) {
                 {error}
               </Text>
             )}
-            {!canAct && (
-              <Text style={styles.note}>Detente en un lugar seguro para enviar un reporte.</Text>
-            )}
+            {hindrance && <Text style={styles.note}>{hindrance} para enviar un reporte.</Text>}
             {report ? (
               <ReportSent onOpenCase={onReported && (() => openCase(report))} onClose={close} />
             ) : selected && deed === 'confirm' ? (

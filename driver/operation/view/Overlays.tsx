@@ -4,7 +4,7 @@ import { DriverUnpaidReports } from '@/driver/dispatch/unpaid/DriverUnpaidReport
 import { selectedPassenger } from '@/driver/journey/figures';
 
 import { isCovered, offerOnSheet, paymentShows, waitShows } from '../figures';
-import { canAct } from '../gate';
+import { canSettle, hindranceOf } from '../gate';
 import { alertToRead } from '../notices';
 import { DaySummary } from './DaySummary';
 import { ConfirmationDialog } from './dialogs/ConfirmationDialog';
@@ -56,5 +56,7 @@ function OpenOverlays() {
 
 function UnpaidReports() {
   const { closeSheet } = useActions();
-  return <DriverUnpaidReports open onClose={closeSheet} canAct={useOperation(canAct)} />;
+  const mayAct = useOperation(canSettle);
+  const hindrance = useOperation(hindranceOf);
+  return <DriverUnpaidReports open onClose={closeSheet} canAct={mayAct} hindrance={hindrance} />;
 }

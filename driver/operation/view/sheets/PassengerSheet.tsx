@@ -12,7 +12,7 @@ import { electronic, paid } from '@/driver/journey/passengers';
 import { keltoPaymentAmount, keltoPaymentLabel, paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 
-import { canAct } from '../../gate';
+import { canSettle, hindranceOf, STAND_FIRST } from '../../gate';
 import { PaymentBox } from '../dialogs/PaymentBox';
 import { useActions, useOperation } from '../operationContext';
 
@@ -21,10 +21,8 @@ export function PassengerSheet() {
   const { styles } = useThemed(sheet);
   const { closePassenger, driveOn, confirmCashOf, completeFlexibleDropoff } = useActions();
   const passenger = useOperation(selectedPassenger);
-  const mayAct = useOperation(canAct);
-  const condition = useOperation(({ online }) =>
-    online ? 'Detente en un lugar seguro' : 'Necesitas conexión',
-  );
+  const mayAct = useOperation(canSettle);
+  const hindrance = useOperation(hindranceOf);
   const owes = useOperation((state) =>
     paymentDuePassengers(state).some(({ requestId }) => requestId === passenger?.requestId),
   );
@@ -89,8 +87,8 @@ export function PassengerSheet() {
           onPress={() => confirmCashOf(requestId)}
         />
       )}
-      {owes && !mayAct && !mayDrop && !notice && (
-        <Text style={styles.text}>{condition} para registrar el cobro.</Text>
+      {owes && hindrance && !mayDrop && !notice && (
+        <Text style={styles.text}>{hindrance} para registrar el cobro.</Text>
       )}
       {mayDrop && (
         <>
@@ -103,9 +101,9 @@ export function PassengerSheet() {
             disabledOpacity={0.5}
             onPress={drop}
           />
-          {!mayAct && (
+          {hindrance && (
             <Text style={styles.text}>
-              {condition} para registrar {owes ? 'el cobro y la bajada' : 'la bajada'}.
+              {hindrance} para registrar {owes ? 'el cobro y la bajada' : 'la bajada'}.
             </Text>
           )}
         </>
@@ -140,12 +138,16 @@ interface NoticeProps {
 function Notice({ passenger, notice, onDrop }: NoticeProps) {
   const { styles } = useThemed(sheet);
   const { refresh } = useActions();
-  const mayAct = useOperation(canAct);
+  const mayAct = useOperation(canSettle);
+  const hindrance = useOperation(hindranceOf);
   const unitId = useOperation((state) => state.unitId);
   return (
     <>
-      {!mayAct && (
-        <Text style={styles.text}>Detén el vehículo en un lugar seguro para confirmar.</Text>
+      {hindrance && (
+        <Text style={styles.text}>
+          {hindrance === STAND_FIRST ? 'Detén el vehículo en un lugar seguro' : hindrance} para
+          confirmar.
+        </Text>
       )}
       <DriverStopRequest
         compact

@@ -27,7 +27,7 @@ import {
 import type { OperationStop } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
-import { canAct, speedKmh, STANDING_KMH } from '../../gate';
+import { canSettle, speedKmh, STANDING_KMH } from '../../gate';
 import { isReady, useActions, useOperation } from '../operationContext';
 
 /** All that is open on this journey, what needs the driver first. */
@@ -127,7 +127,7 @@ function FreeDropoffs() {
   const { completeFlexibleDropoff } = useActions();
   const passengers = useOperation(boardedPassengers);
   const stops = useStops();
-  const mayAct = useOperation(canAct);
+  const mayAct = useOperation(canSettle);
   return passengers
     .filter((each) => each.flexibleDropoff && each.requestId && !activeStopNotice(each.stopRequest))
     .map(({ requestId, passengerName, dropoffVerification }) => {

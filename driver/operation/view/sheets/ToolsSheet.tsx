@@ -9,7 +9,7 @@ import { texts } from '@/core/ui/texts';
 import { activePassengers } from '@/driver/journey/figures';
 import { useTones } from '@/driver/kit/useTones';
 
-import { canAct } from '../../gate';
+import { canSettle } from '../../gate';
 import { useActions, useOperation } from '../operationContext';
 
 /** What a driver needs a few times a day. */
@@ -21,7 +21,7 @@ export function ToolsSheet() {
   const isFull = useOperation(({ journey }) => journey?.manualFull === true);
   const busy = useOperation((state) => state.busy);
   const hasJourney = useOperation(({ journey }) => journey !== null);
-  const mayAct = useOperation(canAct);
+  const mayAct = useOperation(canSettle);
   const hasPassengers = useOperation((state) => activePassengers(state).length > 0);
   const then = (action: () => unknown) => () => {
     closeSheet();
