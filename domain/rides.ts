@@ -51,6 +51,7 @@ export interface RideRequest extends RidePayment {
   boardingConfirmedAt?: Iso;
   freeRide?: true; // Kelto pays the fare
   driverRating?: number; // 1 to 5; missing on a completed ride it opens the rating
+  endReason?: string; // why others than its passenger ended it without a trip
   quickTarget: QuickTarget;
   matchedJourney?: MatchedJourney; // from the match on, also after the end
 }

@@ -2,14 +2,13 @@ import { SILENCE_MS, silenceOf } from '../units/lastSeen';
 import type { World } from '../world';
 import type { Ride } from './ride';
 import { cashDue } from './rideMoney';
-import { cancelRide, completeRide } from './rides';
+import { completeRide, giveUpDriver } from './rides';
 
 const CHECK_MS = 15_000;
 /** So long a driver has for the drop-off of somebody who says that they got off. */
 const ANSWER_MS = 15 * 60_000;
 /** By then everybody has got off somewhere. */
 const LONGEST_MS = 2 * 60 * 60_000;
-const NOBODY_CAME = 'Perdimos el contacto con tu conductor. No se te cobró nada.';
 
 /**
  * Only a driver can end the ride of somebody aboard, and nobody can have two rides: whoever has got off
@@ -29,7 +28,8 @@ export function endOverdueRides(world: World): void {
           if (lostFor > SILENCE_MS) giveUpDriver(world, ride);
         } else if (isOverdue(world, ride, lostFor)) {
           completeRide(world, ride);
-          tellDriver(world, ride, cashDue(ride) > 0 ? CLOSED_UNPAID : CLOSED);
+          const message = cashDue(ride) > 0 ? CLOSED_UNPAID : CLOSED;
+          world.raise({ type: 'passenger-asks', ride, message });
         }
       }
     }
@@ -42,13 +42,5 @@ function isOverdue({ clock }: World, ride: Ride, lostFor: number): boolean {
   return lostFor > SILENCE_MS || clock.now() - saidAt > ANSWER_MS;
 }
 
-function giveUpDriver(world: World, ride: Ride): void {
-  cancelRide(world, ride, NOBODY_CAME);
-  tellDriver(world, ride, 'Estuviste sin conexión y tu pasajero ya no te espera.');
-}
-
 const CLOSED = 'Tu pasajero ya bajó y cerramos su viaje.';
 const CLOSED_UNPAID = `${CLOSED} Si te pagó, confírmalo en Pagos pendientes.`;
-
-const tellDriver = (world: World, ride: Ride, message: string) =>
-  world.raise({ type: 'passenger-asks', ride, message });

@@ -112,6 +112,8 @@ export interface Ride extends RideWishes {
   readonly commissionPercent: number | null;
   /** Who is the reason that a matched ride had no trip. */
   readonly missedBy: 'DRIVER' | 'PASSENGER' | null;
+  /** Told to the passenger when somebody else ended the ride without a trip. */
+  readonly endReason: string;
   /** The meeting point lay ahead of the vehicle when its driver accepted. */
   readonly wasAhead: boolean;
   /** The vehicle has driven past the meeting point without an arrival. */
@@ -149,6 +151,7 @@ export const NEW_RIDE: Omit<
   paidAt: null,
   commissionPercent: null,
   missedBy: null,
+  endReason: '',
   wasAhead: false,
   isMissed: false,
   stopRequest: null,

@@ -58,6 +58,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     ...(ride.arrivedAt && { pickupWaitExpiresAt: iso(ride.arrivedAt + PICKUP_WAIT_MS) }),
     ...(ride.boardedAt && { boardingConfirmedAt: iso(ride.boardedAt) }),
     ...(ride.driverRating && { driverRating: ride.driverRating }),
+    ...(ride.endReason && { endReason: ride.endReason }),
     ...(unit && driver && { matchedJourney: matchedJourney(world, ride, unit, driver, origin) }),
   };
 }

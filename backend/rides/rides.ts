@@ -28,6 +28,7 @@ import {
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
+const NOTHING_PAID = 'No se te cobró nada.';
 
 /** Searching, matched or aboard. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
@@ -147,12 +148,24 @@ export function receiveCash(world: World, ride: Ride): void {
 /** The passenger didn't come, or the driver says that they didn't fetch them. */
 export function missPassenger(world: World, ride: Ride, driverDidNotPickup: boolean): void {
   mustBe(ride, 'MATCHED');
-  const reason = driverDidNotPickup
-    ? 'El conductor no pudo recogerte. No se te cobró nada.'
+  const endReason = driverDidNotPickup
+    ? 'El conductor no pudo recogerte.'
     : 'No llegaste al punto de encuentro a tiempo.';
-  world.rides.update(ride, { missedBy: driverDidNotPickup ? 'DRIVER' : 'PASSENGER' });
+  const missedBy = driverDidNotPickup ? 'DRIVER' : 'PASSENGER';
+  world.rides.update(ride, { endReason, missedBy });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
+  const reason = driverDidNotPickup ? `${endReason} ${NOTHING_PAID}` : endReason;
   world.raise({ type: 'ride-cancelled', ride, reason });
+}
+
+/** Nothing was heard of the driver for so long that nobody should wait in the street any more. */
+export function giveUpDriver(world: World, ride: Ride): void {
+  mustBe(ride, 'MATCHED');
+  const endReason = 'Perdimos el contacto con tu conductor.';
+  world.rides.update(ride, { endReason });
+  cancelRide(world, ride, `${endReason} ${NOTHING_PAID}`);
+  const message = 'Estuviste sin conexión y tu pasajero ya no te espera.';
+  world.raise({ type: 'passenger-asks', ride, message });
 }
 
 export function completeRide(world: World, ride: Ride): void {

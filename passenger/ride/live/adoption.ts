@@ -1,3 +1,4 @@
+import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { stopPassengerPickupTracking } from '@/core/location/pickupTracking';
@@ -35,7 +36,8 @@ export function createAdoption(store: LiveRideStore) {
     if (!record.id || over.has(record.id)) return false;
     const reason = endWithoutTrip(record);
     if (reason) {
-      settle(record.id, reason, codeOf(record.paymentStatus) === 'REFUNDED');
+      const isRefunded = codeOf(record.paymentStatus) === 'REFUNDED';
+      settle(record.id, reason, isRefunded, record.endReason);
       return true;
     }
     if (isCompletedRide(record)) {
@@ -59,7 +61,12 @@ export function createAdoption(store: LiveRideStore) {
     };
     // And what was said on the way to the vehicle is old news aboard.
     const isNextPart = !isNew && record.status !== shown.status && record.status !== 'MATCHED';
-    set({ ride: record, ...(isNew && forNew), ...(isNextPart && { message: '' }) });
+    set({
+      ride: record,
+      toldAt: serviceNow(),
+      ...(isNew && forNew),
+      ...(isNextPart && { message: '' }),
+    });
     shareActive(record);
     if (!isPassengerAwaitingPickup(record)) endTracking();
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.pickupTracking });
@@ -67,7 +74,7 @@ export function createAdoption(store: LiveRideStore) {
   }
 
   /** The ride ended without a trip, or nobody knows it any more: the passenger may ask again. */
-  function settle(rideId: string, reason: RideEnd['reason'], isRefunded = false) {
+  function settle(rideId: string, reason: RideEnd['reason'], isRefunded = false, why = '') {
     const { ride: shown, over } = get();
     if (over.has(rideId)) return;
     set({ over: new Set([...over, rideId]) });
@@ -81,7 +88,7 @@ export function createAdoption(store: LiveRideStore) {
       ride: null,
       order: null,
       dialogs: [],
-      message: isRefunded ? REFUNDED : END_TEXTS[reason],
+      message: `${why} ${isRefunded ? REFUNDED : END_TEXTS[reason]}`.trim(),
       end: { rideId, reason },
     });
   }

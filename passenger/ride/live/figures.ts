@@ -78,6 +78,17 @@ export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
 export const isPickupMissed = ({ ride }: Of<'ride'>): boolean =>
   ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;
 
+const SILENT_MS = 90_000;
+
+/**
+ * When the vehicle that somebody waits for was last heard, if that is long ago. By the service's last word:
+ * a phone that is without a line itself knows nothing of the driver's.
+ */
+export function silentSince({ ride, toldAt }: Of<'ride' | 'toldAt'>): string | null {
+  const seenAt = ride?.status === 'MATCHED' && ride.matchedJourney?.unit.lastSeenAt;
+  return seenAt && toldAt - Date.parse(seenAt) > SILENT_MS ? seenAt : null;
+}
+
 export function secondsUntil(time: string | undefined, nowMs: number): number | null {
   const end = Date.parse(time ?? '');
   return Number.isFinite(end) ? Math.max(0, Math.ceil((end - nowMs) / 1000)) : null;

@@ -15,7 +15,7 @@ import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { readActiveRide } from '../activeRide';
-import { showsPaidDialog } from './figures';
+import { showsPaidDialog, silentSince } from './figures';
 import { createLiveRide } from './liveRide';
 
 const service = serviceInTests();
@@ -74,6 +74,22 @@ test.each([
   live.adoptRide(searching);
   expect(ride().ride).toBeNull();
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
+});
+
+test('who waits for a driver that isn’t heard any more reads since when, and then why the ride ended', async () => {
+  const { match, live, ride } = await openRide('KELTO_BALANCE');
+  match();
+  await live.actions.refresh();
+  expect(silentSince(ride())).toBeNull();
+  await service.clock.advance(3 * 60_000);
+  // The phone's own silence says nothing of the driver's.
+  expect(silentSince(ride())).toBeNull();
+  await live.actions.refresh();
+  expect(silentSince(ride())).not.toBeNull();
+  await service.clock.advance(13 * 60_000);
+  await live.actions.refresh();
+  const { message } = ride();
+  expect(message).toMatch(/^Perdimos el contacto con tu conductor\. Tu dinero volvió/);
 });
 
 test('a ride begins with nothing that was said or rated of the one before', async () => {

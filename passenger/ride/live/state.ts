@@ -33,6 +33,8 @@ export type RideDialog = 'cancel' | 'identity' | 'rating' | 'safety' | 'payment'
 
 export interface LiveRideState {
   ride: RideRequest | null;
+  /** When the service last told of it, by its own clock. */
+  toldAt: number;
   /** Rides that must never show again: closed by the passenger, or ended without a trip. */
   over: ReadonlySet<string>;
   end: RideEnd | null;
@@ -91,6 +93,7 @@ export type LiveRideStore = ReturnType<typeof createLiveRideStore>;
 
 const atFirst = (): LiveRideState => ({
   ride: null,
+  toldAt: 0,
   over: new Set(),
   end: null,
   message: '',

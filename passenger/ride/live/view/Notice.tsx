@@ -1,11 +1,12 @@
 import { Text } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { localTime } from '@/core/tools/localTime';
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
-import { isPickupMissed, showsPaidDialog } from '../figures';
+import { isPickupMissed, showsPaidDialog, silentSince } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 
 interface Props {
@@ -19,6 +20,7 @@ export function Notice({ message, onDismiss }: Props) {
   const { colors } = useThemed(sheet);
   const { requestCancelRide, dismissPaidNotice } = useRideActions();
   const isMissed = useRide(isPickupMissed);
+  const silence = useRide(silentSince);
   const isPaid = useRide((state) => state.paidNoticeIsWanted && !showsPaidDialog(state));
   const isFromBalance = useRide(({ ride }) => ride?.paymentMethod === 'KELTO_BALANCE');
   if (isMissed) {
@@ -29,6 +31,18 @@ export function Notice({ message, onDismiss }: Props) {
         text="¿Tu KELTO pasó de largo? Toca para cancelar o buscar otro."
         end="chevron-forward"
         label="Revisar recogida incumplida"
+        onPress={requestCancelRide}
+      />
+    );
+  }
+  if (silence) {
+    return (
+      <Line
+        icon="cloud-offline-outline"
+        color={colors.danger}
+        text={`Sin noticias de tu KELTO desde las ${localTime(silence)}. Toca para cancelar o buscar otro.`}
+        end="chevron-forward"
+        label="Revisar viaje sin noticias"
         onPress={requestCancelRide}
       />
     );
