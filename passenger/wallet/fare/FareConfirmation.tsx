@@ -1,11 +1,15 @@
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 
 import { useFareCharge } from './useFareCharge';
 
 const FareDialog = lazy(() => import('./FareDialog'));
 
 /** Stands beside the tabs and shows itself when a driver asks for a fare. */
-export function FareConfirmation() {
+export const FareConfirmation = () => (useIsLast() ? <Asking /> : null);
+
+function Asking() {
   const fare = useFareCharge();
   if (!fare.charge && !fare.result) return null;
   return (
@@ -13,4 +17,19 @@ export function FareConfirmation() {
       <FareDialog {...fare} />
     </Suspense>
   );
+}
+
+const tabs = createStore<{ open: readonly object[] }>(() => ({ open: [] }));
+
+/**
+ * A tapped notification may open a second set of tabs over the first: then only that one asks. Focus
+ * doesn't tell, since a fare is asked for over other screens, too.
+ */
+function useIsLast(): boolean {
+  const [own] = useState(() => ({}));
+  useEffect(() => {
+    tabs.setState(({ open }) => ({ open: [...open, own] }));
+    return () => tabs.setState(({ open }) => ({ open: open.filter((each) => each !== own) }));
+  }, [own]);
+  return useStore(tabs, ({ open }) => open.at(-1) === own);
 }

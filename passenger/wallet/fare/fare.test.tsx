@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
+import type { ComponentType } from 'react';
 
 import { raiseCharge } from '@/backend/fares/fareCharges';
 import { openScreen } from '@/testing/openScreen';
@@ -12,11 +13,11 @@ const service = serviceInTests();
 const WALLET = 'wallet/cuenta-pasajera';
 const balance = () => service.world.ledger.balance(WALLET);
 
-async function askFor(cents: number) {
+async function askFor(cents: number, Tabs: ComponentType = FareConfirmation) {
   const { world } = service;
   const unit = world.units.get('unidad-mixta')!;
   const { id } = raiseCharge(world, { accountId: 'cuenta-pasajera', unit, cents });
-  await openScreen('passenger/index', FareConfirmation, { as: 'pasajera@example.com' });
+  await openScreen('passenger/index', Tabs, { as: 'pasajera@example.com' });
   await screen.findByText('Confirma tu pasaje');
   return `/client/fare-charges/${id}/confirm`;
 }
@@ -49,6 +50,18 @@ test('who confirms too late pays nothing; what the service says counts, not the 
   await act(() => service.clock.advance(61_000));
   await screen.findByText('SOLICITUD VENCIDA', {}, { timeout: 10_000 });
   expect(balance()).toBe(before);
+});
+
+test('with a second set of tabs over the first, one question is asked', async () => {
+  const TwoTabs = () => (
+    <>
+      <FareConfirmation />
+      <FareConfirmation />
+    </>
+  );
+  await askFor(75, TwoTabs);
+  press('Rechazar');
+  await screen.findByText('PAGO RECHAZADO');
 });
 
 test('a fare beyond the balance can only be refused', async () => {
