@@ -87,7 +87,8 @@ test('who waits for a driver that isn’t heard any more reads since when, and t
   await live.actions.refresh();
   expect(silentSince(ride())).not.toBeNull();
   await service.clock.advance(13 * 60_000);
-  await live.actions.refresh();
+  // The first look may only renew the session.
+  await live.actions.refresh().catch(() => live.actions.refresh());
   const { message } = ride();
   expect(message).toMatch(/^Perdimos el contacto con tu conductor\. Tu dinero volvió/);
 });
