@@ -43,7 +43,9 @@ export class Accounts extends Records<Account> {
 
   refuseTaken(person: Reachable, self?: Account): void {
     const taken = this.taken(person, self);
-    if (taken) throw notNow(`Ese ${taken} ya tiene una cuenta Kelto.`);
+    if (!taken) return;
+    const way = self ? 'Usa otro.' : 'Usa otro o inicia sesión con él.';
+    throw notNow(`Ese ${taken} ya tiene una cuenta Kelto. ${way}`);
   }
 }
 

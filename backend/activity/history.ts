@@ -16,7 +16,7 @@ const TITLES: Partial<Record<Ride['status'], string>> = {
   COMPLETED: 'Viaje compartido',
   CANCELLED: 'Viaje cancelado',
   EXPIRED: 'Solicitud sin conductor',
-  NO_SHOW: 'No llegaste al encuentro',
+  NO_SHOW: 'Viaje no abordado',
 };
 
 /** None while the money is still in the passenger's hands. */

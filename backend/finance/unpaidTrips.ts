@@ -87,7 +87,7 @@ export function reportUnpaidTrip(
     accountId: driverId,
     mode: 'DRIVER',
     category: 'PAYMENTS',
-    subject: [...`Viaje sin pago a ${ride.destination.label}`].slice(0, 120).join(''),
+    subject: [...`Viaje sin pagar · ${ride.destination.label}`].slice(0, 120).join(''),
     message: note || 'El pasajero no pagó este viaje.',
     rideId: ride.id,
   });

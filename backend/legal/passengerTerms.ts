@@ -7,17 +7,17 @@ Kelto conecta a pasajeros con conductores autorizados que recorren trayectos urb
 
 2. Tu cuenta
 
-Para viajar necesitas una cuenta con tu nombre, un correo y un teléfono reales. La cuenta es personal: no la prestes ni compartas tu contraseña. Si crees que otra persona entró en ella, cambia la contraseña y cierra las demás sesiones desde la página de seguridad. Para usar Kelto sin un adulto responsable debes tener 18 años o más. Los menores de edad viajan acompañados, y el adulto que hace la solicitud responde por ellos.
+Para viajar necesitas una cuenta con tu nombre, un correo y un teléfono reales. La cuenta es personal: no la prestes ni compartas tu contraseña. Si crees que otra persona entró en ella, cambia la contraseña y cierra todas las sesiones desde la página de seguridad. Para usar Kelto sin un adulto responsable debes tener 18 años o más. Los menores de edad viajan acompañados, y el adulto que hace la solicitud responde por ellos.
 
-3. Solicitudes y asientos
+3. Solicitudes y puestos
 
-Cuando pides un viaje, reservas la cantidad de asientos que indicas. Antes de confirmar ves el precio, el punto de encuentro y el lugar de bajada. Un conductor puede aceptar tu solicitud o dejarla pasar; Kelto no garantiza que siempre haya una unidad disponible. Debes estar en el punto de encuentro cuando la unidad llegue. El conductor espera dos minutos desde su llegada; después puede registrar que no te presentaste y continuar su recorrido.
+Cuando pides un viaje, reservas la cantidad de puestos que indicas. Antes de confirmar ves el precio, el punto de encuentro y el lugar de bajada. Un conductor puede aceptar tu solicitud o dejarla pasar; Kelto no garantiza que siempre haya una unidad disponible. Debes estar en el punto de encuentro cuando la unidad llegue. El conductor espera dos minutos desde su llegada; después puede registrar que no te presentaste y continuar su recorrido.
 
-Puedes cancelar sin costo mientras no hayas abordado. Las cancelaciones repetidas y las ausencias bajan tu reputación y pueden limitar tus próximas solicitudes.
+Puedes cancelar sin costo mientras no hayas abordado. Las cancelaciones repetidas y las ausencias bajan tu reputación.
 
 4. Precio y pago
 
-El precio de cada asiento es fijo por trayecto y se muestra en dólares, con su equivalente en bolívares a la tasa indicada en la aplicación. Un viaje privado paga todos los asientos de la unidad. Recogerte o dejarte fuera del trayecto puede tener un cargo adicional, que siempre ves antes de aceptar.
+El precio de cada puesto es fijo por trayecto y se muestra en dólares, con su equivalente en bolívares a la tasa indicada en la aplicación. Un viaje privado paga todos los puestos de la unidad. Recogerte o dejarte fuera del trayecto puede tener un cargo adicional, que siempre ves antes de aceptar.
 
 Puedes pagar con tu saldo Kelto, por Pago Móvil o en efectivo. Si pagas con saldo, el importe se reserva al pedir el viaje y se cobra cuando abordas. Si el viaje se cancela antes de abordar, el dinero vuelve completo a tu saldo. Un viaje que queda sin pagar aparece como pendiente y debes regularizarlo.
 
@@ -25,11 +25,11 @@ Puedes pagar con tu saldo Kelto, por Pago Móvil o en efectivo. Si pagas con sal
 
 El saldo sirve para pagar viajes dentro de Kelto. Una recarga se acredita cuando el banco confirma la transferencia. Revisa el monto y los datos antes de transferir. Si transferiste y el saldo no aparece, repórtalo desde la misma orden o escribe a soporte. El dinero que llega tarde no se pierde: paga el viaje que debías o se suma a tu saldo.
 
-Si invitas a alguien y completa su primer viaje pagado con saldo o por Pago Móvil, Kelto paga tu próximo viaje con saldo, también si no te queda saldo. El viaje gratis solo se consume si ese viaje termina. Lo que añada un cambio de destino lo pagas tú. Cada persona cuenta una sola vez como invitada.
+Si invitas a alguien y completa su primer viaje pagado con saldo o por Pago Móvil, Kelto paga tu próximo viaje con saldo, también si no te queda saldo. El viaje gratis solo se consume si ese viaje termina. Lo que añada un cambio de parada lo pagas tú. Cada persona cuenta una sola vez como invitada.
 
 6. Conducta a bordo
 
-Trata con respeto al conductor y a los demás pasajeros. No se permite fumar, consumir alcohol, transportar sustancias ilegales o armas, ni dañar la unidad. Usa el cinturón cuando el asiento lo tenga. El equipaje debe caber sin ocupar un asiento que no reservaste. El conductor puede negarse a llevar a quien ponga en riesgo la seguridad de los demás.
+Trata con respeto al conductor y a los demás pasajeros. No se permite fumar, consumir alcohol, transportar sustancias ilegales o armas, ni dañar la unidad. Usa el cinturón cuando el asiento lo tenga. El equipaje debe caber sin ocupar un puesto que no reservaste. El conductor puede negarse a llevar a quien ponga en riesgo la seguridad de los demás.
 
 7. Seguridad
 

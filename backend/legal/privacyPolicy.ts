@@ -21,7 +21,7 @@ Los usamos para organizar los viajes, cobrar y pagar, cuidar la seguridad, atend
 
 5. Con quién los compartimos
 
-El conductor asignado ve tu nombre, tu foto, tu teléfono y tu punto de encuentro. El pasajero ve el nombre, la foto, el teléfono y la unidad de su conductor. El público solo ve la unidad en el mapa, sin teléfonos. Los bancos reciben lo necesario para procesar un pago. Entregamos datos a una autoridad únicamente cuando la ley nos obliga.
+El conductor asignado ve tu nombre, tu foto, tu teléfono y tu punto de encuentro. El pasajero ve el nombre, la foto, el teléfono y la unidad de su conductor. El público ve en el mapa la unidad y el nombre de su conductor, sin teléfonos. Los bancos reciben lo necesario para procesar un pago. Entregamos datos a una autoridad únicamente cuando la ley nos obliga.
 
 6. Cuánto tiempo los guardamos
 

@@ -28,7 +28,7 @@ import {
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
-const NOTHING_PAID = 'No se te cobró nada.';
+const ASK_ANEW = 'Puedes solicitar otro Kelto.';
 
 /** Searching, matched or aboard. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
@@ -150,11 +150,11 @@ export function missPassenger(world: World, ride: Ride, driverDidNotPickup: bool
   mustBe(ride, 'MATCHED');
   const endReason = driverDidNotPickup
     ? 'El conductor no pudo recogerte.'
-    : 'No llegaste al punto de encuentro a tiempo.';
+    : 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.';
   const missedBy = driverDidNotPickup ? 'DRIVER' : 'PASSENGER';
   world.rides.update(ride, { endReason, missedBy });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
-  const reason = driverDidNotPickup ? `${endReason} ${NOTHING_PAID}` : endReason;
+  const reason = driverDidNotPickup ? `${endReason} ${ASK_ANEW}` : endReason;
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
 
@@ -163,7 +163,7 @@ export function giveUpDriver(world: World, ride: Ride): void {
   mustBe(ride, 'MATCHED');
   const endReason = 'Perdimos el contacto con tu conductor.';
   world.rides.update(ride, { endReason });
-  cancelRide(world, ride, `${endReason} ${NOTHING_PAID}`);
+  cancelRide(world, ride, `${endReason} ${ASK_ANEW}`);
   const message = 'Estuviste sin conexión y tu pasajero ya no te espera.';
   world.raise({ type: 'passenger-asks', ride, message });
 }

@@ -67,7 +67,7 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     kind: 'TRIP',
     status: fareStatus(ride),
     direction: 'DEBIT',
-    title: kind === 'extra' ? 'Cambio de destino' : 'Viaje compartido',
+    title: kind === 'extra' ? 'Cambio de parada' : 'Viaje compartido',
     description: place,
     // Another drop-off is paid on the way.
     ...(ride?.boardedAt && { completedAt: iso(Math.max(ride.boardedAt, at)) }),

@@ -92,6 +92,15 @@ test('without a unit there is a way back', async () => {
   await leadsTo('/home');
 });
 
+test('a notice for somebody else’s unit leads back, and blames no connection', async () => {
+  await startDay();
+  const { leadsTo } = await open({ unitId: 'unidad-ajena' });
+  await screen.findByText('Esta unidad no está entre las tuyas');
+  expect(screen.queryByText(/conexión/)).toBeNull();
+  await press('Volver a Inicio');
+  await leadsTo('/home');
+});
+
 test('a missing part is named before anything is drawn', () => {
   expect(() =>
     assertOperationDependencies({ paid: 1, initials: undefined, useAuth: null }),

@@ -1,5 +1,6 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 
+import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { readOfflineQueue } from '@/core/location/offlineQueue';
 import { createNewest } from '@/core/tools/newest';
@@ -53,16 +54,18 @@ export function createRefresh(store: OperationStore): Refresh {
         ...replaceEqualDeep(pick(shown, answer), answer),
         online: true,
         loading: false,
+        isForeign: false,
         toast: toast?.from === 'look' ? null : toast,
       });
     } catch (failure) {
       if (!isNewest()) return;
       // Without a connection the status line says so, and keeps saying it.
       const { online, operation: lastGood } = store.getState();
-      if (online || !lastGood) {
+      const isForeign = !lastGood && failure instanceof ApiError && failure.status === 404;
+      if (!isForeign && (online || !lastGood)) {
         speak(store, 'look', messageOf(failure, 'No pudimos actualizar la operación.'));
       }
-      store.setState({ loading: false });
+      store.setState({ loading: false, ...(isForeign && { isForeign }) });
     } finally {
       running -= 1;
     }

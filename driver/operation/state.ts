@@ -42,6 +42,8 @@ export interface OperationState {
   /** The last refresh could not read what passengers ask for. */
   requestsAreStale: boolean;
   loading: boolean;
+  /** Not a unit of this driver: an old notice led here, or one for somebody else. */
+  isForeign: boolean;
 
   // The phone
   online: boolean;
@@ -103,6 +105,7 @@ const atFirst = (unitId: string, zoneName: string): OperationState => ({
   guidance: null,
   requestsAreStale: false,
   loading: true,
+  isForeign: false,
   online: true,
   isLive: false,
   pendingChanges: 0,

@@ -107,7 +107,7 @@ test('texts of figures and codes', () => {
   expect(statuses.map(([status, kind]) => statusLabel(status, kind))).toEqual([
     'Completado',
     'Acreditada',
-    'PICKED UP',
+    'En curso',
     'Registrado',
   ]);
 });

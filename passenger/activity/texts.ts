@@ -37,6 +37,9 @@ export function fullDateLabel(value: string): string {
 }
 
 const STATUSES = new Map([
+  ['SEARCHING', 'Buscando'],
+  ['MATCHED', 'Asignado'],
+  ['PICKED_UP', 'En curso'],
   ['COMPLETED', 'Completado'],
   ['CANCELLED', 'Cancelado'],
   ['EXPIRED', 'Vencido'],
@@ -47,6 +50,7 @@ const STATUSES = new Map([
   ['IN_REVIEW', 'En revisión'],
   ['REVIEW', 'En revisión'],
   ['PENDING', 'Pendiente'],
+  ['WAITING_CLIENT', 'Esperando tu respuesta'],
   ['RESOLVED', 'Resuelto'],
   ['CLOSED', 'Cerrado'],
 ]);

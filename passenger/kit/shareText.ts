@@ -4,9 +4,9 @@ import type { Shared } from '@/device/share/types';
 
 import { KeltoAlert } from './dialogs/KeltoAlert';
 
-/** Lets the user send a text. Where nothing can be shared it is copied, and `copied` says so. */
-export async function shareText(content: Shared, copied: string): Promise<void> {
+/** Lets the user send a text. Where nothing can be shared it is copied, and the rest says so. */
+export async function shareText(content: Shared, copied: string, paste: string): Promise<void> {
   if (await shareSheet.open(content)) return;
   await clipboard.copy(content.message);
-  KeltoAlert.alert(copied, 'Pégalo donde quieras compartirlo.');
+  KeltoAlert.alert(copied, paste);
 }

@@ -79,7 +79,7 @@ export function UnknownRow() {
       picture={<DockIcon name="cloud-offline" color="#8A5A00" tile="#FFE8B8" />}
       kicker={online ? 'SIN ACTUALIZAR' : 'SIN CONEXIÓN'}
       title="Buscando tu jornada…"
-      meta="Verás tus pasajeros y paradas al volver la conexión"
+      meta="Verás tus pasajeros y paradas cuando Kelto responda"
     />
   );
 }

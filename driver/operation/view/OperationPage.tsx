@@ -16,20 +16,25 @@ import { ToastLine } from './ToastLine';
 import { useLeave } from './useLeave';
 
 export function OperationPage() {
-  const isFirstLoad = useOperation(({ loading, operation }) => loading && !operation);
+  const isFirstLoad = useOperation(
+    ({ loading, isForeign, operation }) => (loading || isForeign) && !operation,
+  );
   return isFirstLoad ? <FirstLoad /> : <Page />;
 }
 
 function FirstLoad() {
   const { styles, colors } = useThemed(sheet);
   const { top } = useSafeAreaInsets();
-  const hasUnit = useOperation(({ unitId }) => unitId !== '');
+  const hasUnit = useOperation(({ unitId, isForeign }) => unitId !== '' && !isForeign);
+  const isForeign = useOperation((state) => state.isForeign);
   const { goHome } = useLeave();
   return (
     <View style={[styles.page, styles.loading, { paddingTop: top }]}>
       <KeltoBackground />
-      <Spinner size="large" color={colors.navy} />
-      <Text style={styles.loadingText}>Cargando operación...</Text>
+      {!isForeign && <Spinner size="large" color={colors.navy} />}
+      <Text style={styles.loadingText}>
+        {isForeign ? 'Esta unidad no está entre las tuyas' : 'Cargando operación...'}
+      </Text>
       {/* An old link names no unit: there is nothing to wait for. */}
       {!hasUnit && <Button kind="quiet" label="Volver a Inicio" onPress={goHome} />}
     </View>

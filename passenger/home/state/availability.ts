@@ -25,7 +25,7 @@ export const FAR_AWAY = 'Kelto aún no llega a tu zona';
 function ownVehicle({ status, ridePhase }: RideRequest, minutes?: number | null): string {
   if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
   if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';
-  return `Tu Kelto · ${minutes == null ? 'ETA por confirmar' : `${minutes} min`}`;
+  return `Tu Kelto · ${minutes == null ? 'Llegada por confirmar' : `${minutes} min`}`;
 }
 
 /** The one line that says whether a vehicle comes. */

@@ -1,6 +1,7 @@
 import { Switch, Text, View } from 'react-native';
 
 import { isWaiting } from '@/core/data/useScreenQuery';
+import { webPushSupported } from '@/core/push/webPush';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
@@ -76,11 +77,14 @@ export function PreferencesPage() {
           disabled={!alerts}
           onChange={(isOn) => change('quiet', isOn)}
         />
-        <InlineNotice
-          {...notificationStatus(preferences, permission)}
-          action={alerts && permission === 'denied' ? 'Ajustes' : undefined}
-          onAction={openSettings}
-        />
+        {/* A browser that can bring notices says above the page how things stand. */}
+        {!(alerts && permission === 'unavailable' && webPushSupported()) && (
+          <InlineNotice
+            {...notificationStatus(preferences, permission)}
+            action={alerts && permission === 'denied' ? 'Ajustes' : undefined}
+            onAction={openSettings}
+          />
+        )}
         {!!page.error && (
           <Text {...ANNOUNCED_ERROR} style={styles.error}>
             {page.error}

@@ -150,6 +150,7 @@ const shareInvite = (code: string) =>
       message: `Te invito a Kelto. Regístrate con mi código ${code}. Cuando completes tu primer viaje exitoso, yo gano 1 viaje gratis.`,
     },
     'Invitación copiada',
+    'Pégala donde quieras compartirla.',
   ).catch(() => undefined);
 
 const sheet = createThemedStyleSheet((c) => ({

@@ -67,7 +67,11 @@ async function share({ code, name, origin, destination }: RouteAnswer): Promise<
   const way = `${origin || 'Origen'} → ${destination || 'Destino'}`;
   const message = `Kelto · ${code} ${name}\n${way}`;
   try {
-    await shareText({ title: `Ruta ${code}`, message }, 'Recorrido copiado');
+    await shareText(
+      { title: `Ruta ${code}`, message },
+      'Recorrido copiado',
+      'Pégalo donde quieras compartirlo.',
+    );
   } catch {
     KeltoAlert.alert('No pudimos compartir', 'Inténtalo de nuevo.');
   }
