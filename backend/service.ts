@@ -26,6 +26,7 @@ import { LegalDocuments } from './legal/documents';
 import { publicLegalPages } from './legal/publicPages';
 import { mapScript } from './maps/mapScript';
 import { resumeOrders } from './orders/orders';
+import { letPastRest } from './past/rest';
 import { Pictures } from './pictures/pictures';
 import { Browsers } from './push/browsers';
 import { Messenger } from './push/messenger';
@@ -192,6 +193,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   resumeTickets(world);
   resumeReviews({ world, pictures });
   simulation.begin();
+  letPastRest(world);
 
   /** Each start may have another password for them. Who chose one of their own keeps it. */
   async function openDemoAccounts(): Promise<void> {

@@ -19,8 +19,9 @@ import type { Order } from './orders/order';
 import { isOpen, newReservation } from './reservations/reservation';
 import type { Reservation } from './reservations/reservation';
 import { careerStep, dayOfRide, directionOfRide, isUnpaidTrip, wholeRide } from './rides/ride';
-import type { PassengerFix, Ride, Trial } from './rides/ride';
+import type { Career, PassengerFix, Ride, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
+import { Archive } from './store/archive';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
 import { NEW_TICKET } from './support/ticket';
@@ -67,7 +68,9 @@ export class World {
   /** By unit and day. */
   readonly ridesOfDay: Find<Ride>;
   readonly unpaidTripsOfUnit: Find<Ride>;
-  readonly careerOfUnit: (unitId: string) => ReturnType<typeof careerStep> | undefined;
+  readonly careerOfUnit: (unitId: string) => Career | undefined;
+  /** What rides that rest have added to it, by unit. */
+  readonly formerCareers: Records<Career & { readonly id: string }>;
   /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
   readonly ridesAboard: Find<Ride>;
   readonly ridesOfJourney: Find<Ride>;
@@ -103,6 +106,11 @@ export class World {
 
   readonly payouts: Records<Payout>;
   readonly payoutsOfDriver: Find<Payout>;
+
+  /** What recharges that rest have left, by account. */
+  readonly formerEnergy: Records<{ readonly id: string; energy: number; since: number }>;
+  /** Rides that ended long ago, with their money. */
+  readonly archive: Archive;
 
   readonly tickets: Records<Ticket>;
   readonly messagesOfTicket: Find<LaterMessage>;
@@ -164,6 +172,7 @@ export class World {
       ({ unitId, endedAt }) => (endedAt === null ? null : unitId),
       careerStep,
     );
+    this.formerCareers = this.#part(new Records('former-career', journal, {}));
     this.ridesAboard = this.rides.index(({ status, unitId }) =>
       ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
     );
@@ -200,6 +209,9 @@ export class World {
 
     this.payouts = this.#part(new Records('payout', journal, NEW_PAYOUT));
     this.payoutsOfDriver = this.payouts.index(({ driverId }) => driverId);
+
+    this.formerEnergy = this.#part(new Records('former-energy', journal, {}));
+    this.archive = this.#part(new Archive(journal));
 
     this.tickets = this.#part(new Records('ticket', journal, NEW_TICKET));
     this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);

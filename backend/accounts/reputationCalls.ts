@@ -2,6 +2,7 @@ import type { ClientReputation } from '@/domain/passengers';
 
 import { average } from '../drivers/standing';
 import type { Api } from '../http/server';
+import { townSince } from '../past/ownPast';
 import type { World } from '../world';
 
 /** Beside a passenger who wasn't there, for whom a seat was kept. */
@@ -14,7 +15,9 @@ const LEVELS = [
 ];
 
 export function reputationCalls(api: Api, world: World): void {
-  api.get('/client/reputation', async ({ account }) => passengerReputation(world, account.id));
+  api.get('/client/reputation', async ({ account }) =>
+    passengerReputation(await townSince(world, account.id), account.id),
+  );
 }
 
 /** Half of it is what drivers say, half how often the passenger was there. */

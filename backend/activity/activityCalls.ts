@@ -1,12 +1,14 @@
 import { Type } from '@sinclair/typebox';
 
 import type { CompletedTrip } from '@/domain/passengers';
+import { dayStart } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { OneOf } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
+import { townSince } from '../past/ownPast';
 import { ownCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
@@ -24,13 +26,15 @@ const MOST_TRIPS = 20;
 /** What a passenger has done, spent and travelled. */
 export function activityCalls(api: Api, world: World): void {
   const period = { schema: { querystring: Period } };
-  api.get('/client/activity', period, async ({ account, query }) =>
-    dashboardOf(world, account.id, query.days ?? 30),
-  );
+  const activity = async ({ id }: Account, days = 30) => {
+    const since = dayStart(world.clock.now(), days - 1);
+    return dashboardOf(await townSince(world, id, since), id, days);
+  };
+  api.get('/client/activity', period, async ({ account, query }) => activity(account, query.days));
 
   api.get('/client/trips', { schema: { querystring: Trips } }, async ({ account, query }) => {
-    if (query.activity) return dashboardOf(world, account.id, query.days ?? 30);
-    const trips = world
+    if (query.activity) return activity(account, query.days);
+    const trips = (await townSince(world, account.id))
       .ridesOfPassenger(account.id)
       .filter(({ status }) => status === 'COMPLETED')
       .sort((a, b) => b.createdAt - a.createdAt);

@@ -1,28 +1,34 @@
 import { DAY_MS, scheduleDay } from '@/domain/venezuelaTime';
 
-import type { careerStep, Ride } from '../rides/ride';
+import type { Career, Ride } from '../rides/ride';
 import type { World } from '../world';
 
-type Career = ReturnType<typeof careerStep>;
+const NO_CAREER: Career = {
+  taken: 0,
+  completed: 0,
+  missed: 0,
+  ratings: 0,
+  stars: 0,
+  settled: 0,
+  grossCents: 0,
+  commissionCents: 0,
+};
 
-export function careerOf(world: World, driverId: string): Career {
-  const career: Career = {
-    taken: 0,
-    completed: 0,
-    missed: 0,
-    ratings: 0,
-    stars: 0,
-    settled: 0,
-    grossCents: 0,
-    commissionCents: 0,
-  };
-  for (const { id } of world.unitsOfDriver(driverId)) {
-    const part = world.careerOfUnit(id);
+export function addCareers(parts: readonly (Career | undefined)[]): Career {
+  const career = { ...NO_CAREER };
+  for (const part of parts) {
     if (!part) continue;
     for (const name of Object.keys(career) as (keyof Career)[]) career[name] += part[name];
   }
   return career;
 }
+
+export const careerOf = (world: World, driverId: string): Career =>
+  addCareers(
+    world
+      .unitsOfDriver(driverId)
+      .flatMap(({ id }) => [world.careerOfUnit(id), world.formerCareers.get(id)]),
+  );
 
 /** The trips that ended today and on so many days before. */
 export function tripsOfDays(world: World, driverId: string, daysAgo: number): Ride[] {

@@ -2,6 +2,7 @@ import type { Clock } from '../clock';
 import { notNow } from '../refusal';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
+import type { Change } from '../store/store';
 
 /**
  * Where money lies: the balance of an account, what a ride holds, a driver's account with Kelto (below 0
@@ -36,9 +37,16 @@ const RARE = /^(payout|charge|gift)\//;
 /** Only what somebody really has can leave these. */
 const NEVER_BELOW_ZERO = /^(wallet|ride|payout)\//;
 
+/** What entries that rest have left in a pot. */
+interface Opening {
+  readonly id: Pot;
+  readonly cents: number;
+}
+
 /** The money of the town. Balances follow from its entries alone, so that none can differ from them. */
 export class Ledger {
   #entries: Records<Entry>;
+  #openings: Records<Opening>;
   readonly #rare: (key: string) => readonly Entry[];
   /** Of every pot that isn't empty. */
   #balances = new Map<Pot, number>();
@@ -54,6 +62,8 @@ export class Ledger {
       const [kind] = RARE.exec(id) ?? [];
       return kind ? `${kind}${kind === 'payout/' ? from : to}` : null;
     });
+    this.#openings = new Records('opening', journal, { cents: 0 });
+    for (const { id, cents } of this.#openings.all()) this.#change(id, cents);
     for (const entry of this.#entries.all().sort((a, b) => a.at - b.at)) this.#count(entry);
   }
 
@@ -100,8 +110,36 @@ export class Ledger {
     this.#count(this.#entries.add({ id, from, to, cents, at: this.clock.now() }));
   }
 
+  /** Another ledger's entry, for somebody who reads both. */
+  include(entry: Entry): void {
+    this.#entries.place(entry);
+    this.#count(entry);
+  }
+
+  /** Lets entries rest as the past of somebody. What they moved stays where it is. */
+  rest(entries: readonly Entry[], pastOf: string): Change[] {
+    const left = new Map<Pot, number>();
+    for (const entry of entries) {
+      const { from, to, cents } = entry;
+      left.set(from, (left.get(from) ?? 0) - cents);
+      left.set(to, (left.get(to) ?? 0) + cents);
+      for (const pot of [from, to]) {
+        const story = this.#stories.get(pot) ?? [];
+        const place = story.indexOf(entry);
+        if (place >= 0) story.splice(place, 1);
+      }
+    }
+    const openings = [...left]
+      .filter(([, cents]) => cents !== 0)
+      .map(([id, cents]) =>
+        this.#openings.place({ id, cents: (this.#openings.get(id)?.cents ?? 0) + cents }),
+      );
+    return [...entries.map((entry) => this.#entries.rest(entry, pastOf)), ...openings];
+  }
+
   clear(): void {
     this.#entries.clear();
+    this.#openings.clear();
     this.#balances.clear();
     this.#stories.clear();
   }

@@ -4,6 +4,7 @@ import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { ridePaymentRecord } from '../orders/orderRecord';
 import { renewFare } from '../orders/orders';
+import { townOfRide } from '../past/ownPast';
 import type { World } from '../world';
 import { ownRide } from './ownRides';
 
@@ -14,7 +15,8 @@ const Renewal = Type.Object({ confirmedUnpaid: Type.Literal(true) });
 export function ridePaymentCalls(api: Api, world: World): void {
   const one = { schema: { params: OneRide } };
   api.get('/client/ride-requests/:id/payment', one, async ({ account, params }) => {
-    const { town, ride } = ownRide(world, account.id, params.id);
+    const around = await townOfRide(world, account.id, params.id);
+    const { town, ride } = ownRide(around, account.id, params.id);
     return ridePaymentRecord(town, ride);
   });
 

@@ -236,6 +236,8 @@ export function careerStep(ride: Ride) {
   };
 }
 
+export type Career = ReturnType<typeof careerStep>;
+
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
   at: number;

@@ -7,6 +7,7 @@ import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas'
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
+import { townOfRide } from '../past/ownPast';
 import type { Quotes } from '../quotes/quotes';
 import { notNow, Refusal } from '../refusal';
 import type { World } from '../world';
@@ -62,7 +63,9 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
 
   const byId = { schema: { params: OneRide } };
   api.get('/client/ride-requests/:id', byId, async ({ account, params, origin }) => {
-    const { town, ride } = knownRide(world, account.id, params.id);
+    const { id } = params;
+    const around = await townOfRide(world, account.id, id);
+    const { town, ride } = knownRide(around, account.id, id);
     return rideRecord(town, ride, origin);
   });
 

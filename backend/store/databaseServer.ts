@@ -2,11 +2,14 @@ import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Client, QueryConfig } from 'pg';
 
+import { readingLine } from './readingLine';
 import { Replaced } from './store';
 
 /** What both kinds of PostgreSQL have in common, the embedded one and a server. */
 export interface Database {
   query(text: string, values?: unknown[], longestMs?: number): Promise<{ rows: object[] }>;
+  /** For what may take a while: nothing else waits behind it. */
+  look(text: string, values: unknown[]): Promise<{ rows: object[] }>;
   close(): Promise<void>;
 }
 
@@ -83,7 +86,9 @@ export async function openServer(url: string): Promise<Database> {
   await connect(true).catch((error: Error & { code?: string }) => {
     throw new Error(`DATABASE_URL can't be used: ${error.message || error.code}`);
   });
+  const reading = readingLine(url);
   return {
+    look: (text, values) => reading.query(text, values),
     async query(text, values, query_timeout = QUERY_MS) {
       const line = client ?? (await connect(false));
       const question: QueryConfig & { query_timeout: number } = { text, values, query_timeout };
@@ -96,6 +101,7 @@ export async function openServer(url: string): Promise<Database> {
       }
     },
     close: async () => {
+      reading.hangUp();
       const farewell = client?.end().catch(() => undefined);
       await Promise.race([farewell, pause(FAREWELL_MS, undefined, { ref: false })]);
     },

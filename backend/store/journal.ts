@@ -1,6 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { setTimeout as pause } from 'node:timers/promises';
 
-import { Replaced, Unstorable } from './store';
+import { ALL_PAST, Replaced, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const RETRY_MS = 5000;
@@ -18,6 +19,7 @@ export class Journal {
   #next: Promise<void> | null = null;
   #isWriting = false;
   #isFailing = false;
+  #isClosed = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   #refused = new Set<string>();
@@ -29,12 +31,14 @@ export class Journal {
   /** Without a store nothing is kept. */
   static async open(store?: Store, onReplaced?: () => void): Promise<Journal> {
     const journal = new Journal(store, onReplaced);
-    for (const { kind, document } of (await store?.load()) ?? []) {
-      if (!document) continue;
-      const same = journal.#kept.get(kind) ?? [];
-      same.push(document);
-      journal.#kept.set(kind, same);
-    }
+    journal.#keep((await store?.load()) ?? []);
+    return journal;
+  }
+
+  /** Of records that are only read. */
+  static of(written: readonly Change[]): Journal {
+    const journal = new Journal();
+    journal.#keep(written);
     return journal;
   }
 
@@ -47,6 +51,20 @@ export class Journal {
     private readonly store?: Store,
     private readonly onReplaced = () => {},
   ) {}
+
+  #keep(written: readonly Change[]): void {
+    for (const { kind, document } of written) {
+      if (!document) continue;
+      const same = this.#kept.get(kind) ?? [];
+      same.push(document);
+      this.#kept.set(kind, same);
+    }
+  }
+
+  /** Whether anything outlives the process. */
+  get isKept(): boolean {
+    return this.store !== undefined;
+  }
 
   /** The records of a kind as they were before the restart; handed out once. */
   take(kind: string): object[] {
@@ -62,6 +80,31 @@ export class Journal {
     this.#call.getStore()?.changed?.push(key);
     // Also when no call waits for it: the town changes by itself.
     void this.saved().catch(() => undefined);
+  }
+
+  /**
+   * Writes these changes all together or not at all, apart from the others, and tries until it succeeds:
+   * only the end of the service breaks it off, or that nobody means them any more.
+   */
+  async writeTogether(changes: readonly Change[], areMeant: () => boolean): Promise<void> {
+    for (let tries = 1; areMeant() && !this.#isClosed; tries += 1) {
+      try {
+        await this.store?.write(changes);
+        return;
+      } catch (error) {
+        if (tries === 1) console.error(`Old rides can’t rest yet: ${reasonOf(error)}`);
+        await pause(RETRY_MS, undefined, { ref: false });
+      }
+    }
+  }
+
+  async pastOf(accountId: string): Promise<Change[]> {
+    return (await this.store?.pastOf(accountId)) ?? [];
+  }
+
+  async forgetPast(): Promise<void> {
+    this.note(ALL_PAST, 'all', null);
+    await this.saved().catch(() => undefined);
   }
 
   /** Does what a call asks for; then tells whether all that it changed is written. */
@@ -112,6 +155,7 @@ export class Journal {
   }
 
   async close(): Promise<void> {
+    this.#isClosed = true;
     clearTimeout(this.#retry);
     await this.saved().catch(() => undefined);
     clearTimeout(this.#retry);

@@ -4,7 +4,7 @@ import type { Database as Place } from '../settings';
 import { openServer } from './databaseServer';
 import type { Database } from './databaseServer';
 import { lockFolder } from './folderLock';
-import { Unstorable } from './store';
+import { ALL_PAST, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const TABLE = `create table if not exists records (
@@ -13,44 +13,63 @@ const TABLE = `create table if not exists records (
   version integer not null,
   document jsonb not null,
   primary key (kind, id)
-)`;
+);
+alter table records add column if not exists past_of text;
+create index if not exists records_awake on records (id) where past_of is null;
+create index if not exists records_past on records (past_of) where past_of is not null`;
 
 /** What earlier editions kept, and nobody reads: journeys that are over. */
 const LEFT_OVER = `delete from records where kind = 'journey' and document->>'endedAt' is not null`;
 
 // One statement, so that a batch stands as a whole or not at all.
 const WRITE = `with changes as (
-  select * from jsonb_to_recordset($1::jsonb) as change(kind text, id text, document jsonb)
+  select * from jsonb_to_recordset($1::jsonb)
+  as change(kind text, id text, document jsonb, "pastOf" text)
 ), gone as (
   delete from records using changes
   where records.kind = changes.kind and records.id = changes.id and changes.document is null
 )
-insert into records select kind, id, 1, document from changes where document is not null
+insert into records (kind, id, version, document, past_of)
+select kind, id, 1, document, "pastOf" from changes where document is not null
 on conflict (kind, id) do update
-set document = excluded.document, version = records.version + 1`;
+set document = excluded.document, version = records.version + 1,
+past_of = coalesce(excluded.past_of, records.past_of)`;
+
+const WRITE_ANEW = WRITE.replace(
+  'gone as (',
+  'past as (delete from records where past_of is not null), gone as (',
+);
 
 /** PostgreSQL's codes for what is wrong with the data or too large, not with the database. */
 const UNSTORABLE = /^(21|22|23|54)/;
 
-/** The whole town, at the start. */
-const LOAD_MS = 120_000;
+/** The whole town, at the start: once with all its years, before they rest. */
+const LOAD_MS = 15 * 60_000;
 
 /** Opens the records in a PostgreSQL server, or in a folder of this machine without one. */
 export async function openStore({ url, folder }: Place): Promise<Store> {
   const database = url ? await openServer(url) : await openFolder(folder);
-  await database.query(TABLE);
+  for (const statement of TABLE.split(';')) await database.query(statement, [], LOAD_MS);
   await database.query(LEFT_OVER, [], LOAD_MS);
   return {
     async load() {
-      const all = 'select kind, id, document from records order by id';
+      const all = 'select kind, id, document from records where past_of is null order by id';
       const { rows } = await database.query(all, [], LOAD_MS);
+      return rows as Change[];
+    },
+    async pastOf(accountId) {
+      const past = 'select kind, id, document from records where past_of = $1';
+      const { rows } = await database.look(past, [accountId]);
       return rows as Change[];
     },
     async write(changes) {
       const documents = JSON.stringify(changes, storable);
-      await database.query(WRITE, [documents]).catch((error: Error & { code?: string }) => {
-        throw UNSTORABLE.test(error.code ?? '') ? new Unstorable(error.message) : error;
-      });
+      const isAnew = changes.some(({ kind }) => kind === ALL_PAST);
+      await database
+        .query(isAnew ? WRITE_ANEW : WRITE, [documents])
+        .catch((error: Error & { code?: string }) => {
+          throw UNSTORABLE.test(error.code ?? '') ? new Unstorable(error.message) : error;
+        });
     },
     close: () => database.close(),
   };
@@ -74,6 +93,7 @@ async function openFolder(folder: string): Promise<Database> {
     const database = await PGlite.create(`${folder}/town`);
     return {
       query: (text, values) => database.query<object>(text, values),
+      look: (text, values) => database.query<object>(text, values),
       async close() {
         await database.close();
         unlock();

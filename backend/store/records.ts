@@ -1,4 +1,5 @@
 import type { Journal } from './journal';
+import type { Change } from './store';
 import { Tally } from './tally';
 
 interface Identified {
@@ -66,6 +67,25 @@ export class Records<T extends Identified> {
     if (!this.#records.delete(id)) return;
     for (const index of this.#indexes) index.drop(id);
     this.journal.note(this.kind, id, null);
+  }
+
+  /**
+   * Takes a record out of memory for good: it stays written, as the past of somebody. Whoever does it writes
+   * the change together with the sums that stand for the record from now on.
+   */
+  rest(record: T, pastOf: string): Change {
+    const { id } = record;
+    this.#count(record, -1);
+    this.#records.delete(id);
+    for (const index of this.#indexes) index.drop(id);
+    return { kind: this.kind, id, document: record, pastOf };
+  }
+
+  /** Like `add`, for a record that is written together with others, or nowhere. */
+  place(record: T): Change {
+    this.#count(this.#records.get(record.id), -1);
+    this.#file(record);
+    return { kind: this.kind, id: record.id, document: record };
   }
 
   clear(): void {

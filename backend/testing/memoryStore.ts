@@ -1,19 +1,27 @@
-import { Unstorable } from '../store/store';
+import { ALL_PAST, Unstorable } from '../store/store';
 import type { Change, Store } from '../store/store';
+
+const copy = (changes: readonly Change[]): Change[] => JSON.parse(JSON.stringify(changes));
 
 /** What a database would keep, in memory; it may be told to fail. */
 export function memoryStore() {
   const kept = new Map<string, Change>();
   const state = { isFull: false, refusedId: '', writes: 0 };
   const store: Store = {
-    load: async () => JSON.parse(JSON.stringify([...kept.values()])),
+    load: async () => copy([...kept.values()].filter(({ pastOf }) => !pastOf)),
+    pastOf: async (accountId) =>
+      copy([...kept.values()].filter((each) => each.pastOf === accountId)),
     async write(changes) {
       // Some databases tell with a failure what was to be written.
       if (state.isFull) throw Object.assign(new Error('No space left'), { query: changes });
       if (changes.some(({ id }) => id === state.refusedId)) throw new Unstorable('Too long');
       state.writes += 1;
-      for (const change of JSON.parse(JSON.stringify(changes)) as Change[]) {
-        kept.set(`${change.kind}/${change.id}`, change);
+      for (const change of copy(changes)) {
+        if (change.kind === ALL_PAST) {
+          for (const [key, { pastOf }] of kept) if (pastOf) kept.delete(key);
+        }
+        const key = `${change.kind}/${change.id}`;
+        kept.set(key, { pastOf: kept.get(key)?.pastOf, ...change });
       }
     },
     close: async () => undefined,

@@ -1,11 +1,18 @@
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
+import type { Order } from '../orders/order';
 import { rechargesOf } from '../orders/recharges';
 import type { World } from '../world';
 
 const AT_REGISTRATION = 30;
 const CENTS_FOR_ONE = 200;
+
+/** How much there was at a time, up to which all is counted. */
+export interface Energy {
+  readonly energy: number;
+  readonly since: number;
+}
 
 /**
  * Days of access: one less each day, one more for every two dollars recharged. Nothing is refused for
@@ -13,17 +20,24 @@ const CENTS_FOR_ONE = 200;
  */
 export function energyOf(world: World, account: Account): number {
   const paid = rechargesOf(world, account.id).filter(({ paidAt }) => paidAt !== null);
-  let energy = AT_REGISTRATION;
-  let since = account.createdAt;
-  const passTo = (time: number) => {
-    const days = Math.floor((time - since) / DAY_MS);
-    energy = Math.max(0, energy - days);
-    since += days * DAY_MS;
-  };
-  for (const { paidAt, cents } of paid.reverse()) {
-    passTo(paidAt ?? since);
-    energy += Math.floor(cents / CENTS_FOR_ONE);
-  }
-  passTo(world.clock.now());
-  return energy;
+  const last = energyAfter(formerEnergyOf(world, account), paid);
+  return passTo(last, world.clock.now()).energy;
+}
+
+/** What recharges have left that nobody remembers one by one. */
+export const formerEnergyOf = (world: World, { id, createdAt }: Account): Energy =>
+  world.formerEnergy.get(id) ?? { energy: AT_REGISTRATION, since: createdAt };
+
+/** It never goes below 0, and so depends on their order. */
+export const energyAfter = (before: Energy, paid: readonly Order[]): Energy =>
+  paid
+    .toSorted((a, b) => (a.paidAt ?? 0) - (b.paidAt ?? 0))
+    .reduce((last, { paidAt, cents }) => {
+      const { energy, since } = passTo(last, paidAt ?? last.since);
+      return { energy: energy + Math.floor(cents / CENTS_FOR_ONE), since };
+    }, before);
+
+function passTo({ energy, since }: Energy, time: number): Energy {
+  const days = Math.floor((time - since) / DAY_MS);
+  return { energy: Math.max(0, energy - days), since: since + days * DAY_MS };
 }

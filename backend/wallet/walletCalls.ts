@@ -10,6 +10,7 @@ import { rateLabel } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { endOrder, reviewOrder } from '../orders/orders';
 import { orderRecharge, ownRecharge } from '../orders/recharges';
+import { townSince } from '../past/ownPast';
 import { badInput } from '../refusal';
 import type { World } from '../world';
 import { movementsOf } from './movements';
@@ -85,7 +86,7 @@ export function walletCalls(api: Api, world: World): void {
     async ({ account, query }) => {
       const { type = 'ALL', limit = 20, page = 1, days, sort = 'NEWEST' } = query;
       const from = days ? dayStart(world.clock.now(), days - 1) : 0;
-      const items = movementsOf(world, account.id)
+      const items = movementsOf(await townSince(world, account.id, from), account.id)
         .filter(({ kind, createdAt }) => {
           const isMeant = type === 'ALL' || type === kind;
           return isMeant && Date.parse(createdAt) >= from;

@@ -1,0 +1,44 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
+import { Refusal } from '../refusal';
+import { Journal } from '../store/journal';
+import type { Change } from '../store/store';
+import { World } from '../world';
+
+/** What ended later lies in memory: a month, which the apps ask for all the time. */
+export const AWAKE_MS = 32 * DAY_MS;
+
+const UNREADABLE = 'No pudimos leer tu historial. Inténtalo nuevamente en unos segundos.';
+
+/**
+ * The town for a passenger who looks back: with all their own rides, orders and money since a time, also
+ * what rests. It is for reading, and its balances say nothing.
+ */
+export async function townSince(world: World, accountId: string, since = 0): Promise<World> {
+  if (!world.archive.isThere || since >= world.clock.now() - AWAKE_MS) return world;
+  const past = await world.archive.of(accountId).catch((error: Error) => {
+    console.error(`The past can’t be read: ${error.message}`);
+    throw new Refusal(503, UNREADABLE);
+  });
+  return past.length > 0 ? withPast(world, accountId, past) : world;
+}
+
+/** The same for one of their rides; a ride of the last weeks is followed all the time. */
+export const townOfRide = async (world: World, accountId: string, rideId: string): Promise<World> =>
+  world.rides.get(rideId) ? world : townSince(world, accountId);
+
+function withPast(world: World, accountId: string, past: readonly Change[]): World {
+  const own = new World(world.clock, Journal.of(past), world.life, world.exchangeRate);
+  for (const ride of world.ridesOfPassenger(accountId)) own.rides.place(ride);
+  for (const order of world.ordersOf(accountId)) own.orders.place(order);
+  for (const entry of world.ledger.entriesOf(`wallet/${accountId}`)) own.ledger.include(entry);
+  const { rides, ridesOfPassenger, orders, ordersOf, ordersOfRide, ledger } = own;
+  return Object.assign(own, world, {
+    rides,
+    ridesOfPassenger,
+    orders,
+    ordersOf,
+    ordersOfRide,
+    ledger,
+  });
+}

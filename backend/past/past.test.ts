@@ -1,0 +1,190 @@
+import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
+
+import { Clock } from '../clock';
+import { careerOf } from '../drivers/career';
+import { sumOf } from '../ledger/money';
+import { orderOfRide, payOrder, reviewOrder } from '../orders/orders';
+import { recharge } from '../orders/recharges';
+import { cancelRide, createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
+import { startService } from '../service';
+import type { Service } from '../service';
+import { Journal } from '../store/journal';
+import type { Change, Store } from '../store/store';
+import { memoryStore } from '../testing/memoryStore';
+import { signIn } from '../testing/people';
+import { energyOf } from '../wallet/energy';
+import { World } from '../world';
+import { rest } from './rest';
+
+const PASSENGER = 'cuenta-pasajera';
+const DRIVER = 'cuenta-mixta';
+
+const LATER_DAYS = 50.1;
+
+const running: Service[] = [];
+afterEach(async () => {
+  await Promise.all(running.splice(0).map((service) => service.stop()));
+});
+
+/** At noon, so many days after the demo accounts' month was played. */
+async function startLater(days: number, store: Store): Promise<Service> {
+  const clock = new Clock();
+  clock.set(dayStart(Date.now()) + (days + 0.5) * DAY_MS);
+  const service = await startService({ port: 0, store, clock, seedPassword: 'clave' });
+  running.push(service);
+  return service;
+}
+
+/** A town whose month lies behind it, and all that is written from then on. */
+async function oldTown(play: (world: World) => void = () => {}) {
+  const { store } = memoryStore();
+  const first = await startLater(0, store);
+  const { world } = first;
+  // Energy for longer than until then.
+  world.recall(world.clock.now() - DAY_MS, () => recharge(world, PASSENGER, 40_000));
+  play(world);
+  await first.stop();
+  running.length = 0;
+  const writes: Change[][] = [];
+  const before = await store.load();
+  const write: Store['write'] = async (changes) => {
+    writes.push(structuredClone([...changes]));
+    await store.write(changes);
+  };
+  return { store: { ...store, write }, before, writes };
+}
+
+const PASSENGER_PAGES = [
+  ...[7, 30, 90, 365].map((days) => `activity?days=${days}`),
+  'trips?activity=1&days=365',
+  'trips',
+  'trips?limit=100',
+  ...['ALL', 'DEPOSIT', 'TRIP', 'REFUND', 'FARE'].map((type) => `transactions?type=${type}`),
+  'transactions?limit=15&page=2&sort=AMOUNT_DESC',
+  'transactions?limit=100&days=40',
+  'reputation',
+  'access-wallet',
+  'scheduled-rides',
+  'referrals',
+].map((page) => `/client/${page}`);
+const DRIVER_PAGES = [
+  'finance',
+  'reputation',
+  'activity',
+  'ratings/pending',
+  'scheduled-rides',
+  'ride-payment-incidents',
+].map((page) => `/driver/${page}`);
+
+async function readPages(service: Service) {
+  const [passenger, driver] = await Promise.all(
+    ['pasajera', 'mixta'].map((who) => signIn(service, who)),
+  );
+  const pages: Record<string, unknown> = {};
+  const read = async (name: string, person: typeof passenger, path: string) => {
+    const { status, data } = (await person?.call('GET', path)) ?? {};
+    pages[`${name} ${path}`] = { status, data: { ...data, reportGeneratedAt: '' } };
+    return data;
+  };
+  for (const path of PASSENGER_PAGES) {
+    await read('passenger', passenger, path);
+    await read('driver', driver, path);
+  }
+  for (const path of DRIVER_PAGES) await read('driver', driver, path);
+  const { history } = await read('passenger', passenger, '/client/activity?days=365');
+  for (const { requestId } of history) {
+    if (!requestId) continue;
+    await read('passenger', passenger, `/client/ride-requests/${requestId}`);
+    await read('passenger', passenger, `/client/ride-requests/${requestId}/payment`);
+  }
+  return JSON.parse(JSON.stringify(pages).replaceAll(service.url, ''));
+}
+
+test('every page that looks back says the same before rides rest, meanwhile, after it and after a restart', async () => {
+  const { store } = await oldTown();
+  let letWrite = () => {};
+  const mayWrite = new Promise<void>((resolve) => (letWrite = resolve));
+  const write: Store['write'] = async (changes) => {
+    if (changes.some(({ pastOf }) => pastOf)) await mayWrite;
+    await store.write(changes);
+  };
+  const service = await startLater(LATER_DAYS, { ...store, write });
+  const { world } = service;
+  const before = await readPages(service);
+  const [balances, rides] = [world.ledger.balances().sort(), world.rides.size];
+
+  const resting = rest(world);
+  expect(world.rides.size).toBeLessThan(rides);
+  expect(await readPages(service)).toEqual(before);
+  letWrite();
+  await resting;
+  expect(world.rides.size).toBeLessThan(rides / 2);
+  expect(world.ledger.balances().sort()).toEqual(balances);
+  expect(await readPages(service)).toEqual(before);
+
+  const restarted = await startLater(LATER_DAYS, store);
+  expect(restarted.world.rides.size).toBe(world.rides.size);
+  expect(restarted.world.ledger.balances().sort()).toEqual(balances);
+  expect(await readPages(restarted)).toEqual(before);
+}, 60_000);
+
+test('the move may be cut off after each of its writes', async () => {
+  const { store, before, writes } = await oldTown();
+  const { world } = await startLater(LATER_DAYS, store);
+  const sums = ({ ledger, accounts, ...town }: World) => ({
+    balances: ledger.balances().sort(),
+    career: careerOf({ ledger, accounts, ...town } as World, DRIVER),
+  });
+  const expected = sums(world);
+  const energy = energyOf(world, world.accounts.get(PASSENGER)!);
+  writes.length = 0;
+  await rest(world);
+  expect(writes.length).toBeGreaterThan(2);
+
+  for (let done = 0; done <= writes.length; done += 1) {
+    const { store: cut } = memoryStore();
+    for (const changes of [before, ...writes.slice(0, done)]) await cut.write(changes);
+    const { clock, life, exchangeRate } = world;
+    const town = new World(clock, await Journal.open(cut), life, exchangeRate);
+    expect(sums(town)).toEqual(expected);
+    expect(energyOf(town, town.accounts.get(PASSENGER)!)).toBe(energy);
+  }
+}, 60_000);
+
+test('what may still be paid stays, and a transfer that comes much later goes to the balance', async () => {
+  const ids: string[] = [];
+  const { store } = await oldTown((world) => {
+    const unit = world.units.get('unidad-mixta')!;
+    for (const isReviewed of [true, false]) {
+      const ride = createRide(world, 'cuenta-nueva', sampleRide({ paymentMethod: 'PAGO_MOVIL' }));
+      matchRide(world, ride, unit);
+      if (isReviewed) reviewOrder(world, orderOfRide(world, ride)!);
+      cancelRide(world, ride, 'Cambio de planes.');
+      ids.push(ride.id);
+    }
+  });
+  await rest((await startLater(LATER_DAYS, store)).world);
+  const { world } = await startLater(LATER_DAYS, store);
+  expect(ids.map((id) => world.rides.get(id)?.id)).toEqual([ids[0], undefined]);
+  const unpaid = world.rides.all().filter(({ paymentStatus }) => paymentStatus === 'PENDING');
+  expect(unpaid).toHaveLength(1);
+
+  const orders = ids.flatMap((id) => world.ordersOfRide(id));
+  for (const order of orders) payOrder(world, order);
+  expect(world.ledger.balance('wallet/cuenta-nueva')).toBe(sumOf(orders));
+  expect(orders).toHaveLength(2);
+});
+
+test('who begins the town anew meets nobody’s past', async () => {
+  const { store } = await oldTown();
+  const service = await startLater(LATER_DAYS, store);
+  await rest(service.world);
+  service.reset();
+  await service.stop();
+  running.length = 0;
+  const { world } = await startLater(LATER_DAYS, store);
+  expect(world.ledger.balance(`wallet/${PASSENGER}`)).toBe(2500);
+  expect(await world.archive.of(PASSENGER)).toEqual([]);
+  expect(world.formerCareers.all()).toEqual([]);
+});

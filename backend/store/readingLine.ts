@@ -1,0 +1,40 @@
+import type { Client } from 'pg';
+
+const LONGEST_MS = 10_000;
+
+/** A second line to a PostgreSQL server, for reading alone. It opens with the first question. */
+export function readingLine(url: string) {
+  let line: Promise<Client> | null = null;
+
+  async function connect(): Promise<Client> {
+    const { Client } = await import('pg');
+    const client = new Client({
+      connectionString: url,
+      connectionTimeoutMillis: LONGEST_MS,
+      query_timeout: LONGEST_MS,
+      keepAlive: true,
+    });
+    client.on('error', hangUp);
+    await client.connect();
+    return client;
+  }
+
+  function hangUp(): void {
+    void line?.then((client) => client.end()).catch(() => undefined);
+    line = null;
+  }
+
+  return {
+    async query(text: string, values: unknown[]): Promise<{ rows: object[] }> {
+      line ??= connect();
+      const own = line;
+      try {
+        return await (await own).query(text, values);
+      } catch (error) {
+        if (line === own) hangUp();
+        throw error;
+      }
+    },
+    hangUp,
+  };
+}
