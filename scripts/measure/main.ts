@@ -29,7 +29,11 @@ async function main() {
   const offers = await during('Asking one driver for twelve rides', measureOffers);
   const traffic = await during('Leaving screens open', measureTraffic);
   const positions = await during('Driving for an hour and parking for an hour', countPositions);
-  const service = await during('Opening four thousand homes', measureService);
+  const service = await during('Opening four thousand homes', () => inItsOwn('fullTown.ts'));
+  const { MEASURED_DATABASE: url } = process.env;
+  const years = url
+    ? await during('Playing years of a town', () => inItsOwn('years.ts', url))
+    : 'Name an empty PostgreSQL database in MEASURED_DATABASE to see a town after years.\n';
 
   const row = (title: string, unit: string, ours: number, theirs?: number) =>
     [
@@ -70,6 +74,7 @@ async function main() {
       '',
       'The service, with 4,000 open homes and 200 vehicles at the evening of a long day:',
       service,
+      years,
     ].join('\n'),
   );
 }
@@ -89,8 +94,8 @@ function bytecode(app: string): number {
 }
 
 /** In a process of its own, so that nothing else is counted. */
-async function measureService(): Promise<string> {
-  const { code, output } = await runNode(['--import', 'tsx', 'scripts/measure/fullTown.ts']);
+async function inItsOwn(file: string, ...args: string[]): Promise<string> {
+  const { code, output } = await runNode(['--import', 'tsx', `scripts/measure/${file}`, ...args]);
   if (code !== 0) throw new Error(output);
   return output;
 }
