@@ -192,11 +192,12 @@ test('a change of stop that can’t be paid keeps nobody aboard', async () => {
     paymentMethod: 'KELTO_BALANCE',
   });
   await until(ride, ({ status }) => status === 'PICKED_UP');
-  const rest = world.ledger.balance('wallet/cuenta-pasajera');
-  world.ledger.move('gastado', 'wallet/cuenta-pasajera', 'kelto', rest);
   const { lat, lng } = pointAlong(DIRECTIONS[0]?.line ?? [], 5000);
   const { id: proposalId } = quoteStopChange(world, ride, { lat, lng: lng + 0.01, label: 'Casa' });
   decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
+  // Spent between the question and the answer.
+  const rest = world.ledger.balance('wallet/cuenta-pasajera');
+  world.ledger.move('gastado', 'wallet/cuenta-pasajera', 'kelto', rest);
   await until(ride, ({ status }) => status === 'COMPLETED');
   expect(ride).toMatchObject({ stopChange: { status: 'REJECTED' }, paymentStatus: 'PAID' });
 });
