@@ -14,3 +14,12 @@ export function useFailure({
   if (error && error !== last) setLast(error);
   return errorUpdatedAt > dataUpdatedAt ? (error ?? last) : null;
 }
+
+/** So long a message stands at least, or nobody could read it. */
+const READING_MS = 5000;
+
+/** A later look shows how things stand, and that the line is there again: why a deed failed is old. */
+export const isOutdated = (
+  failedAt: number,
+  { dataUpdatedAt }: Pick<UseQueryResult, 'dataUpdatedAt'>,
+) => dataUpdatedAt > failedAt + READING_MS;

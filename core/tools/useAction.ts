@@ -16,6 +16,7 @@ export const messageOf = (failure: unknown, unknown = ''): string =>
 export function useAction() {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
+  const [failedAt, setFailedAt] = useState(0);
   const isRunning = useRef(false);
 
   /** True when the action was done. */
@@ -28,12 +29,15 @@ export function useAction() {
       await action();
       return true;
     } catch (failure) {
-      if (!(failure instanceof AccountLeft)) setError(messageOf(failure, unknownFailure));
+      if (!(failure instanceof AccountLeft)) {
+        setError(messageOf(failure, unknownFailure));
+        setFailedAt(Date.now());
+      }
       return false;
     } finally {
       isRunning.current = false;
       setBusy(false);
     }
   }
-  return { busy, error, setError, run };
+  return { busy, error, failedAt, setError, run };
 }

@@ -224,6 +224,13 @@ test('the home tells of a lost connection at once, and mends itself when it is b
   await screen.findByRole('button', { name: 'Ver qué falta para conectarte' });
 });
 
+test('the money is read anew whenever it is opened', async () => {
+  await openHome('mixta@example.com');
+  const asked = service.faults.calls('/driver/finance');
+  fireEvent.press(screen.getByRole('tab', { name: 'Ganancias' }));
+  await waitFor(() => expect(service.faults.calls('/driver/finance')).toBe(asked + 1));
+});
+
 test('a request that a notice has told of is no news to the operation’s screen', async () => {
   await openHome('mixta@example.com');
   const data = { targetMode: 'DRIVER', type: 'KELTO_CANDIDATE', requestId: 'viaje-1' };

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
+import { ageOf } from '@/core/tools/ageOf';
 import { useConnected } from '@/core/tools/useConnected';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
@@ -11,19 +12,24 @@ import { texts } from '@/core/ui/texts';
 const PATIENCE_MS = 3000;
 /** Where it stays while the page scrolls, it would leave little of that. */
 const LARGEST = 1.3;
+/** Since when, for all screens: whoever looks around waits no longer for it. */
+let cutAt: number | null = null;
 
 export function OfflineBar() {
   const { styles, colors } = useThemed(sheet);
-  const isOffline = useConnected() === false;
+  const connected = useConnected();
+  const isOffline = connected === false;
   const [isLong, setIsLong] = useState(false);
   useEffect(() => {
+    if (connected) cutAt = null;
     if (!isOffline) return undefined;
-    const timer = setTimeout(() => setIsLong(true), PATIENCE_MS);
+    cutAt ??= Date.now();
+    const timer = setTimeout(() => setIsLong(true), Math.max(0, PATIENCE_MS - ageOf(cutAt)));
     return () => {
       clearTimeout(timer);
       setIsLong(false);
     };
-  }, [isOffline]);
+  }, [connected, isOffline]);
   if (!isOffline || !isLong) return null;
   return (
     <View {...ANNOUNCED_NEWS} style={styles.bar}>

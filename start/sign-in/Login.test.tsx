@@ -90,6 +90,12 @@ test('a locked phone opens with the finger', async () => {
   biometricsControls.answerNext('user_cancel');
   await openLogin('mixta@example.com');
   await waitFor(() => expect(biometricsControls.prompts()).toHaveLength(1));
+  submit('', '');
+  await screen.findByText(/^Ingresa tu correo/);
+  biometricsControls.answerNext('lockout');
+  fireEvent.press(screen.getByLabelText('Entrar con huella'));
+  await waitFor(() => expect(screen.queryByText(/^Ingresa tu correo/)).toBeNull());
+  screen.getByText(/bloque/);
   fireEvent.press(screen.getByLabelText('Entrar con huella'));
   await leadsTo('/home');
 });

@@ -48,8 +48,8 @@ export function useLogin() {
   return {
     biometrics,
     form,
-    /** Invalid input, or the service's answer. */
-    error: problem?.message ?? error,
+    /** What came last: a try by finger leaves the form's old problem standing. */
+    error: error || (problem?.message ?? ''),
     running,
     submit: () => void submit(),
     submitBiometric: signInWithBiometrics,

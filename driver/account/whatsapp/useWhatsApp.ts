@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { driverQueries } from '@/core/data/queryClient';
-import { useFailure } from '@/core/data/useFailure';
+import { isOutdated, useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { driverHomeAllowed } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -21,7 +21,7 @@ export function useWhatsApp() {
   const [driverAlerts, setDriverAlerts] = useState(false);
   const [code, setCode] = useState('');
   const [isAsked, setIsAsked] = useState(false);
-  const { busy, error, run } = useAction();
+  const { busy, error, failedAt, run } = useAction();
   const query = useScreenQuery(
     {
       queryKey: ['whatsapp-link', user?.id],
@@ -46,7 +46,7 @@ export function useWhatsApp() {
     link,
     isWaiting: !link && !failure,
     busy,
-    error: error || messageOf(failure),
+    error: (!isOutdated(failedAt, query) && error) || messageOf(failure),
     rideAlerts,
     driverAlerts,
     toggleRideAlerts: () => setRideAlerts(!rideAlerts),

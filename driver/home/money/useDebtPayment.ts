@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { driverQueries } from '@/core/data/queryClient';
+import { isOutdated } from '@/core/data/useFailure';
 import { useAction } from '@/core/tools/useAction';
 import type { DebtPaymentOrder } from '@/domain/money';
 import { amountText } from '@/driver/kit/formats';
@@ -51,7 +52,7 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
     driverQueries,
   );
   const order = question.data ?? null;
-  const { busy, error, run } = useAction();
+  const { busy, error, failedAt, run } = useAction();
 
   const paidId = order?.status === 'PAID' ? order.id : '';
   const tellPaid = useEffectEvent(onPaid);
@@ -77,8 +78,11 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
     order,
     isLoaded: question.isFetched,
     isCreating: busy,
-    // An order that is open after all has made the failure of its creation old.
-    error: (!isWaiting(order) && error) || question.error?.message || '',
+    // An order that is open after all has made the failure of its creation old at once.
+    error:
+      (!isWaiting(order) && !isOutdated(failedAt, question) && error) ||
+      question.error?.message ||
+      '',
     check: () => void question.refetch({ cancelRefetch: false }),
     create,
   };

@@ -1,5 +1,6 @@
 import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
+import { useEffect } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
@@ -125,6 +126,11 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
     },
     driverQueries,
   );
+  // Whoever looks at the money has mostly just earned some.
+  const isAtMoney = section === 'ganancias';
+  useEffect(() => {
+    if (isAtMoney) void loadFinance();
+  }, [isAtMoney]);
 
   return {
     driver,

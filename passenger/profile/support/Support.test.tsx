@@ -133,7 +133,11 @@ test('the same words may be said twice, and count once when only the answer was 
   await isSaid(2);
 });
 
-test('an unknown case says so', async () => {
-  await openChat('otro/caso');
+test('an unknown case says so, also while it is asked for again', async () => {
+  await openChat('caso');
   await screen.findByText('No encontramos ese caso.');
+  service.faults.next(`${TICKETS}/caso`, { delayMs: 300 });
+  press('Reintentar');
+  await waitFor(() => expect(service.faults.calls(`${TICKETS}/caso`)).toBe(2));
+  screen.getByText('No encontramos ese caso.');
 });

@@ -24,11 +24,11 @@ import { useSupportCenter } from './useSupportCenter';
 
 export function SupportCenter() {
   const { styles } = useThemed(sheet);
-  const { query, current, finished, unread, open, newTicket } = useSupportCenter();
+  const { query, failure, current, finished, unread, open, newTicket } = useSupportCenter();
   const [part, setPart] = useState<'current' | 'finished'>('current');
   const rows = part === 'current' ? current : finished;
 
-  if (isWaiting(query)) {
+  if (isWaiting(query) && !failure) {
     return (
       <Screen>
         <LoadingState label="Preparando el centro de soporte…" />
@@ -39,7 +39,7 @@ export function SupportCenter() {
     return (
       <Screen>
         <OfflineBar />
-        <ErrorState message={query.error?.message} onRetry={() => void query.refetch()} />
+        <ErrorState message={failure?.message} onRetry={() => void query.refetch()} />
       </Screen>
     );
   }

@@ -31,10 +31,10 @@ const STAFF = 'Soporte Kelto';
 export function SupportConversation() {
   const { styles } = useThemed(sheet);
   const { id } = useLocalSearchParams<{ id: string }>();
-  const { query, text, setText, busy, error, send } = useConversation(textParam(id));
+  const { query, failure, text, setText, busy, error, send } = useConversation(textParam(id));
   const ticket = query.data;
 
-  if (isWaiting(query)) {
+  if (isWaiting(query) && !failure) {
     return (
       <Screen>
         <LoadingState label="Abriendo el chat…" />
@@ -42,12 +42,11 @@ export function SupportConversation() {
     );
   }
   if (!ticket) {
-    const { error: failure, refetch } = query;
     return (
       <Screen>
         <OfflineBar />
         {failure ? (
-          <ErrorState message={failure.message} onRetry={() => void refetch()} />
+          <ErrorState message={failure.message} onRetry={() => void query.refetch()} />
         ) : (
           <ErrorState message="No encontramos esta conversación." />
         )}

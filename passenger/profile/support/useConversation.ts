@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
+import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 import { useWrittenKey } from '@/core/tools/useWrittenKey';
@@ -44,5 +45,5 @@ export function useConversation(id: string) {
       await within(LOOK_MS, Promise.all(refreshed)).catch(() => undefined);
     });
 
-  return { query, text, setText, busy, error, send };
+  return { query, failure: useFailure(query), text, setText, busy, error, send };
 }

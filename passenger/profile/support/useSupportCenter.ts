@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
+import { useFailure } from '@/core/data/useFailure';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
@@ -34,6 +35,7 @@ export function useSupportCenter() {
 
   return {
     query,
+    failure: useFailure(query),
     open,
     unread: query.data?.summary?.unread ?? 0,
     current: tickets.filter((ticket) => !isFinished(ticket)),
