@@ -174,7 +174,7 @@ describe('the driver’s task', () => {
       PATH,
       () => deliver(TASK, { fixes: [fix({ latitude: 9.7 })] }, app),
       async () => {
-        service.faults.next(PATH, { delayMs: 300 });
+        service.faults.next(PATH, { delayMs: 1500 });
         void deliver(TASK, { fixes: [fix()] }, app);
       },
     );
