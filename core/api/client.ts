@@ -6,6 +6,7 @@ import { within } from '@/core/tools/within';
 import { tokenNeedsRefresh } from './accessToken';
 import { mustBeSameAccount } from './account';
 import { ApiError } from './errors';
+import { LINE_TEXTS, reportLine } from './line';
 import { expireLocalSession, lastRenewalError, refreshAccessToken } from './renewal';
 import { learnServiceTime } from './serviceTime';
 
@@ -139,14 +140,13 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
         ...headers,
       },
     });
+    reportLine(true);
     learnServiceTime(response.headers.get('date'), sentAt);
     return response;
   } catch (error) {
     if (abort.signal.aborted) {
-      throw new ApiError(
-        408,
-        'La conexión tardó demasiado. Comprueba tu red e inténtalo otra vez.',
-      );
+      reportLine(false);
+      throw new ApiError(408, LINE_TEXTS.slow);
     }
     // By its name: the platform's own type errors may come from outside this script context.
     if ((error as Error | null)?.name === 'TypeError') throw noConnection();
@@ -156,8 +156,10 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
   }
 }
 
-const noConnection = () =>
-  new ApiError(0, 'No pudimos conectar con Kelto. Revisa tu conexión a internet.');
+function noConnection() {
+  reportLine(false);
+  return new ApiError(0, LINE_TEXTS.none);
+}
 
 async function parseResponse(response: Response): Promise<unknown> {
   const text = await within(LONGEST_BODY_MS, response.text()).catch(() => {

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { AccountLeft } from '@/core/api/account';
+import { clearWithLine } from '@/core/api/line';
 
 /** The words of a failure for the user; every error of the service brings its own. */
 export const messageOf = (failure: unknown, unknown = ''): string =>
@@ -18,6 +19,7 @@ export function useAction() {
   const [error, setError] = useState('');
   const [failedAt, setFailedAt] = useState(0);
   const isRunning = useRef(false);
+  useEffect(() => clearWithLine(error, () => setError('')), [error]);
 
   /** True when the action was done. */
   async function run(action: () => unknown, unknownFailure = ''): Promise<boolean> {

@@ -1,3 +1,4 @@
+import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { flushOfflineQueue } from '@/core/location/offlineQueue';
 import { follow } from '@/core/tools/follow';
@@ -104,6 +105,11 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       appState.subscribe((activity) => activity === 'active' && onReturn()),
       follow(store, lookingDependsOn, keepLooking),
       follow(store, ({ toast }) => toast, clearLater),
+      followLineMessages(
+        store,
+        ({ toast }) => toast?.text ?? '',
+        () => set({ toast: null }),
+      ),
       followPosition(work),
       followDriving(work),
       followAlerts(work),

@@ -1,3 +1,4 @@
+import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { listenWebPush } from '@/core/push/webPush';
 import { follow } from '@/core/tools/follow';
@@ -90,6 +91,11 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
           const timer = setTimeout(() => set({ message: '' }), MESSAGE_MS);
           return () => clearTimeout(timer);
         },
+      ),
+      followLineMessages(
+        store,
+        ({ message }) => message,
+        () => set({ message: '' }),
       ),
       follow(store, isPleaMet, (isMet) => {
         if (isMet) set({ message: '' });

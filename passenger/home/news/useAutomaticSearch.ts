@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
+import { clearWithLine } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { messageOf } from '@/core/tools/useAction';
@@ -38,6 +39,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
   const isLost =
     active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
 
+  useEffect(() => clearWithLine(message, () => store.setState({ message: '' })), [message, store]);
   useEffect(() => {
     if (!search) return undefined;
     const key = [...passengerKeys.automaticSearch, userId];

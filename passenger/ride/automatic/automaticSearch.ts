@@ -1,7 +1,9 @@
+import { subscribeWithSelector } from 'zustand/middleware';
 import { createStore } from 'zustand/vanilla';
 
 import { api } from '@/core/api/client';
 import type { ApiError } from '@/core/api/errors';
+import { followLineMessages } from '@/core/api/line';
 import { read } from '@/core/api/read';
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
@@ -86,18 +88,20 @@ export type AutomaticSearch = ReturnType<typeof createAutomaticSearch>;
 export function createAutomaticSearch(params: AutomaticParams, userId: string, doors: SearchDoors) {
   const { directionId, seats, comfort, payment } = params;
   const wishes = { directionId, seats, comfort, payment };
-  const store = createStore<SearchState>(() => ({
-    wishes: { ...wishes, rideType: 'SHARED', pickup: 'WALK_TO_PICKUP' },
-    paymentIsChosen: params.paymentIsChosen,
-    balanceUsd: null,
-    hasFreeRide: false,
-    rate: null,
-    offer: null,
-    busy: false,
-    isUncertain: false,
-    message: '',
-    nowMs: serviceNow(),
-  }));
+  const store = createStore<SearchState>()(
+    subscribeWithSelector((): SearchState => ({
+      wishes: { ...wishes, rideType: 'SHARED', pickup: 'WALK_TO_PICKUP' },
+      paymentIsChosen: params.paymentIsChosen,
+      balanceUsd: null,
+      hasFreeRide: false,
+      rate: null,
+      offer: null,
+      busy: false,
+      isUncertain: false,
+      message: '',
+      nowMs: serviceNow(),
+    })),
+  );
   const { getState: get, setState: set } = store;
   const say = (message: string) => set({ message });
   let isOpen = true;
@@ -358,8 +362,14 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       isOpen = true;
       const clock = setInterval(() => set({ nowMs: serviceNow() }), CLOCK_MS);
       void readFacts();
+      const stopClearing = followLineMessages(
+        store,
+        ({ message }) => message,
+        () => say(''),
+      );
       return () => {
         isOpen = false;
+        stopClearing();
         clearInterval(clock);
       };
     },

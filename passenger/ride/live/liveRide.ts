@@ -1,3 +1,4 @@
+import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { onAccountLeft } from '@/core/session/session';
 
@@ -52,6 +53,11 @@ export function createLiveRide() {
       followPaymentOrder(work),
       followGuidance(work),
       followNews(work),
+      followLineMessages(
+        store,
+        ({ message }) => message,
+        () => set({ message: '' }),
+      ),
     ];
     void actions.readFavorites();
     return () => {

@@ -1,3 +1,4 @@
+import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
 import { metersBetween } from '@/domain/coordinates';
@@ -249,6 +250,11 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         followTyping(work),
         handovers.followHandovers(),
         followDoubt(work),
+        followLineMessages(
+          store,
+          ({ message }) => message,
+          () => set({ message: '' }),
+        ),
         destinations.followWay(),
         follow(
           live.store,

@@ -2,6 +2,7 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { type FieldErrors, useForm, useWatch } from 'react-hook-form';
 
+import { clearWithLine } from '@/core/api/line';
 import { checkedBy } from '@/core/forms/form';
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode } from '@/core/session/preferredMode';
@@ -47,6 +48,7 @@ export function useRegistration() {
   const [key, setKey] = useState(newRegistrationKey);
   const [consent, setConsent] = useState<LegalConsent | null>(null);
   const [notice, setNotice] = useState('');
+  useEffect(() => clearWithLine(notice, () => setNotice('')), [notice]);
 
   const { reset } = dataForm;
   useEffect(() => {
