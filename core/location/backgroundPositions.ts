@@ -22,17 +22,20 @@ export const validCoordinate = (lat: number, lng: number) =>
 const UNSURE_MS = 2000;
 
 /**
- * The time of a fix by the service's clock. Satellites tell the true time and other sources the phone's,
- * which may be minutes off. Fixes arrive soon, so the clock that makes it younger is meant. Some phones
- * report fixes without their time.
+ * How old a fix is. Satellites tell the true time and other sources the phone's, which may be minutes off.
+ * Fixes arrive soon, so the clock that makes it younger is meant. Some phones report fixes without their
+ * time.
  */
-export function capturedAt({ timestamp }: Fix): string {
-  const now = serviceNow();
-  const ages = [now, Date.now()]
+export function ageOfFix({ timestamp }: Pick<Fix, 'timestamp'>): number {
+  const ages = [serviceNow(), Date.now()]
     .map((clock) => clock - timestamp)
     .filter((age) => age > -UNSURE_MS);
-  return new Date(timestamp && ages.length > 0 ? now - Math.min(...ages) : now).toISOString();
+  return timestamp && ages.length > 0 ? Math.min(...ages) : 0;
 }
+
+/** The time of a fix by the service's clock. */
+export const capturedAt = (fix: Fix): string =>
+  new Date(serviceNow() - ageOfFix(fix)).toISOString();
 
 export interface PostResult {
   ok: boolean;

@@ -82,7 +82,7 @@ export function HomeHead({ home }: { home: HomeOnScreen }) {
       {location.status !== 'ready' && !isLocating && (
         <LocationNotice status={location.status} onRetry={locate} />
       )}
-      {location.status === 'ready' && location.cached && (
+      {location.status === 'ready' && location.cached && !isLocating && (
         <Text style={styles.note}>Usando tu última ubicación disponible</Text>
       )}
     </>

@@ -83,7 +83,41 @@ test('who allows the position in the settings is found on the way back', async (
     appStateControls.set('active');
   });
   await screen.findByText(/^Próximo Kelto/);
-  expect(screen.getByText('Desde · Tu ubicación actual')).toBeTruthy();
+  expect(screen.queryByText('Permite el acceso a tu ubicación')).toBeNull();
+});
+
+const { now } = Date;
+afterEach(() => {
+  Date.now = now;
+});
+
+/** The app lies in the background for ten minutes, in which something changes. */
+async function comeBack(change: () => void) {
+  await act(async () => appStateControls.set('background'));
+  Date.now = () => now() + 600_000;
+  change();
+  await act(async () => appStateControls.set('active'));
+}
+
+test('after a pause no old arrival is shown as live while the answers are on their way', async () => {
+  await open();
+  await screen.findByText(/^Próximo Kelto/);
+  await comeBack(() => {
+    for (const what of ['flows', 'approach']) {
+      service.faults.next(`/client/kelto/${what}`, { delayMs: 1500 });
+    }
+  });
+  await screen.findByText('Buscando unidades…');
+  expect(screen.queryByText(/^Próximo Kelto/)).toBeNull();
+  await screen.findByText(/^Próximo Kelto/, undefined, { timeout: 4000 });
+});
+
+test('who has switched the position off meanwhile sees no arrivals at the place that they left', async () => {
+  await open();
+  await screen.findByText(/^Próximo Kelto/);
+  await comeBack(() => locationControls.setServicesEnabled(false));
+  await screen.findByText('La ubicación está desactivada');
+  expect(screen.queryByText(/^Próximo Kelto/)).toBeNull();
 });
 
 test('who stands still is found again after the phone has once fallen back on an old position', async () => {

@@ -1,6 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 
+import { ageOf } from '@/core/tools/ageOf';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 
 import { accessRegion, wayRegion } from './state/framing';
@@ -9,6 +10,7 @@ import { isFreshLocation, regionFor } from './state/passengerPlace';
 import { useFraming } from './useFraming';
 import { useHomeAnswers } from './useHomeAnswers';
 import { useHomeCamera } from './useHomeCamera';
+import { LIVE_MS } from './useLongSilence';
 import { usePassengerPlace } from './usePassengerPlace';
 
 const CLOCK_MS = 5000;
@@ -28,6 +30,8 @@ export function useHome() {
   const now = useServiceClock(CLOCK_MS, isActive);
 
   const { demo, ride, flows, approach } = asked;
+  // Also after a night in the background, until the first answer is there.
+  const isApproachFormer = approach.isPlaceholderData || ageOf(approach.dataUpdatedAt) > LIVE_MS;
   const state = useMemo(
     () =>
       homeState({
@@ -39,7 +43,7 @@ export function useHome() {
         answers: {
           flows: flows.data,
           approach: approach.data,
-          isApproachFormer: approach.isPlaceholderData,
+          isApproachFormer,
           ride: ride.data,
           isRideKnown: ride.isSuccess,
           demo,
@@ -53,7 +57,7 @@ export function useHome() {
       choices,
       flows.data,
       approach.data,
-      approach.isPlaceholderData,
+      isApproachFormer,
       ride.data,
       ride.isSuccess,
       demo,
@@ -66,7 +70,8 @@ export function useHome() {
 
   const choose = useCallback((changes: Partial<HomeChoices>) => {
     setError('');
-    setChoices((before) => ({ ...before, ...changes }));
+    const chosenAt = changes.direction && latest.current.position;
+    setChoices((before) => ({ ...before, ...changes, ...(chosenAt && { chosenAt }) }));
   }, []);
   const clearSelection = useCallback(() => choose({ unitId: undefined }), [choose]);
   const { show, makeRoom } = camera;
@@ -92,6 +97,8 @@ export function useHome() {
     !choices.quick &&
     !visibleUnits.some(({ id }) => id === choices.unitId);
   if (isChosenGone) setChoices({ ...choices, unitId: undefined });
+
+  if (state.hasLeftLine) setChoices({ ...choices, direction: undefined });
 
   // Another trial run, or none: nothing of what was chosen before is there any more.
   const runId = demo?.session.runId;

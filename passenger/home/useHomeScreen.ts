@@ -54,9 +54,9 @@ export function useHomeScreen() {
   };
 
   const { flows, approach } = home.asked;
-  const { hasFailed, isOutdated: isFleetOld } = useLongSilence(flows, 10_000);
+  const fleet = useLongSilence(flows, 10_000);
   const { isOutdated: isArrivalOld } = useLongSilence(approach, 25_000);
-  const isOutdated = isFleetOld || (isArrivalOld && home.next !== undefined);
+  const isOutdated = fleet.isOutdated || (isArrivalOld && home.next !== undefined);
   return {
     ...home,
     isOutdated,
@@ -79,8 +79,8 @@ export function useHomeScreen() {
             minutes: watchedNow.minutes,
           }
         : undefined,
-      isAsking: (flows.isFetching || flows.isPaused) && !flows.data,
-      hasFailed,
+      isAsking: (flows.isFetching || flows.isPaused) && (!flows.data || fleet.isOld),
+      hasFailed: fleet.hasFailed,
       isOutdated,
       isFiltered: choices.isMapExpanded && choices.comfort !== 'ANY',
     }),

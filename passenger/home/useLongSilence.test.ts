@@ -5,8 +5,13 @@ import { useLongSilence } from './useLongSilence';
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test.each([{ isError: true }, { isPaused: true }])('an answer grows old with %j', (trouble) => {
-  const well = { isError: false, isPaused: false, dataUpdatedAt: Date.now() };
+test.each([
+  { isError: true },
+  { isPaused: true },
+  // A look that hangs.
+  { isFetching: true },
+])('an answer grows old with %j', (trouble) => {
+  const well = { isError: false, isPaused: false, isFetching: false, dataUpdatedAt: Date.now() };
   const { result, rerender } = renderHook((asked: typeof well) => useLongSilence(asked, 10_000), {
     initialProps: well,
   });
@@ -17,7 +22,7 @@ test.each([{ isError: true }, { isPaused: true }])('an answer grows old with %j'
   rerender(answered);
   rerender({ ...answered, ...trouble });
   act(() => jest.advanceTimersByTime(9999));
-  expect(result.current).toEqual({ hasFailed: true, isOutdated: false });
+  expect(result.current.isOutdated).toBe(false);
   act(() => jest.advanceTimersByTime(1));
   expect(result.current.isOutdated).toBe(true);
   rerender({ ...well, dataUpdatedAt: Date.now() });
@@ -25,7 +30,7 @@ test.each([{ isError: true }, { isPaused: true }])('an answer grows old with %j'
 });
 
 test('whoever opens the home without a connection waits as long for the first answer', () => {
-  const waiting = { isError: false, isPaused: true, dataUpdatedAt: 0 };
+  const waiting = { isError: false, isPaused: true, isFetching: false, dataUpdatedAt: 0 };
   const { result } = renderHook(() => useLongSilence(waiting, 10_000));
   act(() => jest.advanceTimersByTime(9999));
   expect(result.current.isOutdated).toBe(false);

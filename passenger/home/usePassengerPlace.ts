@@ -1,6 +1,7 @@
 import { useIsFocused } from 'expo-router';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
+import { ageOf } from '@/core/tools/ageOf';
 import { createNewest } from '@/core/tools/newest';
 import { appState } from '@/device/app-state';
 import type { Coordinates } from '@/domain/coordinates';
@@ -9,6 +10,7 @@ import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 
 import {
   afterFix,
+  afterPause,
   afterSearch,
   askedHere,
   asksAgainIn,
@@ -32,23 +34,40 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     setPlace(next);
   }, []);
 
-  const search = useCallback(async () => {
-    const isNewest = searches.start();
-    const result = await getLocationResult();
-    return () => {
-      const next = afterSearch(latest.current, result);
-      const isNews = next !== latest.current;
-      take(next);
-      if (!isNewest()) return null;
-      setIsLocating(false);
-      if (isNews && result.status === 'ready') onFound(next.position);
-      return result;
-    };
-  }, [searches, take, onFound]);
+  const search = useCallback(
+    async (isWanted?: boolean) => {
+      const isNewest = searches.start();
+      const result = await getLocationResult({ isWanted });
+      return () => {
+        const next = afterSearch(latest.current, result);
+        const isNews = next !== latest.current;
+        take(next);
+        if (!isNewest()) return null;
+        setIsLocating(false);
+        if (isNews && result.status === 'ready') onFound(next.position);
+        return result;
+      };
+    },
+    [searches, take, onFound],
+  );
 
   useEffect(() => {
     void search().then((show) => show());
   }, [search]);
+
+  // Meanwhile the passenger may have gone elsewhere, or have switched off the position.
+  useEffect(() => {
+    let leftAt: number | null = null;
+    return appState.subscribe((activity) => {
+      if (activity === 'background') leftAt ??= Date.now();
+      if (activity !== 'active' || leftAt === null) return;
+      const before = latest.current;
+      take(afterPause(before, ageOf(leftAt)));
+      leftAt = null;
+      if (latest.current !== before) setIsLocating(true);
+      void search(false).then((show) => show());
+    });
+  }, [search, take]);
 
   // It also goes on after a search in vain: it never asks for the permission, and finds somebody who
   // has stepped out of a building, or comes back from the settings with the position allowed.

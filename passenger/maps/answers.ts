@@ -38,7 +38,7 @@ export interface DemoAccessAnswer {
 export interface HomeAnswers {
   flows?: NearbyFlows | null;
   approach?: ApproachAnswer | null;
-  /** It was given for another direction, and stands in until the new answer is there. */
+  /** It was given for another direction, or long ago, and stands in until the new answer is there. */
   isApproachFormer: boolean;
   ride?: RideRequest | null;
   /** False while nobody can tell whether there is a ride. */

@@ -1,11 +1,12 @@
-import { locationControls as phone } from '@/device/location/index.simulated';
+import { learnServiceTime } from '@/core/api/serviceTime';
+import { location, locationControls as phone } from '@/device/location/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
 
 import {
+  type FoundLocation,
   getLocationResult,
   getRideLocationResult,
   getSharedLocationResult,
-  type LocationResult,
   watchHomeLocation,
 } from './deviceLocation';
 import { resolvePlaceLabel } from './resolvePlaceLabel';
@@ -137,7 +138,7 @@ test('a phone that corrects its clock forgets the fix from the future', async ()
 });
 
 describe('the home', () => {
-  const seen: LocationResult[] = [];
+  const seen: FoundLocation[] = [];
   beforeEach(() => {
     seen.length = 0;
   });
@@ -155,6 +156,23 @@ describe('the home', () => {
     await phone.moveTo(PLAZA);
     await pass(6000);
     expect(seen.map(({ coords }) => coords?.latitude)).toEqual([9.7509, 9.76]);
+  });
+
+  test('finds the passenger on a phone whose clock is fast: satellites tell the true time', async () => {
+    const learn = (ahead: number) =>
+      learnServiceTime(new Date(Date.now() - ahead).toUTCString(), Date.now());
+    learn(MINUTE);
+    const fix = { ...PLAZA, accuracy: 8, heading: null, speed: null };
+    jest.spyOn(location, 'watch').mockImplementationOnce(async (_, listener) => {
+      listener({ ...fix, timestamp: Date.now() - MINUTE });
+      return () => {};
+    });
+    phone.setPermission('granted', 'denied');
+    watch();
+    await pass(0);
+    learn(0);
+    expect(seen).toMatchObject([{ coords: PLAZA }]);
+    expect(Date.now() - seen[0]!.timestamp).toBeLessThan(2000);
   });
 
   test('never asks for the permission, and nothing runs on when it was stopped at once', async () => {

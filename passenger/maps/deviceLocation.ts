@@ -1,3 +1,4 @@
+import { ageOfFix } from '@/core/location/backgroundPositions';
 import { within } from '@/core/tools/within';
 import { location } from '@/device/location';
 import type { Fix, LocationAccuracy } from '@/device/location/types';
@@ -13,7 +14,7 @@ export interface FoundLocation {
   label: string;
   /** Radius of uncertainty in metres, when the phone knows it. */
   accuracy: number | null;
-  /** Time of the fix, milliseconds since the epoch. */
+  /** Time of the fix by this phone's clock, milliseconds since the epoch. */
   timestamp: number;
   /** Not a fresh fix: the last one that the phone or the app remembers. */
   cached?: true;
@@ -59,11 +60,14 @@ const LABEL_WAIT_MS = 2500;
 const HERE = 'Tu ubicación actual';
 const UNKNOWN_PLACE = 'Ubicación actual';
 
-/** Good enough to show where the passenger is. Asks for the permission when it is missing. */
-export async function getLocationResult(): Promise<LocationResult> {
+/**
+ * Good enough to show where the passenger is. Asks for the permission when it is missing, unless nobody
+ * has asked for the position just now.
+ */
+export async function getLocationResult({ isWanted = true } = {}): Promise<LocationResult> {
   const failure = { status: 'error', label: 'No pudimos obtener tu ubicación' } as const;
   try {
-    return (await obstacle(GENERAL)) ?? (await find(GENERAL)) ?? failure;
+    return (await obstacle(GENERAL, isWanted)) ?? (await find(GENERAL)) ?? failure;
   } catch {
     return failure;
   }
@@ -82,13 +86,13 @@ export async function getRideLocationResult(): Promise<LocationResult> {
 export const getCurrentCoordinates = async (): Promise<Coordinates | undefined> =>
   (await getLocationResult()).coords;
 
-async function obstacle({ needsPrecise }: Search): Promise<MissingLocation | null> {
+async function obstacle({ needsPrecise }: Search, mayAsk = true): Promise<MissingLocation | null> {
   if (!(await location.servicesEnabled())) {
     return { status: 'disabled', label: 'Activa la ubicación del teléfono' };
   }
   const { granted, precise } = await location.foregroundPermission();
   if (granted && (precise || !needsPrecise)) return null;
-  if ((await location.requestForegroundPermission()).granted) return null;
+  if (mayAsk && (await location.requestForegroundPermission()).granted) return null;
   return { status: 'denied', label: 'Permiso de ubicación pendiente' };
 }
 
@@ -103,7 +107,9 @@ async function find({ accuracy, waitMs, vaguestMeters, lastKnown }: Search) {
 const isVaguer = ({ accuracy }: Fix, meters: number) =>
   accuracy !== null && Number.isFinite(accuracy) && accuracy > meters;
 
-function found({ latitude, longitude, accuracy, timestamp }: Fix, label: string): FoundLocation {
+function found(fix: Fix, label: string): FoundLocation {
+  const { latitude, longitude, accuracy } = fix;
+  const timestamp = Date.now() - ageOfFix(fix);
   return { status: 'ready', coords: { latitude, longitude }, label, accuracy, timestamp };
 }
 
@@ -164,7 +170,7 @@ export function watchHomeLocation(listener: (result: FoundLocation) => void): ()
   let stopWatch = () => {};
 
   function receive(fix: Fix) {
-    const isFresh = Date.now() - fix.timestamp <= OLDEST_WATCHED_MS;
+    const isFresh = ageOfFix(fix) <= OLDEST_WATCHED_MS;
     const isExact = (fix.accuracy ?? Infinity) <= RIDE.vaguestMeters;
     if (isStopped || !isFresh || !isExact || !isOnEarth(fix)) return;
     const result = found(fix, HERE);

@@ -10,7 +10,7 @@ export interface AvailabilityNews {
   /** `isDone`: it has found its vehicle, or told of one. */
   alert?: { text: string; isDone: boolean };
   watch?: { code: string; minutes: number | null };
-  /** What became of the question for vehicles. */
+  /** What became of the question for vehicles: no answer yet, or none that still counts. */
   isAsking: boolean;
   hasFailed: boolean;
   /** It has failed for so long that the last answer says nothing any more. */
@@ -44,7 +44,7 @@ export function availabilityLine(home: HomeState, news: AvailabilityNews): strin
   if (minutes !== null) return `${code} · Aviso activo · ${minutes} min`;
   if (next) return `Próximo Kelto · ${next.etaMinutes} min · ${next.seatsAvailable} puestos`;
   if (news.watch) return 'Aviso activo · ETA por confirmar';
-  if (visibleUnits.length > 0) return summary;
+  if (visibleUnits.length > 0 && (demo || !news.isAsking)) return summary;
   if (news.isAsking) return 'Buscando unidades…';
   if (news.hasFailed) return OUTDATED;
   if (!demo && shown.approachRoute?.operationalEnabled === false) {

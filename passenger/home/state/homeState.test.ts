@@ -83,6 +83,28 @@ test('the next vehicle can be caught: it comes after the walk ends', () => {
   expect(availabilityLine(far, idle)).toBe('Kelto aún no llega a tu zona');
 });
 
+test('a direction counts around where it was chosen, and says nothing of the other lines', () => {
+  const other = { ...ROUTE, id: 'otra' };
+  const home = (nearest: typeof ROUTE, metersSince: number, metersNorth = 0) => {
+    const point = { lat: unit('x', 0).lat, lng: unit('x', 0).lng };
+    const corridorAccess = { outsideCorridor: true, point } as never;
+    const approach = { route: ROUTE, accessDirectionId: 'ida', units: [], corridorAccess };
+    const flows = { units: [unit('a', -500)], flows: [{ id: 'f', route: nearest }] };
+    const base = inputs([], [], { metersNorth, ...withAnswers({ approach, flows }) });
+    const { latitude, longitude } = base.position;
+    const chosenAt = { latitude: latitude - metersSince / 111_195, longitude };
+    const direction = { routeId: ROUTE.id, targetZoneId: 'zona-juncal' };
+    return homeState({ ...base, choices: { ...FIRST_CHOICES, direction, chosenAt } });
+  };
+  expect(home(ROUTE, 1000).hasLeftLine).toBe(false);
+  expect(home(other, 290).hasLeftLine).toBe(false);
+  expect(home(other, 310).hasLeftLine).toBe(true);
+  // Far from the chosen line there may be another: its vehicles stay in sight until the service has said.
+  const far = home(ROUTE, 3000, 3000);
+  expect(far).toMatchObject({ hasLeftLine: true, isFar: false });
+  expect(far.visibleUnits).toHaveLength(1);
+});
+
 test('with a ride on, only its own vehicle and its own way count', () => {
   const units = [unit('a', -300), unit('b', -900)];
   const ride = {

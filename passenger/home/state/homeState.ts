@@ -28,9 +28,18 @@ import { isFreshLocation } from './passengerPlace';
 import { routeLines } from './routeLines';
 import { type RouteChoices, shownRoute } from './shownRoute';
 import { timelineVehicleOf, unavailableReason } from './unavailable';
-import { isFarFromLines, isRideWalked, minutesToAccess, rideDirection, withoutWalk } from './walk';
+import {
+  hasLeftLine,
+  isFarFromLine,
+  isRideWalked,
+  minutesToAccess,
+  rideDirection,
+  withoutWalk,
+} from './walk';
 
 export interface HomeChoices extends RouteChoices {
+  /** Where the direction was chosen. */
+  chosenAt?: Coordinates;
   /** The vehicle that the passenger has tapped. */
   unitId?: string;
   /** The vehicle that a seat is being asked from. */
@@ -65,7 +74,10 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const { demo, isRideKnown } = answers;
   const isLocated = isFreshLocation(location);
   const ride = normalizeActiveKeltoRequest(answers.ride, now);
-  const isFar = isLocated && !ride && !demo && isFarFromLines(answers, position);
+  const isOwnWay = isLocated && !ride && !demo && !answers.isApproachFormer;
+  const isFromLine = isOwnWay && isFarFromLine(answers, position);
+  // Another line may be near.
+  const isFar = isFromLine && !choices.direction;
   const near = isFar ? { ...answers, flows: null, approach: null } : answers;
   const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
   const found = shownRoute(near, asked, isLocated);
@@ -119,6 +131,8 @@ export function homeState({ now, isActive, location, position, answers, choices 
     choices,
     location,
     isLocated,
+    /** What was chosen of a line that the passenger has left counts no more. */
+    hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine),
     /** Kelto doesn't come to where the passenger is. */
     isFar,
     ride,

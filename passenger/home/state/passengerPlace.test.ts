@@ -2,6 +2,7 @@ import type { FoundLocation } from '@/passenger/maps/deviceLocation';
 
 import {
   afterFix,
+  afterPause,
   afterSearch,
   asksAgainIn,
   isFreshLocation,
@@ -32,6 +33,26 @@ test('a walk moves the passenger at once and asks the service anew only now and 
   // Whoever stands still from now on is asked about later, without another fix.
   expect(asksAgainIn(walked(61, 14_000), NOW + 14_000)).toBe(1000);
   expect(asksAgainIn(walked(59, 14_000), NOW + 14_000)).toBeNull();
+});
+
+test('a place keeps its name, and whoever has gone on is called nothing wrong', () => {
+  const walked = (meters: number) => afterFix(found, fix(meters, NOW + 20_000), NOW + 20_000);
+  expect(walked(90).location.label).toBe('Avenida Juncal');
+  const far = walked(110);
+  expect(far.location.label).toBe('Tu ubicación actual');
+  // The search began before the watch told the same place, and brings its name.
+  const search = { ...fix(115, NOW + 19_000), label: 'Calle Bolívar' };
+  const named = afterSearch(far, search, NOW + 21_000);
+  expect(named).toMatchObject({ position: far.position, location: { label: 'Calle Bolívar' } });
+});
+
+test('after a long pause the place is a remembered one until the next fix', () => {
+  expect(afterPause(found, 40_000)).toBe(found);
+  const old = afterPause(found, 50_000);
+  expect(isFreshLocation(old.location)).toBe(false);
+  const here = afterFix(old, fix(5, NOW + 50_000), NOW + 50_000);
+  expect(here.location).toMatchObject({ label: 'Avenida Juncal' });
+  expect(isFreshLocation(here.location)).toBe(true);
 });
 
 test('an older place never takes the place of a newer one', () => {

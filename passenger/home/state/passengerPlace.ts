@@ -7,6 +7,8 @@ export interface PassengerPlace {
   location: LocationResult;
   position: Coordinates;
   fixAt: number;
+  /** The place whose name the location carries. */
+  named?: Coordinates;
   /** What the service is asked about. It moves rarely, so that a walk doesn't ask at each step. */
   queryPoint: Coordinates;
   queryPointAt: number;
@@ -23,6 +25,8 @@ export const UNKNOWN_PLACE: PassengerPlace = {
 };
 
 const MOVED_METERS = 3;
+/** So far a place goes by one name. */
+const NAMED_METERS = 100;
 const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
 
 /** A fresh fix: only with one can somebody be picked up. */
@@ -37,10 +41,28 @@ export function afterSearch(
 ): PassengerPlace {
   if (location.status !== 'ready') return { ...place, location };
   const fixAt = dated(location.timestamp, now);
-  if (fixAt < lastFix(place, now)) return place;
   const position = location.coords;
-  return { location, position, fixAt, queryPoint: position, queryPointAt: now };
+  const named = location.cached ? undefined : position;
+  if (fixAt < lastFix(place, now)) return named ? nameOf(place, named, location.label) : place;
+  return { location, position, fixAt, named, queryPoint: position, queryPointAt: now };
 }
+
+/** The watch was quicker than the search, but knows no names. */
+function nameOf(place: PassengerPlace, named: Coordinates, label: string): PassengerPlace {
+  const isThere = !isNamed(place, place.position) && isNamed({ named }, place.position);
+  return isThere ? { ...place, named, location: { ...place.location, label } } : place;
+}
+
+const isNamed = ({ named }: Pick<PassengerPlace, 'named'>, position: Coordinates): boolean =>
+  named !== undefined && homeGpsDistance(named, position) <= NAMED_METERS;
+
+/** After so long away the passenger may be anywhere: the place is a remembered one until the next fix. */
+const LONG_AWAY_MS = 45_000;
+
+export const afterPause = (place: PassengerPlace, pauseMs: number): PassengerPlace =>
+  pauseMs > LONG_AWAY_MS && isFreshLocation(place.location)
+    ? { ...place, location: { ...place.location, cached: true as const } }
+    : place;
 
 /** After a fix of the live watch. */
 export function afterFix(
@@ -54,7 +76,7 @@ export function afterFix(
   const hasMoved = homeGpsDistance(position, fix.coords) >= MOVED_METERS;
   const next = {
     ...place,
-    location: { ...fix, label: isFreshLocation(location) ? location.label : fix.label },
+    location: { ...fix, label: isNamed(place, fix.coords) ? location.label : fix.label },
     position: hasMoved ? fix.coords : position,
     fixAt,
   };

@@ -1,20 +1,35 @@
-import { displayedNumber } from '@/core/tools/rows';
+import { displayedNumber, identifiedRows } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import type { RideRequest } from '@/domain/rides';
-import type { HomeAnswers } from '@/passenger/maps/answers';
+import type { HomeAnswers, NearbyFlow } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 
+import type { HomeChoices } from './homeState';
 import { homeGpsDistance } from './passengerPlace';
 import type { RouteChoices, shownRoute } from './shownRoute';
 
 /** As far as the service sends anybody to a line. */
 const WALKED_METERS = 2500;
 
-/** No line runs within a walk: where somebody is now, there is no Kelto. */
-export function isFarFromLines({ approach }: HomeAnswers, position: Coordinates): boolean {
+/** The line that was asked about runs nowhere within a walk. */
+export function isFarFromLine({ approach }: HomeAnswers, position: Coordinates): boolean {
   const { lat: latitude, lng: longitude } = approach?.corridorAccess?.point ?? {};
   const access = validCoordinate({ latitude, longitude });
   return access !== null && homeGpsDistance(access, position) > WALKED_METERS;
+}
+
+const LEFT_METERS = 300;
+
+/** Whoever has gone to another line since a direction was chosen wants to see that one. */
+export function hasLeftLine(
+  { flows }: HomeAnswers,
+  { direction, chosenAt }: HomeChoices,
+  position: Coordinates,
+  isFromLine: boolean,
+): boolean {
+  if (!direction || !chosenAt || homeGpsDistance(chosenAt, position) <= LEFT_METERS) return false;
+  const [nearest] = identifiedRows<NearbyFlow>(flows?.flows);
+  return isFromLine || (nearest?.route !== undefined && nearest.route.id !== direction.routeId);
 }
 
 type Shown = ReturnType<typeof shownRoute>;
