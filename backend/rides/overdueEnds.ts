@@ -1,10 +1,12 @@
 import { SILENCE_MS, silenceOf } from '../units/lastSeen';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
 import { cashDue } from './rideMoney';
 import { completeRide, giveUpDriver } from './rides';
 
 const CHECK_MS = 15_000;
+const REACHED_MS = 10_000;
 /** So long a driver has for the drop-off of somebody who says that they got off. */
 const ANSWER_MS = 15 * 60_000;
 /** By then everybody has got off somewhere. */
@@ -19,18 +21,20 @@ export function endOverdueRides(world: World): void {
   world.clock.every(CHECK_MS, () => {
     for (const unit of world.units.all()) {
       const rides = world.ridesAboard(unit.id);
-      if (rides.length === 0) continue;
+      if (rides.length === 0 && unit.untoldEnds.length === 0) continue;
       const silence = silenceOf(world, unit);
+      if (unit.untoldEnds.length > 0 && silence < CHECK_MS) tellSoon(world, unit);
       for (const ride of rides) {
         // A driver who was away before doesn't count as lost to a new ride.
         const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
         if (ride.status === 'MATCHED') {
-          if (lostFor > SILENCE_MS) giveUpDriver(world, ride);
-        } else if (isOverdue(world, ride, lostFor)) {
+          if (lostFor <= SILENCE_MS) continue;
+          giveUpDriver(world, ride);
+        } else {
+          if (!isOverdue(world, ride, lostFor)) continue;
           completeRide(world, ride);
-          const message = cashDue(ride) > 0 ? CLOSED_UNPAID : CLOSED;
-          world.raise({ type: 'passenger-asks', ride, message });
         }
+        world.units.update(unit, { untoldEnds: [...unit.untoldEnds, ride.id] });
       }
     }
   });
@@ -42,5 +46,20 @@ function isOverdue({ clock }: World, ride: Ride, lostFor: number): boolean {
   return lostFor > SILENCE_MS || clock.now() - saidAt > ANSWER_MS;
 }
 
-const CLOSED = 'Tu pasajero ya bajó y cerramos su viaje.';
-const CLOSED_UNPAID = `${CLOSED} Si te pagó, confírmalo en Pagos pendientes.`;
+/** A phone that is away hears nothing, and one that is back needs a moment until messages reach it. */
+function tellSoon(world: World, unit: Unit): void {
+  world.clock.after(REACHED_MS, () => {
+    for (const id of unit.untoldEnds) {
+      const ride = world.rides.get(id);
+      if (ride) world.raise({ type: 'passenger-asks', ride, message: endOf(world, ride) });
+    }
+    world.units.update(unit, { untoldEnds: [] });
+  });
+}
+
+function endOf(world: World, ride: Ride): string {
+  const name = world.accounts.get(ride.passengerId)?.name ?? 'Tu pasajero';
+  if (ride.status !== 'COMPLETED') return `Estuviste sin conexión y ${name} ya no te espera.`;
+  const isClosed = `${name} ya bajó y cerramos su viaje.`;
+  return cashDue(ride) > 0 ? `${isClosed} Si te pagó, confírmalo en Pagos pendientes.` : isClosed;
+}

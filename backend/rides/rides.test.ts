@@ -233,6 +233,27 @@ test.each([
   expect(other.status).toBe('PICKED_UP');
 });
 
+test('a driver hears of each ride that ended without them, once their phone is back', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
+  boardPassenger(world, ride);
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
+  const other = createRide(world, 'cuenta-sinfoto', sampleRide());
+  matchRide(world, other, world.units.get('unidad-mixta')!);
+  const told: string[] = [];
+  world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
+  await clock.advance(20 * 60_000);
+  expect([ride.status, other.status]).toEqual(['COMPLETED', 'CANCELLED']);
+  expect(told).toEqual([]);
+  const hangUp = world.presence.open('cuenta-mixta');
+  await clock.advance(10 * 60_000);
+  hangUp();
+  expect(told).toEqual([
+    expect.stringMatching(/ya bajó.*Pagos pendientes/),
+    expect.stringContaining('ya no te espera'),
+  ]);
+});
+
 test('who has got off is free soon, though the driver forgets it, who can take the cash all the same', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });

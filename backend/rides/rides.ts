@@ -164,8 +164,6 @@ export function giveUpDriver(world: World, ride: Ride): void {
   const endReason = 'Perdimos el contacto con tu conductor.';
   world.rides.update(ride, { endReason });
   cancelRide(world, ride, `${endReason} ${ASK_ANEW}`);
-  const message = 'Estuviste sin conexión y tu pasajero ya no te espera.';
-  world.raise({ type: 'passenger-asks', ride, message });
 }
 
 export function completeRide(world: World, ride: Ride): void {

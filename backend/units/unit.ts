@@ -16,6 +16,8 @@ export interface Unit extends Readonly<Vehicle> {
   readonly barred: 'PENDING' | 'BLOCKED' | null;
   /** From its start to its stop. */
   readonly workday: Workday | null;
+  /** Rides that ended without its driver, who is still to be told. */
+  readonly untoldEnds: readonly string[];
 }
 
 /** How every unit begins. */
@@ -23,6 +25,7 @@ export const NEW_UNIT: Omit<Unit, keyof Vehicle | 'id' | 'code' | 'type' | 'driv
   routeId: null,
   barred: null,
   workday: null,
+  untoldEnds: [],
 };
 
 export interface Workday {
