@@ -1,4 +1,5 @@
 import { createListeners } from '@/device/listeners';
+import { hasScreen } from '@/device/page';
 import { controls, onReset } from '@/device/simulated/phone';
 
 import type { Reachability, Reachable } from './types';
@@ -30,6 +31,32 @@ async function whole(answer: Response): Promise<Response> {
   return new Response(body.byteLength > 0 ? body : null, answer);
 }
 
+/** Nobody listens there: what is sent to it fails as it does without a network. */
+const NOWHERE = '127.0.0.1:9';
+const sockets = new Set<WebSocket>();
+
+// A channel that stayed open would let the service hear a phone that has no line.
+if (hasScreen) {
+  globalThis.WebSocket = class extends WebSocket {
+    constructor(address: string | URL, protocols?: string | string[]) {
+      super(reachable === false ? `ws://${NOWHERE}` : address, protocols);
+      sockets.add(this);
+      this.addEventListener('close', () => sockets.delete(this));
+    }
+  };
+  const open = XMLHttpRequest.prototype.open as (...values: unknown[]) => void;
+  XMLHttpRequest.prototype.open = function openOnLine(
+    this: XMLHttpRequest,
+    method: string,
+    address: string | URL,
+    ...rest: unknown[]
+  ) {
+    // The third value says whether it may take its time.
+    const target = reachable === false ? `http://${NOWHERE}` : address;
+    open.call(this, method, target, ...(rest.length > 0 ? rest : [true]));
+  };
+}
+
 export const reachability: Reachability = {
   current: async () => reachable,
   subscribe: changes.subscribe,
@@ -40,6 +67,7 @@ export const reachabilityControls = controls('reachability', {
   set(next: Reachable) {
     if (next === reachable) return;
     reachable = next;
+    if (next === false) for (const socket of sockets) socket.close();
     changes.emit(next);
   },
 });
