@@ -241,6 +241,7 @@ test('a day of which the browser has lost everything can be ended once nothing i
   expect(isLeft(see())).toBe(false);
   cancelRide(service.world, ride, 'Ya no.');
   await actions.refresh();
+  await until(() => isLeft(see()));
   await actions.end();
   expect(see().message).toMatch(/^Jornada finalizada/);
   await until(() => stageOf(see()) === 'setup');

@@ -1,6 +1,6 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { tell } from '@/core/api/tell';
-import { readingOf } from '@/core/location/watchReadings';
+import { type Reading, readingOf } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { openPage } from '@/device/open-page';
@@ -10,7 +10,7 @@ import { unitPath } from '@/driver/journey/unitPath';
 
 import { isOnDuty } from './figures';
 import type { Refresh } from './refresh';
-import { isFresh, timeOf, validWebFix, withSpeed } from './rules';
+import { isFresh, MAX_FIX_AGE, timeOf, validWebFix, withSpeed } from './rules';
 import type { WebState, WebStore } from './state';
 
 const SEND_MS = 5000;
@@ -33,12 +33,17 @@ export function followPosition(store: WebStore): () => void {
   const { getState: get, setState: set } = store;
 
   function read(): () => void {
+    let places: Reading[] = [];
     const stop = openPage.followPosition(
       (found) => {
         const reading = readingOf(found);
         const { fix: last } = get();
         if (reading && last && timeOf(reading) < timeOf(last)) return;
-        const fix = reading && withSpeed(reading, last, distanceMeters);
+        const fix = reading && withSpeed(reading, places, distanceMeters);
+        if (reading) {
+          const since = timeOf(reading) - MAX_FIX_AGE;
+          places = [...places.filter((each) => timeOf(each) >= since), reading];
+        }
         const isGood = validWebFix(fix, serviceNow());
         set({
           fix: isGood ? fix : null,

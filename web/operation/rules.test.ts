@@ -1,4 +1,5 @@
 import type { Reading } from '@/core/location/watchReadings';
+import { distanceMeters } from '@/domain/geometry';
 import type { JourneyCandidate } from '@/domain/journeys';
 
 import {
@@ -52,12 +53,15 @@ test('a page stops operating by itself, 20 s after the last word from either sid
   expect([matchesWebSession('', ''), matchesWebSession('a', 'a')]).toEqual([false, true]);
 });
 
-test('where the device tells no speed, two places do', () => {
-  const last = fix({ speed: undefined }, 8000);
-  const meters = (far: number) => () => far;
-  expect(withSpeed(fix({ speed: undefined }), last, meters(40)).speed).toBe(5);
-  expect(withSpeed(fix({ speed: 9 }), last, meters(40)).speed).toBe(9);
-  expect(withSpeed(fix({ speed: undefined }), null, meters(40)).speed).toBeUndefined();
+test('where the device tells no speed, the places of the last five seconds do', () => {
+  const silent = { speed: undefined };
+  // Standing, with a receiver that is a few metres off, each time elsewhere.
+  const before = [9, 0, 6, 2, 7, 0, 8].map((north, second) =>
+    fix({ ...silent, lat: 9.75 + north / 111_195 }, 7000 - second * 1000),
+  );
+  expect(withSpeed(fix(silent), before, distanceMeters).speed).toBeCloseTo(6 / 5, 1);
+  expect(withSpeed(fix({ speed: 9 }), before, distanceMeters).speed).toBe(9);
+  expect(withSpeed(fix(silent), before.slice(3), distanceMeters).speed).toBeUndefined();
 });
 
 test('offers that stand come once, the nearest first, and no more than twelve', () => {

@@ -78,17 +78,17 @@ export function visibleCandidates(candidates: readonly Offer[], now: number): Of
     .slice(0, MOST_OFFERS);
 }
 
-const SHORTEST_MS = 900;
+/** Within a second, a place that is known to a few metres seems to run about. */
+const MEASURED_MS = 5000;
 
-/** Desktops tell no speed: then two places and their times do. */
+/** Desktops tell no speed: then a place of some seconds ago does. `before` has the last ones in order. */
 export function withSpeed(
   fix: Reading,
-  last: Reading | null,
+  before: readonly Reading[],
   metersBetween: (a: Reading, b: Reading) => number,
 ): Reading {
-  if (fix.speed !== undefined || !last) return fix;
-  const passed = timeOf(fix) - timeOf(last);
-  // Two readings of one moment tell nothing new.
-  if (passed < SHORTEST_MS) return { ...fix, speed: last.speed };
-  return { ...fix, speed: metersBetween(last, fix) / (passed / 1000) };
+  const passed = (from: Reading) => timeOf(fix) - timeOf(from);
+  const from = before.findLast((each) => passed(each) >= MEASURED_MS);
+  if (fix.speed !== undefined || !from) return fix;
+  return { ...fix, speed: metersBetween(from, fix) / (passed(from) / 1000) };
 }
