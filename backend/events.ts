@@ -3,6 +3,7 @@ import type { ServiceAlert } from '@/domain/corridors';
 import type { Account } from './accounts/account';
 import type { Charge } from './fares/fareCharge';
 import type { Order } from './orders/order';
+import type { Absence } from './reservations/absences';
 import type { Reservation } from './reservations/reservation';
 import type { Ride } from './rides/ride';
 import type { Ticket, TicketMessage } from './support/ticket';
@@ -60,6 +61,10 @@ export interface ReferralEvent {
 
 export type ReservationEvent =
   | { type: 'reservation-news'; reservation: Reservation; message: string }
+  /** The driver who had promised to come doesn't yet: others are asked, too. They are told, if named. */
+  | { type: 'reservation-opened'; reservation: Reservation; why: Absence; driverId: string | null }
+  /** Another driver fetches the passenger than this one, who had promised to. */
+  | { type: 'reservation-passed-on'; reservation: Reservation; driverId: string }
   /** By their passenger, all at once; this driver had promised to come. */
   | { type: 'reservations-cancelled'; driverId: string; reservations: readonly Reservation[] };
 

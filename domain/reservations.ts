@@ -46,6 +46,8 @@ export interface PassengerReservation extends ScheduledRide {
 export interface DriverReservation extends ScheduledRide {
   mine: boolean;
   city: string;
+  /** Where the driver has to be at work by then: "Centro → Tipuro", as it is driven. */
+  trayecto: string;
   durationMinutes: number;
   finance?:
     | { state: 'PROJECTED'; projectedNetUsdCents: number } // own ones;

@@ -38,7 +38,7 @@ export function acceptBundle(world: World, unit: Unit, batchId?: string): Bundle
   let acceptedCount = 0;
   for (const ride of bundle.rides) {
     const journey = journeyOf(world, unit);
-    if (!journey || !fits(world, unit, journey, ride)) continue;
+    if (!journey || !fits(world, unit, ride)) continue;
     acceptRide(world, unit, ride);
     acceptedCount += 1;
   }

@@ -22,6 +22,8 @@ export interface Journey {
   readonly branchStopId: string | null;
   /** Requests that this driver doesn't want to see again. */
   readonly rejected: readonly string[];
+  /** Requests that still search, and of which its phone was sent a notice. */
+  readonly noticed: readonly string[];
   readonly startedAt: number;
 }
 
@@ -36,6 +38,7 @@ export const NEW_JOURNEY: Omit<
   isAtEnd: false,
   branchStopId: null,
   rejected: [],
+  noticed: [],
 };
 
 /** A ride that this unit could take now. */

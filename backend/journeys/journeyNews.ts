@@ -1,7 +1,7 @@
 import type { JourneyEvent } from '../events';
 import type { News } from '../push/news';
 import { publicPlaces } from '../rides/publicPlaces';
-import { isShown } from './offers';
+import { takeNotice } from './offers';
 
 const SHOWN_WITHIN_MS = 4000;
 
@@ -12,7 +12,7 @@ export const journeyNews: News<JourneyEvent> = {
   // One notice for each request: a push only when no open app has shown the offer meanwhile.
   'ride-offered': (messenger, { unit, ride }) =>
     messenger.world.clock.after(SHOWN_WITHIN_MS, () => {
-      if (ride.status !== 'SEARCHING' || isShown(messenger.world, unit, ride)) return;
+      if (!takeNotice(messenger.world, unit, ride)) return;
       const { pickup, dropoff } = publicPlaces(ride);
       messenger.tellDriver(unit.driverId, 'Nueva solicitud', `${pickup.label} → ${dropoff.label}`, {
         type: 'KELTO_CANDIDATE',

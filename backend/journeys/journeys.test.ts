@@ -1,11 +1,14 @@
 import type { JourneyCandidate, KeltoJourney } from '@/domain/journeys';
+import { workingUnit } from '@/testing/workingUnit';
 
+import { Clock } from '../clock';
 import { Phones } from '../push/phones';
 import type { RideWishes } from '../rides/ride';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
@@ -329,6 +332,28 @@ test('an app that asks for groups alone is told of each passenger whom no group 
   await look();
   expect(told()).toHaveLength(1);
   pushed.mockRestore();
+});
+
+test('of a request that still searches a driver gets one notice, also over a restart', async () => {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const notices: number[] = [];
+  for (const seconds of [0, 10]) {
+    pushed.mockClear();
+    const clock = new Clock();
+    clock.set(clock.now() + seconds * 1000);
+    const running = await startService({ ...options, clock });
+    if (seconds === 0) {
+      workingUnit(running);
+      createRide(running.world, 'cuenta-pasajera', sampleRide());
+    }
+    await clock.advance(6000);
+    await running.stop();
+    const titles = pushed.mock.calls.map(([, , { title }]) => title);
+    notices.push(titles.filter((title) => title === 'Nueva solicitud').length);
+  }
+  pushed.mockRestore();
+  expect(notices).toEqual([1, 0]);
 });
 
 test('a unit without passengers is led to the other direction, where seats are missing', async () => {

@@ -13,7 +13,8 @@ import type { World } from '../world';
 import { bundleOf } from './bundles';
 import type { Journey } from './journey';
 import { directionOf, needJourney } from './journeys';
-import { metersAhead, offerOf } from './offers';
+import { metersAhead } from './obstacle';
+import { offerOf } from './offers';
 import { seatsOf, seatsToReserve } from './seats';
 
 const OFF_LINE_METERS = 45;

@@ -1,10 +1,7 @@
-import { BESIDE_METERS } from '@/domain/geometry';
-
 import { isCreditBlocked } from '../finance/credit';
 import { notNow } from '../refusal';
-import { aimOf, giveUpAim } from '../rides/aim';
+import { aimOf, giveUpAim, OFFER_MS, refuseRide, substituteFor } from '../rides/aim';
 import type { Ride } from '../rides/ride';
-import { directionOfRide } from '../rides/ride';
 import { matchRide } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
@@ -12,66 +9,44 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Journey } from './journey';
 import { directionOf, journeyOf, momentOf, needJourney } from './journeys';
-import { hasRoom, seatsOf } from './seats';
+import { metersAhead, obstacleFor } from './obstacle';
+import { seatsOf } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
 
-const OFFER_MS = 75_000;
 const REST_MS = 20_000;
 /** An open offer covers the buttons of a stop. */
 const QUIET_METERS = 300;
 
 export const GONE = 'La solicitud ya no está disponible.';
 
-/** Whether the unit could be offered any ride now, seats and place of the ride aside. */
-function couldReceive(world: World, unit: Unit): boolean {
-  const journey = journeyOf(world, unit);
-  if (!journey || unit.workday?.paused !== false || isLost(world, unit)) return false;
-  return seatsOf(world, journey).seatsAvailable > 0 && !isCreditBlocked(world, unit.driverId);
-}
-
-const isLost = (world: World, unit: Unit) => lastSeen(world, unit)?.isLost ?? true;
-
-/** The same, at this very moment: its driver isn't busy at a stop. */
+/** Whether the unit could be offered any ride at this moment, seats and place of the ride aside. */
 export function canTakeOffers(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
-  return !!journey && couldReceive(world, unit) && !isBusyAtStop(world, unit, journey);
+  const isLost = lastSeen(world, unit)?.isLost ?? true;
+  if (!journey || unit.workday?.paused !== false || isLost) return false;
+  if (seatsOf(world, journey).seatsAvailable === 0) return false;
+  return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
 }
 
 /** Whether the unit can take this ride now, whatever else it is offered. */
-export function fits(world: World, unit: Unit, journey: Journey, ride: Ride): boolean {
-  const fix = world.fixes.get(unit.id);
-  const direction = directionOf(journey);
-  if (ride.status !== 'SEARCHING' || !fix || !couldReceive(world, unit)) return false;
-  if (directionOfRide(ride)?.id !== direction.id) return false;
+export function fits(world: World, unit: Unit, ride: Ride): boolean {
   // Whoever drives themselves would be paid, rated and rewarded for nothing.
-  if (ride.passengerId === unit.driverId) return false;
+  if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
-  if (ride.comfort !== 'ANY' && (ride.comfort === 'AIR') !== journey.hasAir) return false;
-  return hasRoom(world, journey, ride) && metersAhead(world, unit, ride) >= -BESIDE_METERS;
+  return obstacleFor(world, unit, ride) === null;
 }
 
 /** Whoever asked for this unit alone hears at once that it can't take them any more. */
 export function releaseWhoAsked(world: World, unit: Unit): void {
   // The town's own drivers look after theirs.
   if (world.vehicles.has(unit.id)) return;
-  const journey = journeyOf(world, unit);
   for (const ride of world.ridesAskedOf(unit.id)) {
-    const canCome =
-      journey &&
-      unit.workday?.paused === false &&
-      directionOfRide(ride)?.id === directionOf(journey).id &&
-      hasRoom(world, journey, ride);
-    if (!canCome) giveUpAim(world, ride);
+    const obstacle = obstacleFor(world, unit, ride);
+    // Who chose this vehicle and no other may still see it come back.
+    const isOver = obstacle !== 'PAST' || substituteFor(world, ride);
+    if (obstacle && isOver) giveUpAim(world, ride, obstacle);
   }
-}
-
-/** From the vehicle to the meeting point along the line; below zero behind it. */
-export function metersAhead(world: World, unit: Unit, ride: Ride): number {
-  const fix = world.fixes.get(unit.id);
-  const line = directionOfRide(ride)?.line ?? [];
-  if (!fix) return -Infinity;
-  return placeOnLine(line, ride.meetingPoint).alongMeters - placeOnLine(line, fix).alongMeters;
 }
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
@@ -95,7 +70,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     ? []
     : world
         .searchingRides(directionOf(journey).id)
-        .filter((ride) => !journey.rejected.includes(ride.id) && fits(world, unit, journey, ride));
+        .filter((ride) => !journey.rejected.includes(ride.id) && fits(world, unit, ride));
 
   const offers = fitting.flatMap((ride) => {
     const standing = moment.offers.find(({ rideId }) => rideId === ride.id);
@@ -130,9 +105,19 @@ export function markShown(world: World, unit: Unit, rides: readonly Ride[]): voi
   if (journey) rides.forEach(({ id }) => momentOf(world, journey).shown.add(id));
 }
 
-export function isShown(world: World, unit: Unit, ride: Ride): boolean {
+function isShown(world: World, unit: Unit, ride: Ride): boolean {
   const journey = journeyOf(world, unit);
   return journey !== undefined && momentOf(world, journey).shown.has(ride.id);
+}
+
+/** Whether the driver's phone gets a notice of this request now: once, also over a restart. */
+export function takeNotice(world: World, unit: Unit, ride: Ride): boolean {
+  const journey = journeyOf(world, unit);
+  if (!journey || ride.status !== 'SEARCHING' || isShown(world, unit, ride)) return false;
+  if (journey.noticed.includes(ride.id)) return false;
+  const searching = journey.noticed.filter((id) => world.rides.get(id)?.status === 'SEARCHING');
+  world.journeys.update(journey, { noticed: [...searching, ride.id] });
+  return true;
 }
 
 export const offerOf = (world: World, journey: Journey, ride: Ride) =>
@@ -143,7 +128,7 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
   const journey = needJourney(world, unit);
   const isOurs = ride.journeyId === journey.id;
   if (isOurs && (ride.status === 'MATCHED' || ride.boardedAt)) return journey;
-  if (!fits(world, unit, journey, ride)) throw notNow(GONE);
+  if (!fits(world, unit, ride)) throw notNow(GONE);
   matchRide(world, ride, unit, journey.id);
   updateOffers(world, unit);
   return journey;
@@ -159,8 +144,6 @@ export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]
   if (rejected.size > journey.rejected.length) {
     world.journeys.update(journey, { rejected: [...rejected] });
   }
-  for (const ride of searching) {
-    if (ride.aimedUnitId === unit.id && !ride.isAutomatic) giveUpAim(world, ride);
-  }
+  for (const ride of searching) refuseRide(world, ride, unit);
   updateOffers(world, unit);
 }

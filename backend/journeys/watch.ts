@@ -39,6 +39,7 @@ export function watchJourneys(world: World): void {
     if (event.type !== 'unit-moved' || isVague(event.fix)) return;
     followLeg(world, event.unit, event.fix);
     followBranch(world, event.unit, event.fix);
+    releaseWhoAsked(world, event.unit);
   });
   // Journeys go on after a restart.
   begin();

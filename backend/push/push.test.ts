@@ -5,7 +5,7 @@ import type { Socket } from 'socket.io-client';
 import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { Clock } from '../clock';
-import { activateReservation } from '../reservations/attendance';
+import { activateReservation } from '../reservations/activation';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
 import { sampleRide } from '../seeds/sampleRide';
@@ -135,6 +135,12 @@ describe('messages to phones', () => {
     await call('DELETE', `${path}/series/${series[0]!.seriesId}`);
     const told = (await arrivals()).filter(({ data }) => data.targetMode === 'DRIVER');
     expect(told).toMatchObject([
+      // They weren't on line when their passenger called.
+      {
+        body: expect.stringMatching(
+          /^Tu pasajero ya pidió su viaje del 1 ene\..*otros conductores/,
+        ),
+      },
       { body: 'Tu pasajero canceló su viaje del 1 ene., 08:10 a.\u00a0m.' },
       {
         body: 'Tu pasajero canceló su viaje del 5 ene., 08:10 a.\u00a0m.',

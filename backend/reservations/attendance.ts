@@ -1,16 +1,11 @@
 import type { ScheduledRide } from '@/domain/reservations';
 import { isClosedSchedule } from '@/domain/schedule';
 
-import { journeyOf } from '../journeys/journeys';
-import { hasRoom } from '../journeys/seats';
 import { notNow } from '../refusal';
-import { createRide } from '../rides/rides';
-import { lastSeen } from '../units/lastSeen';
-import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Reservation } from './reservation';
 
-/** When the hour comes: both sides confirm, and the passenger begins the live ride. */
+/** How far a reservation is, and who may do what with it when its hour comes. */
 
 const MINUTE_MS = 60_000;
 export const CONFIRM_MS = 60 * MINUTE_MS;
@@ -62,47 +57,3 @@ export function confirmReservation(world: World, reservation: Reservation, side:
 
 export const canActivate = ({ clock }: World, { state, scheduledAt }: Reservation): boolean =>
   state === 'ACCEPTED' && clock.now() >= scheduledAt - ACTIVATE_MS;
-
-/** The live ride, for the driver who took the reservation. */
-export function activateReservation(world: World, reservation: Reservation): void {
-  if (reservation.state === 'ACTIVATED') return;
-  if (!canActivate(world, reservation)) {
-    throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
-  }
-  const { wishes, passengerId, quoteId, unitId, fallbackAllowed } = reservation;
-  const unit = world.units.get(unitId);
-  const isAtWork = unit !== undefined && comesToLine(world, unit, wishes.routeId);
-  const isThere = isAtWork && hasSeats(world, unit, wishes);
-  if (!isThere && !fallbackAllowed) {
-    throw notNow(
-      isAtWork
-        ? 'Tu conductor no tiene puestos libres ahora. Inténtalo en unos minutos.'
-        : 'Tu conductor todavía no está conectado.',
-    );
-  }
-  const ride = createRide(world, passengerId, {
-    ...wishes,
-    paymentMethod: 'KELTO_BALANCE',
-    aimedUnitId: isThere ? unitId : null,
-    quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
-  });
-  const activatedAt = world.clock.now();
-  world.reservations.update(reservation, {
-    state: 'ACTIVATED',
-    rideId: ride.id,
-    activatedAt,
-    ...(!isThere && { fallbackOpenedAt: activatedAt }),
-  });
-}
-
-/** The town's own drivers come from anywhere; others must be at work on that trayecto. */
-const comesToLine = (world: World, unit: Unit, routeId: string) =>
-  world.vehicles.has(unit.id) ||
-  (unit.workday?.paused === false &&
-    unit.routeId === routeId &&
-    lastSeen(world, unit)?.isLost === false);
-
-function hasSeats(world: World, unit: Unit, wishes: Reservation['wishes']): boolean {
-  const journey = journeyOf(world, unit);
-  return !journey || hasRoom(world, journey, wishes);
-}

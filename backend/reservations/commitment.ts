@@ -4,8 +4,9 @@ import type { Account } from '../accounts/account';
 import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { ABSENCES } from './absences';
 import { CONFIRM_MS, isOver, recent } from './attendance';
-import { awaitEnd, raiseNews } from './hours';
+import { awaitEnd, raiseNews, takeReminder } from './hours';
 import type { Reservation } from './reservation';
 
 /** Who is offered a reservation, takes it, and gives it back. */
@@ -26,6 +27,14 @@ export function isOfferedTo(world: World, reservation: Reservation, driver: Acco
   if (preference === 'ANY' || fallbackOpenedAt) return true;
   if (preference === 'DRIVER') return wantedDriverId === driver.id;
   return world.accounts.get(passengerId)?.favoriteDrivers.includes(driver.id) ?? false;
+}
+
+/** Whether anybody but the driver who has just given it back is asked. */
+function mayFindOther({ accounts }: World, reservation: Reservation): boolean {
+  const { preference, fallbackOpenedAt, passengerId, releasedBy } = reservation;
+  if (preference === 'ANY' || fallbackOpenedAt) return true;
+  const favorites = accounts.get(passengerId)?.favoriteDrivers ?? [];
+  return preference === 'FAVORITES' && favorites.some((id) => id !== releasedBy);
 }
 
 /** What a driver has taken, and the next ones that they could take. */
@@ -59,8 +68,10 @@ export function acceptReservation(
     );
   if (isBusy) throw notNow('Ya tienes otro viaje programado a esa hora.');
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
-  world.reservations.update(reservation, { ...changes, releasedBy: null });
-  raiseNews(world, reservation, `${driver.name} aceptó tu viaje.`);
+  const fresh = { releasedBy: null, refusedBy: null, warnedDriverId: null };
+  world.reservations.update(reservation, { ...changes, ...fresh });
+  const words = [`${driver.name} aceptó tu viaje.`, takeReminder(world, reservation)];
+  raiseNews(world, reservation, words.filter(Boolean).join(' '));
 }
 
 /**
@@ -81,8 +92,12 @@ export function releaseReservation(world: World, reservation: Reservation): void
     releasedBy: reservation.driverId,
     passengerConfirmedAt: null,
     driverConfirmedAt: null,
+    reminder: null,
     fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
   });
-  raiseNews(world, reservation, 'Tu conductor no podrá llevarte. Buscamos otro.');
+  const next = mayFindOther(world, reservation)
+    ? 'Buscamos otro.'
+    : 'Cancela esta reserva y programa otra para viajar con alguien más.';
+  raiseNews(world, reservation, `${ABSENCES.REFUSED} ${next}`);
   awaitEnd(world, reservation);
 }

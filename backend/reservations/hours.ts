@@ -1,4 +1,6 @@
+import { awaitChosen } from '../rides/aim';
 import type { Ride } from '../rides/ride';
+import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
@@ -9,16 +11,29 @@ import type { Reservation } from './reservation';
 /** A taken reservation waits so long for its passenger. */
 const LATE_MS = 30 * 60_000;
 
+const REMINDERS = [
+  { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
+  { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
+] as const;
+
 /** Its hours come by themselves, also those that came while the service was away. */
 export function watchReservation(world: World, reservation: Reservation): void {
-  const { scheduledAt } = reservation;
-  const tell = (time: number, message: string) => {
-    if (time <= world.clock.now()) return;
-    whileIn(world, reservation, 'ACCEPTED', time, () => raiseNews(world, reservation, message));
-  };
-  tell(scheduledAt - CONFIRM_MS, 'Ya puedes confirmar tu viaje.');
-  tell(scheduledAt - ACTIVATE_MS, 'Ya puedes activar tu viaje.');
   awaitEnd(world, reservation);
+  for (const { beforeMs } of REMINDERS) {
+    whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
+      const message = takeReminder(world, reservation);
+      if (message) raiseNews(world, reservation, message);
+    });
+  }
+}
+
+/** The latest one that is due, once: who never hears that it is time loses the ride. */
+export function takeReminder({ clock, reservations }: World, reservation: Reservation): string {
+  const wait = reservation.scheduledAt - clock.now();
+  const due = REMINDERS.findLast(({ beforeMs }) => wait <= beforeMs);
+  if (!due || due.step === reservation.reminder) return '';
+  reservations.update(reservation, { reminder: due.step });
+  return due.message;
 }
 
 /** Also for one that is open anew: its time may have passed while it wasn't. */
@@ -61,6 +76,9 @@ export function watchReservations(world: World): void {
     }
   });
   for (const reservation of world.openReservations()) watchReservation(world, reservation);
+  for (const { id } of DIRECTIONS) {
+    for (const ride of world.searchingRides(id)) awaitChosen(world, ride);
+  }
 }
 
 /** Begun and given up at once: its driver was getting ready, and has no ride yet that would tell them. */
@@ -76,11 +94,14 @@ function tellPromised(world: World, { id, unitId }: Ride): void {
 /** Whoever takes the ride has the reservation, and what it earns. */
 function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): void {
   for (const reservation of world.reservationsOfRide(rideId)) {
-    const isOther = reservation.driverId !== driverId;
+    const { driverId: former, refusedBy } = reservation;
+    const isOther = former !== driverId;
     world.reservations.update(reservation, {
       driverId,
       unitId,
       ...(isOther && { driverConfirmedAt: null }),
     });
+    if (!isOther || !former || former === refusedBy) continue;
+    world.raise({ type: 'reservation-passed-on', reservation, driverId: former });
   }
 }

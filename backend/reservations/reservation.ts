@@ -32,6 +32,12 @@ export interface Reservation {
   readonly unitId: string | null;
   /** Who gave it back last, until somebody takes it again. */
   readonly releasedBy: string | null;
+  /** The driver who didn't want its ride. */
+  readonly refusedBy: string | null;
+  /** The driver who was told that others are asked, too. */
+  readonly warnedDriverId: string | null;
+  /** The last reminder that its passenger got. */
+  readonly reminder: 'CONFIRM' | 'ACTIVATE' | null;
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;
 }
@@ -60,6 +66,9 @@ const NEW_RESERVATION: Omit<
   driverId: null,
   unitId: null,
   releasedBy: null,
+  refusedBy: null,
+  warnedDriverId: null,
+  reminder: null,
   passengerConfirmedAt: null,
   driverConfirmedAt: null,
 };

@@ -2,28 +2,49 @@ import { venezuelaTime } from '@/domain/venezuelaTime';
 
 import { iso } from '../clock';
 import type { ReservationEvent } from '../events';
+import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
+import { ABSENCES } from './absences';
+import type { Reservation } from './reservation';
+
+const tellPassenger = (messenger: Messenger, { passengerId }: Reservation, message: string) =>
+  messenger.tellPassenger(passengerId, {
+    type: 'RIDE_SCHEDULED',
+    category: 'SHARED_RIDE',
+    title: 'Tu viaje reservado',
+    message,
+    actionPath: '/passenger/(tabs)/profile/scheduled-rides',
+  });
+
+/** Without a unit it leads home, where the driver's next reservation stands. */
+const tellDriver = (messenger: Messenger, driverId: string, title: string, message: string) =>
+  messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED' });
+
+const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
 
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
-    messenger.tellPassenger(reservation.passengerId, {
-      type: 'RIDE_SCHEDULED',
-      category: 'SHARED_RIDE',
-      title: 'Tu viaje reservado',
-      message,
-      actionPath: '/passenger/(tabs)/profile/scheduled-rides',
-    }),
+    tellPassenger(messenger, reservation, message),
 
-  // Without a unit it leads home, where the driver's next reservation stands.
+  'reservation-opened': (messenger, { reservation, why, driverId }) => {
+    tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);
+    if (!driverId) return;
+    const message = `Tu pasajero ya pidió su viaje del ${timeOf(reservation)}. Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
+    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+  },
+
+  'reservation-passed-on': (messenger, { reservation, driverId }) => {
+    const message = `Otro conductor lleva a tu pasajero del ${timeOf(reservation)}. Ya no tienes que ir.`;
+    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+  },
+
   'reservations-cancelled': (messenger, { driverId, reservations }) => {
     const [first, ...others] = reservations;
     if (!first) return;
     const what =
       others.length > 0
         ? `${reservations.length} viajes reservados`
-        : `su viaje del ${venezuelaTime(iso(first.scheduledAt))}`;
-    messenger.tellDriver(driverId, 'Aviso de tu pasajero', `Tu pasajero canceló ${what}`, {
-      type: 'JOURNEY_UPDATED',
-    });
+        : `su viaje del ${timeOf(first)}`;
+    tellDriver(messenger, driverId, 'Aviso de tu pasajero', `Tu pasajero canceló ${what}`);
   },
 };

@@ -76,9 +76,15 @@ export function driverReservation(
     ...(!isOpen && { originLabel: pickup.label, destinationLabel: dropoff.label }),
     mine: isMine,
     city: 'Maturín',
+    trayecto: lineOf(reservation),
     durationMinutes: minutesOf(world, reservation),
     ...(isMine && { finance: financeOf(world, reservation, driver) }),
   };
+}
+
+function lineOf({ wishes }: Reservation): string {
+  const way = directionOfRide(wishes);
+  return way ? `${way.from} → ${way.toward}` : '';
 }
 
 function minutesOf({ life }: World, { wishes }: Reservation): number {

@@ -1,15 +1,22 @@
 import { pointAlong } from '@/domain/geometry';
-import { workingUnit } from '@/testing/workingUnit';
+import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
+import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
+import { headFor } from '../journeys/journeys';
 import { cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
-import { startUnit } from '../units/units';
+import type { Unit } from '../units/unit';
+import { recordFix, startUnit, stopUnit } from '../units/units';
+import type { World } from '../world';
+import { book } from './booking';
+import { acceptReservation } from './commitment';
 
 const MINUTE = 60_000;
 const line = DIRECTIONS[0]?.line ?? [];
@@ -209,6 +216,107 @@ test.each([
   },
 );
 
+const ACCEPT = { unitId: 'unidad-mixta' };
+const wayBack = DIRECTIONS[1]!.zoneId;
+
+test.each<[string, (unit: Unit) => unknown, string]>([
+  ['drives the other way', (unit) => headFor(service.world, unit, wayBack), 'en el otro sentido'],
+  ['has driven past', (unit) => recordFix(service.world, unit, alongRoute(4000)), 'ya pasó'],
+  ['works elsewhere', (unit) => startElsewhere(unit), 'en otro trayecto'],
+])('a driver who %s keeps a booked passenger from nobody else', async (_, hinder, why) => {
+  const { world } = service;
+  await reserve(10);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  await service.clock.advance(5000);
+  hinder(unit);
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  expect(await activate()).toMatchObject({ status: 409, message: expect.stringContaining(why) });
+
+  const reservation = world.reservations.get(id)!;
+  world.reservations.update(reservation, { fallbackAllowed: true });
+  expect((await activate()).status).toBe(200);
+  expect(world.rides.get(reservation.rideId)).toMatchObject({ aimedUnitId: null });
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0].message).toMatch(new RegExp(`${why}.*Buscamos otro`));
+});
+
+const startElsewhere = (unit: Unit) => {
+  stopUnit(service.world, unit);
+  startUnit(service.world, unit, 'trayecto-t-02', from);
+};
+
+test('the chosen driver is asked alone for a while, and never again after a no', async () => {
+  const { world, clock } = service;
+  await reserve(10, { fallbackAllowed: true });
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  workingUnit(service);
+  const aim = () => world.rides.get(world.reservations.get(id)?.rideId)?.aimedUnitId;
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  await activate();
+  await clock.advance(70_000);
+  expect(aim()).toBe('unidad-mixta');
+  await clock.advance(10_000);
+  expect(aim()).toBeNull();
+
+  await clock.advance(80_000);
+  await activate();
+  expect(aim()).toBe('unidad-mixta');
+  const { rideId } = world.reservations.get(id)!;
+  await act(driver, `/driver/units/unidad-mixta/kelto-candidates/${rideId}/reject`);
+  expect(aim()).toBeNull();
+  await clock.advance(160_000);
+  await activate();
+  expect(aim()).toBeNull();
+});
+
+test('a driver who gives a ride back leaves its passenger with the truth', async () => {
+  const release = async (wish: object) => {
+    await reserve(120, wish);
+    const [{ id }] = (await agenda()).filter(({ mine: isMine }: { mine: boolean }) => !isMine);
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+    await driver.call('DELETE', `/driver/scheduled-rides/${id}`);
+    await passenger.call('DELETE', `/client/scheduled-rides/${id}`);
+    return (await passenger.call('GET', '/client/notifications')).data[0].message;
+  };
+  expect(await release({})).toMatch(/Buscamos otro/);
+  expect(await release({ preference: 'DRIVER', driverId: 'cuenta-mixta' })).toMatch(/Cancela/);
+});
+
+test('a reminder whose minute fell into a restart comes afterwards, once', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const now = Date.now();
+  const runAt = async (minutes: number, task?: (world: World) => void) => {
+    const clock = new Clock();
+    clock.set(now + minutes * MINUTE);
+    const running = await startService({ ...options, clock });
+    task?.(running.world);
+    await clock.advance(5000);
+    const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
+    await running.stop();
+    const told: string[] = data.map(({ message }: { message: string }) => message);
+    return told.filter((message) => message.startsWith('Ya puedes'));
+  };
+  const reminded = await runAt(0, (world) => {
+    const { accounts, units } = world;
+    const quote = { id: 'cotizacion', wishes: sampleRide() };
+    const [reservation] = book(world, accounts.get('cuenta-pasajera')!, quote, {
+      scheduledAt: now + 90 * MINUTE,
+      preference: 'ANY',
+      frequency: 'ONCE',
+      occurrenceCount: 1,
+      fallbackAllowed: false,
+    });
+    const [taker, unit] = [accounts.get('cuenta-mixta')!, units.get('unidad-mixta')!];
+    acceptReservation(world, reservation!, taker, unit);
+  });
+  expect(reminded).toEqual([]);
+  expect(await runAt(80)).toEqual(['Ya puedes activar tu viaje.']);
+  expect(await runAt(85)).toEqual(['Ya puedes activar tu viaje.']);
+});
+
 test('nobody reserves a ride with themselves', async () => {
   const withMe = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
   expect((await reserve(60, withMe)).status).toBe(200);
@@ -225,7 +333,7 @@ test('nobody took it, or nobody came: it runs out', async () => {
   const [offer] = await agenda();
   await act(driver, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-mixta' });
   const activated = await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);
-  expect(activated.message).toBe('Tu conductor todavía no está conectado.');
+  expect(activated.message).toMatch(/^Tu conductor todavía no está conectado\. Inténtalo/);
   await service.clock.advance(41 * MINUTE);
   expect((await mine())[1].status).toBe('EXPIRED');
 });

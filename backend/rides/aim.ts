@@ -1,8 +1,13 @@
+import type { Absence } from '../reservations/absences';
+import type { Reservation } from '../reservations/reservation';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
 import { endSearch } from './rides';
 
 const FIRST_CHOICE_MS = 20_000;
+/** So long a driver thinks about a request. */
+export const OFFER_MS = 75_000;
 
 /** The unit that alone is asked now. The automatic request turns to the others after a while. */
 export function aimOf({ clock }: World, ride: Ride): string | null {
@@ -10,15 +15,49 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
   return isOpen ? null : ride.aimedUnitId;
 }
 
+/** Who reserved this ride, if they take other drivers, too. */
+export const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
+  world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
+
 /**
  * The one unit that was asked doesn't want to come, or can't any more: nobody waits for it in vain. Who
  * reserved and takes others too goes on searching.
  */
-export function giveUpAim(world: World, ride: Ride): void {
-  const reservation = world.reservationsOfRide(ride.id).find((each) => each.fallbackAllowed);
+export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): void {
+  const reservation = substituteFor(world, ride);
   if (!reservation) return endSearch(world, ride);
   world.rides.update(ride, { aimedUnitId: null });
-  world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
-  const message = 'Tu conductor no podrá llevarte. Buscamos otro.';
-  return world.raise({ type: 'reservation-news', reservation, message });
+  return openToOthers(world, reservation, why);
+}
+
+/** Its driver hears of it once, however often the passenger begins anew. */
+export function openToOthers(world: World, reservation: Reservation, why: Absence): void {
+  const { driverId, refusedBy, warnedDriverId } = reservation;
+  const isNews = driverId !== refusedBy && driverId !== warnedDriverId;
+  world.reservations.update(reservation, {
+    fallbackOpenedAt: world.clock.now(),
+    warnedDriverId: driverId,
+  });
+  world.raise({ type: 'reservation-opened', reservation, why, driverId: isNews ? driverId : null });
+}
+
+/** A driver's no to the ride that they had promised: they aren't asked for it again. */
+export function refuseRide(world: World, ride: Ride, unit: Unit): void {
+  for (const reservation of world.reservationsOfRide(ride.id)) {
+    if (reservation.driverId === unit.driverId) {
+      world.reservations.update(reservation, { refusedBy: unit.driverId });
+    }
+  }
+  if (ride.aimedUnitId === unit.id && !ride.isAutomatic) giveUpAim(world, ride);
+}
+
+/** The chosen driver is asked alone while an offer lasts, then everybody with them. */
+export function awaitChosen(world: World, ride: Ride): void {
+  const wait = Math.max(0, ride.createdAt + OFFER_MS - world.clock.now());
+  world.clock.after(wait, () => {
+    const isWaiting = world.rides.get(ride.id) === ride && ride.status === 'SEARCHING';
+    if (isWaiting && ride.aimedUnitId && substituteFor(world, ride)) {
+      giveUpAim(world, ride, 'SILENT');
+    }
+  });
 }

@@ -7,6 +7,7 @@ import { createOrder, endOrder, orderOfRide } from '../orders/orders';
 import { recharge } from '../orders/recharges';
 import { book } from '../reservations/booking';
 import { acceptReservation } from '../reservations/commitment';
+import { takeReminder } from '../reservations/hours';
 import type { Reservation } from '../reservations/reservation';
 import { cancelRide, createRide } from '../rides/rides';
 import { answerTicket, openTicket, readTicket } from '../support/tickets';
@@ -128,17 +129,20 @@ function reserve(world: World, unit: Unit, at: number, scheduledAt: number): Res
   const [passenger, driver] = [PASSENGER, DRIVER].map((id) => world.accounts.get(id));
   if (!passenger || !driver) throw new Error('The seeds lost an account');
   const quote = { id: `cotizacion-${scheduledAt}`, wishes: sampleRide() };
-  return world.recall(at, () => {
+  const reservation = world.recall(at, () => {
     const once = { frequency: 'ONCE', occurrenceCount: 1, fallbackAllowed: true } as const;
-    const [reservation] = book(world, passenger, quote, {
+    const [booked] = book(world, passenger, quote, {
       ...once,
       scheduledAt,
       preference: 'ANY',
     });
-    if (!reservation) throw new Error('Nothing was booked');
-    acceptReservation(world, reservation, driver, unit);
-    return reservation;
+    if (!booked) throw new Error('Nothing was booked');
+    acceptReservation(world, booked, driver, unit);
+    return booked;
   });
+  // What was due since then was told then.
+  takeReminder(world, reservation);
+  return reservation;
 }
 
 /** A fare that the driver asked for on the way. */

@@ -1,6 +1,8 @@
 import { ratePassenger } from '../drivers/ratings';
+import { startJourney } from '../journeys/journeys';
 import { orderOfRide, payOrder } from '../orders/orders';
-import { activateReservation, liveRideFor } from '../reservations/attendance';
+import { activateReservation } from '../reservations/activation';
+import { liveRideFor } from '../reservations/attendance';
 import type { Reservation } from '../reservations/reservation';
 import type { Ride, RideWishes } from '../rides/ride';
 import {
@@ -12,7 +14,7 @@ import {
   matchRide,
 } from '../rides/rides';
 import { rateDriver } from '../rides/tripWishes';
-import { findTrayecto } from '../town/trayectos';
+import { directionsOf, findTrayecto } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import { recordFix, startUnit, stopUnit } from '../units/units';
 import type { World } from '../world';
@@ -42,7 +44,10 @@ export function playShift(
   const trayecto = findTrayecto(unit.routeId);
   const [start, end] = [trayecto?.line[0], trayecto?.line.at(-1)];
   if (!trayecto || !start || !end) return [];
-  world.recall(startedAt, () => startUnit(world, unit, trayecto.id, start));
+  world.recall(startedAt, () => {
+    startUnit(world, unit, trayecto.id, start);
+    startJourney(world, unit, { zoneId: directionsOf(trayecto.id)[0]!.zoneId });
+  });
   const done = rides.map((ride, index) => {
     const at = startedAt + MINUTE_MS + index * TURN_MS;
     const taken = playRide(world, unit, at, ride);

@@ -3,12 +3,8 @@ import { pointAlong } from '@/domain/geometry';
 import type { Account } from '../accounts/account';
 import { placeAt } from '../maps/places';
 import { unlessRefused } from '../refusal';
-import {
-  activateReservation,
-  canActivate,
-  canConfirm,
-  confirmReservation,
-} from '../reservations/attendance';
+import { activateReservation } from '../reservations/activation';
+import { canActivate, canConfirm, confirmReservation } from '../reservations/attendance';
 import { book } from '../reservations/booking';
 import { acceptReservation, isOfferedTo } from '../reservations/commitment';
 import { isOpen } from '../reservations/reservation';

@@ -1,0 +1,40 @@
+import { BESIDE_METERS } from '@/domain/geometry';
+
+import { isCreditBlocked } from '../finance/credit';
+import type { Absence } from '../reservations/absences';
+import { directionOfRide } from '../rides/ride';
+import type { RideWishes } from '../rides/ride';
+import { placeOnLine } from '../town/onLine';
+import { lastSeen } from '../units/lastSeen';
+import type { Unit } from '../units/unit';
+import type { World } from '../world';
+import { directionOf, journeyOf } from './journeys';
+import { hasRoom } from './seats';
+
+type Wishes = Omit<RideWishes, 'paymentMethod'>;
+
+/**
+ * What keeps a unit from fetching somebody now; null when nothing does. The town's own drivers look after
+ * themselves.
+ */
+export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes): Absence | null {
+  if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
+  if (unit.workday.paused) return 'PAUSED';
+  if (unit.routeId !== wishes.routeId) return 'OTHER_LINE';
+  const journey = journeyOf(world, unit);
+  if (!journey) return 'OFFLINE';
+  if (directionOf(journey).id !== directionOfRide(wishes)?.id) return 'OTHER_WAY';
+  const { comfort } = wishes;
+  const isOther = comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir;
+  if (isOther || isCreditBlocked(world, unit.driverId)) return 'BLOCKED';
+  if (!hasRoom(world, journey, wishes)) return 'FULL';
+  return metersAhead(world, unit, wishes) < -BESIDE_METERS ? 'PAST' : null;
+}
+
+/** From the vehicle to the meeting point along the line; below zero behind it. */
+export function metersAhead(world: World, unit: Unit, wishes: Wishes): number {
+  const fix = world.fixes.get(unit.id);
+  const line = directionOfRide(wishes)?.line ?? [];
+  if (!fix) return -Infinity;
+  return placeOnLine(line, wishes.meetingPoint).alongMeters - placeOnLine(line, fix).alongMeters;
+}
