@@ -56,6 +56,7 @@ export function ReservationCard({ ride, agenda }: Props) {
           <Text style={styles.note}>Puntos exactos después de aceptar.</Text>
         </View>
       )}
+      {!!ride.trayecto && <Text style={styles.note}>Trayecto {ride.trayecto}</Text>}
       <Text style={styles.strong}>{meta.join(' · ')}</Text>
       <View>
         {termsOf(ride).map((line) => (

@@ -1,13 +1,14 @@
 import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
+import { serviceNow } from '@/core/api/serviceTime';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { DriverReservation } from '@/domain/reservations';
 import { scheduleTab } from '@/domain/schedule';
-import { venezuelaTime } from '@/domain/venezuelaTime';
+import { scheduleDay, venezuelaTime } from '@/domain/venezuelaTime';
 import { useDriverReservations } from '@/driver/agenda/useDriverReservations';
 
 import { type CreditNotice, nextHomeReservation } from './homeNotices';
@@ -49,9 +50,10 @@ export default function DriverHomeNotices({ credit, reservation, onCredit }: Pro
         <Press
           accessibilityLabel={`Próxima reserva ${venezuelaTime(reservation.scheduledAt)}. Abrir agenda`}
           pressedOpacity={0.7}
-          onPress={() =>
-            router.push({ pathname: '/agenda', params: { tab: scheduleTab(reservation, true) } })
-          }
+          onPress={() => {
+            const tab = scheduleTab(reservation, true, scheduleDay(serviceNow()));
+            router.push({ pathname: '/agenda', params: { tab } });
+          }}
           style={styles.row}
         >
           <Icon name="calendar-outline" size={21} color={colors.blueText} />

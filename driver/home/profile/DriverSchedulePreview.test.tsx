@@ -39,6 +39,14 @@ test('counts what was promised and what is on offer, and leads there', async () 
   await leadsTo('/agenda');
 });
 
+test('today is the service’s, also on a phone whose clock is a day behind', async () => {
+  await service.clock.advance(DAY_MS);
+  const items = [ride('today', 1), ride('tomorrow', 2)];
+  service.faults.always(AGENDA, { body: JSON.stringify({ ok: true, data: { items } }) });
+  await open('mixta@example.com');
+  await screen.findByText('1 hoy · 1 próximos');
+});
+
 test('an agenda that can’t be read says so instead of showing none', async () => {
   service.faults.always(AGENDA, { status: 500 });
   await open('mixta@example.com');

@@ -4,14 +4,18 @@ import { Text, View } from 'react-native';
 import { driverHomeAllowed } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useServiceClock } from '@/core/tools/useServiceClock';
 import { Card } from '@/core/ui/Card';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { DriverReservation } from '@/domain/reservations';
-import { type ScheduleTab, visibleSchedules } from '@/domain/schedule';
-import { venezuelaTime } from '@/domain/venezuelaTime';
+import type { ScheduleTab } from '@/domain/schedule';
+import { scheduleDay, venezuelaTime } from '@/domain/venezuelaTime';
+import { listsOf } from '@/driver/agenda/agendaRules';
 import { useDriverReservations } from '@/driver/agenda/useDriverReservations';
+
+const EVERY_MS = 30_000;
 
 /** The driver's agenda in three lines. */
 export default function DriverSchedulePreview() {
@@ -22,18 +26,19 @@ export default function DriverSchedulePreview() {
   const { data, isError } = useDriverReservations({
     enabled: isDriver,
     accountId: user?.id ?? '',
-    everyMs: 30_000,
+    everyMs: EVERY_MS,
   });
+  const today = scheduleDay(useServiceClock(EVERY_MS));
   if (!isDriver) return null;
 
-  const { today, upcoming, offers, next } = agendaOf(isError ? [] : (data ?? []));
+  const { dueToday, upcoming, offers, next } = agendaOf(isError ? [] : (data ?? []), today);
   const isLoaded = data !== undefined && !isError;
   const open = (tab?: ScheduleTab) =>
     router.push(tab ? { pathname: '/agenda', params: { tab } } : '/agenda');
   const count = isError
     ? 'Agenda no disponible · abrir para reintentar'
     : isLoaded
-      ? `${today.length} hoy · ${upcoming.length} próximos`
+      ? `${dueToday.length} hoy · ${upcoming.length} próximos`
       : 'Consultando agenda…';
   const way = next && `${next.originLabel || 'Recogida'} → ${next.destinationLabel || 'Destino'}`;
   const free = isLoaded
@@ -60,7 +65,7 @@ export default function DriverSchedulePreview() {
           accessibilityLabel="Ver próximo compromiso"
           accessibilityValue={{ text: `${venezuelaTime(next.scheduledAt)}, ${way}` }}
           pressedOpacity={0.72}
-          onPress={() => open(today.includes(next) ? 'TODAY' : 'UPCOMING')}
+          onPress={() => open(dueToday.includes(next) ? 'TODAY' : 'UPCOMING')}
           style={[styles.row, styles.parted]}
         >
           <View style={styles.mark} />
@@ -87,12 +92,10 @@ export default function DriverSchedulePreview() {
   );
 }
 
-function agendaOf(rides: DriverReservation[]) {
-  const [today, upcoming, offers] = (['TODAY', 'UPCOMING', 'AVAILABLE'] as const).map((tab) =>
-    visibleSchedules(rides, tab, true),
-  ) as [DriverReservation[], DriverReservation[], DriverReservation[]];
-  const next = [...today, ...upcoming].find(({ status }) => status === 'ACCEPTED');
-  return { today, upcoming, offers, next };
+function agendaOf(rides: DriverReservation[], today: string) {
+  const { TODAY: dueToday, UPCOMING: upcoming, AVAILABLE: offers } = listsOf(rides, today);
+  const next = [...dueToday, ...upcoming].find(({ status }) => status === 'ACCEPTED');
+  return { dueToday, upcoming, offers, next };
 }
 
 const sheet = createThemedStyleSheet((c) => ({
