@@ -2,7 +2,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { messageOf } from '@/core/tools/useAction';
 
 import { isInControl, isOperable, isOwned } from './figures';
-import { PLEAS } from './pleas';
+import { PLEAS, pleaToStop } from './pleas';
 import { readUnit, type Refresh } from './refresh';
 import { matchesWebSession, safeWebStop, validWebFix } from './rules';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
@@ -88,7 +88,8 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
   /** The last look before something is told that only a standing driver may do. */
   function mustStand(otherwise: string): void {
     const isSafe = safeWebStop(get().fix, serviceNow());
-    if (!isSafe || !isInControl(get()) || !isOwned(get())) throw new Error(otherwise);
+    if (!isSafe) throw new Error(pleaToStop(get(), otherwise));
+    if (!isInControl(get()) || !isOwned(get())) throw new Error(otherwise);
   }
 
   function mustBeSeen(): void {

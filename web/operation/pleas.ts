@@ -1,12 +1,20 @@
+import { serviceNow } from '@/core/api/serviceTime';
+
 import { canAct, isInControl } from './figures';
+import { isSureFix } from './rules';
 import type { WebState } from './state';
 
 /** What the driver is asked to see to before a deed. The words go by themselves once it is so. */
 export const PLEAS = {
   connect: 'Abre el mapa de nuevo y comprueba tu conexión.',
   stop: 'Detén el vehículo para ver los detalles del pasajero.',
+  position: 'Espera una ubicación más precisa.',
 };
+
+/** A driver who has parked is never told to stop. */
+export const pleaToStop = ({ fix }: Pick<WebState, 'fix'>, stop: string = PLEAS.stop) =>
+  isSureFix(fix, serviceNow()) ? stop : PLEAS.position;
 
 export const isPleaMet = (state: WebState) =>
   (state.message === PLEAS.connect && isInControl(state)) ||
-  (state.message === PLEAS.stop && canAct(state));
+  ((state.message === PLEAS.stop || state.message === PLEAS.position) && canAct(state));

@@ -23,11 +23,13 @@ export const validWebFix = (fix: Reading | null, now: number): fix is Reading =>
   isWithin(fix.accuracy, 0, VAGUEST_METERS) &&
   isWithin(now - timeOf(fix), -UNSURE_MS, MAX_FIX_AGE);
 
+/** Known well enough to tell whether the unit stands. */
+export const isSureFix = (fix: Reading | null, now: number): fix is Reading =>
+  validWebFix(fix, now) && isWithin(fix.accuracy, 0, STOP_METERS) && fix.speed !== undefined;
+
 /** The unit stands still for sure: passengers may get on and off. */
 export const safeWebStop = (fix: Reading | null, now: number): fix is Reading =>
-  validWebFix(fix, now) &&
-  isWithin(fix.accuracy, 0, STOP_METERS) &&
-  isWithin(fix.speed, 0, STOP_SPEED);
+  isSureFix(fix, now) && isWithin(fix.speed, 0, STOP_SPEED);
 
 export interface WebOperationCheck {
   locked: boolean;

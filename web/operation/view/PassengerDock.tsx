@@ -12,7 +12,7 @@ import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
 import { canAct, topNotice } from '../figures';
-import { PLEAS } from '../pleas';
+import { pleaToStop } from '../pleas';
 import { useActions, useDay } from './context';
 
 /** Who is aboard or awaited, and how they stand with their payment. */
@@ -55,7 +55,8 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const mayOpen = useDay((state) => state.busy || canAct(state));
   const { passengerName, passengerAvatarUrl, seats, requestId, status, paymentStatus } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
-  const open = () => (mayOpen ? selectPassenger(requestId) : say(PLEAS.stop));
+  const plea = useDay((state) => pleaToStop(state));
+  const open = () => (mayOpen ? selectPassenger(requestId) : say(plea));
   return (
     <Press
       accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
