@@ -2,7 +2,7 @@ import { waitFor } from '@testing-library/react-native';
 
 import { cancelRide, matchRide } from '@/backend/rides/rides';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
-import { openPlanner } from '@/testing/passengerPlan';
+import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
 
@@ -25,6 +25,47 @@ test('a confirmed price becomes one ride, however often the button is pressed', 
   await Promise.all([actions.requestRide(), actions.requestRide()]);
   expect(plan().message).toBe('');
   expect(ride().ride).toMatchObject({ status: 'SEARCHING', paymentStatus: 'HELD' });
+  expect(ridesOf()).toHaveLength(1);
+});
+
+test('the driver comes to the place chosen on the map, wherever the phone is by then', async () => {
+  const { planTrip, planner, actions, plan, until } = await openPlanner(service);
+  const { lat, lng } = alongRoute(2000);
+  planner.hear(
+    readPlannerParams({ mapPicked: 'origin:1', originMapLat: `${lat}`, originMapLng: `${lng}` }),
+  );
+  await until(() => plan().originIsPinned);
+  await planTrip();
+  await standAlong(1000);
+  await actions.requestRide();
+  expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
+});
+
+test('who walks on with a vehicle chosen sees the new meeting point before they ask for it', async () => {
+  const { planner, actions, plan, until } = await openPlanner(service, { isDirect: true });
+  const [journey] = service.world.journeys.all().filter(({ unitId }) => unitId === 'unidad-mixta');
+  const [here, there] = [alongRoute(1500), alongRoute(4000)];
+  planner.hear(
+    readPlannerParams({
+      quickNonce: '1',
+      quickUnitId: 'unidad-mixta',
+      quickJourneyId: journey!.id,
+      quickTargetZoneId: ZONE_ID,
+      quickFlexible: '1',
+      originMapLat: `${here.lat}`,
+      originMapLng: `${here.lng}`,
+      destinationMapLat: `${there.lat}`,
+      destinationMapLng: `${there.lng}`,
+    }),
+  );
+  actions.choosePayment('USD_CASH');
+  await until(() => isQuoteValid(plan()));
+  await standAlong(1700);
+  await actions.requestRide();
+  expect(plan().message).toMatch(/^El punto de recogida cambió\./);
+  expect(ridesOf()).toEqual([]);
+  await until(() => isQuoteValid(plan()) && !plan().isQuoting);
+  await actions.requestRide();
   expect(ridesOf()).toHaveLength(1);
 });
 

@@ -220,7 +220,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
 
   /** A place that was chosen on the map stays; else the driver comes to where the passenger is now. */
   async function whereThePhoneIs(): Promise<Partial<PlanState> | null> {
-    if (get().originIsPinned && !isQuickDock(get())) return null;
+    if (isFetchedFromMap(get())) return null;
     const found = await getRideLocationResult();
     if (found.status !== 'ready') {
       throw new Error(
@@ -282,16 +282,19 @@ interface Attempt {
   isGivenUp?: boolean;
 }
 
+/** Who has chosen a vehicle is fetched where they stand, wherever the home's map was. */
+const isFetchedFromMap = (state: PlanState) => state.originIsPinned && !isQuickDock(state);
+
 /** Whatever of it changes, the passenger hasn't confirmed what was pressed for. */
 const wishOf = (state: PlanState) => {
-  const { stage, step, paymentMethod, originIsPinned, origin, params } = state;
+  const { stage, step, paymentMethod, origin, params } = state;
   return JSON.stringify([
     stage,
     step,
     paymentMethod,
     params.quickNonce,
     // Elsewhere the request takes the phone's place of that moment.
-    quoteKeyOf(state, state.destination, originIsPinned ? origin : NOWHERE),
+    quoteKeyOf(state, state.destination, isFetchedFromMap(state) ? origin : NOWHERE),
   ]);
 };
 const NOWHERE = { latitude: 0, longitude: 0 };
