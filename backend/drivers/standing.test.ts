@@ -33,9 +33,10 @@ test('a driver rises with the last of five requirements, and nobody accuses them
     nextTier: { key: 'AVANCE', tripsRemaining: 0, ratingsRemaining: 1, daysRemaining: 0 },
   });
   add(1, { driverRating: 5 });
+  add(120, { status: 'NO_SHOW', missedBy: 'PASSENGER' });
   expect((await read()).levelKey).toBe('AVANCE');
   add(120, { status: 'CANCELLED', missedBy: 'DRIVER' });
-  expect(await read()).toMatchObject({ levelKey: 'INICIO', nextTier: { reliabilityRemaining: 4 } });
+  expect(await read()).toMatchObject({ levelKey: 'INICIO', nextTier: { reliabilityRemaining: 1 } });
 
   // A later rating replaces the first, and what is gone counts no more.
   const rated = world.rides

@@ -55,7 +55,7 @@ function ask(who: string, index: number, changes: Partial<RideWishes> = {}) {
 }
 
 test('a day: an offer, its stops in order, the cash, the seats, the end', async () => {
-  const { data: started } = await startDay();
+  const { data: started } = await startDay(8); // a car for four
   expect(started).toMatchObject({ seatsAvailable: 4, stops: [], navigationPlan: null });
   expect((await startDay()).data.id).toBe(started.id);
 
@@ -131,6 +131,8 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   for (const { id } of [leaves, first, second]) await post(`/kelto-candidates/${id}/accept`);
   const at = (stop: string, action: string, body = {}) =>
     post(`/kelto-stops/${stop}/${action}`, body);
+  // Who is next would be left behind.
+  expect((await at(`subida-${first.id}`, 'arrive')).status).toBe(409);
   await drive(12);
   await at(`subida-${leaves.id}`, 'arrive');
   await at(`subida-${leaves.id}`, 'complete');

@@ -179,6 +179,24 @@ test('a real driver takes it, releases it, and only then may others have it', as
   expect((await act(passenger, activate)).status).toBe(200);
 });
 
+test('a promise that ends opens the ride to nobody unwanted, and frees the driver’s hour', async () => {
+  const other = await signIn(service, 'conductor');
+  await passenger.call('POST', '/client/favorite-drivers/cuenta-mixta');
+  await reserve(60, { preference: 'FAVORITES' });
+  const take = async () => {
+    const offer = (await agenda()).find(({ status }: { status: string }) => status === 'PENDING');
+    const path = `/driver/scheduled-rides/${offer.id}`;
+    expect((await act(driver, `${path}/accept`, { unitId: 'unidad-mixta' })).status).toBe(200);
+    return offer.id;
+  };
+  await driver.call('DELETE', `/driver/scheduled-rides/${await take()}`);
+  expect(await agenda(other)).toEqual([]);
+
+  await passenger.call('DELETE', `/client/scheduled-rides/${await take()}`);
+  await reserve(60);
+  await take();
+});
+
 test('who takes and releases one ride after the other reads no more addresses, until it is time', async () => {
   await reserve(120);
   const [{ id }] = await agenda();

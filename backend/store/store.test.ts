@@ -6,6 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { inspect } from 'node:util';
 
 import { Clock } from '../clock';
+import { raiseCharge } from '../fares/fareCharges';
 import { createRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -69,11 +70,13 @@ test('a restart signs nobody out, and keeps who registered here and what was don
   expect(Buffer.from(await photoAt(after)).equals(Buffer.from(photo))).toBe(true);
 });
 
-test('a search that ran out while the service was away ends at the start', async () => {
+test('a search and a fare’s question that ran out while the service was away end at the start', async () => {
   const { store } = memoryStore();
   const before = await start({ store });
   const passenger = await signIn(before, 'pasajera');
   const { id } = createRide(before.world, 'cuenta-pasajera', sampleRide());
+  const unit = before.world.units.get('unidad-mixta')!;
+  const fare = raiseCharge(before.world, { accountId: 'cuenta-pasajera', unit, cents: 75 });
   await passenger.call('GET', '/client/profile');
   before.clock.stop();
 
@@ -81,10 +84,12 @@ test('a search that ran out while the service was away ends at the start', async
   clock.set(Date.now() + 151_000);
   const after = await start({ store, clock });
   while (after.world.rides.get(id)?.status === 'SEARCHING') await pause(5);
+  expect(after.world.charges.get(fare.id)?.status).toBe('EXPIRED');
   const { call } = await signIn(after, 'pasajera');
   expect((await call('GET', `/client/ride-requests/${id}`)).data.status).toBe('EXPIRED');
   expect((await call('GET', '/client/notifications')).data).toMatchObject([
     { type: 'RIDE_EXPIRED' },
+    { type: 'FARE_CHARGE' },
   ]);
 });
 

@@ -151,6 +151,9 @@ test('who waits for seats in a vehicle that fills up is led to the next one', as
   expect(await found()).toBe(second.id);
   setJourney(world, second, { manualFull: true });
   expect(await found()).toBeUndefined();
+  // The two seats that are left in the first call nobody for three.
+  const notices: { type: string }[] = await get('/client/notifications');
+  expect(notices.filter(({ type }) => type === 'UNIT_APPROACHING')).toHaveLength(2);
 });
 
 test('nobody at work is offered their own vehicle', async () => {

@@ -50,7 +50,8 @@ test('opens where there is something to see', () => {
   expect([tabOf(ride(), later), tabOf(later), tabOf()]).toEqual([null, 'UPCOMING', 'AVAILABLE']);
   expect(tabOnceTaken({ ...later, mine: false }, TODAY)).toBe('UPCOMING');
   expect(tabOnceTaken(ride({ mine: false }), TODAY)).toBe('TODAY');
-  expect(nextCommitment([later, ride({ status: 'COMPLETED' })])).toBe(later);
+  const sooner = ride();
+  expect(nextCommitment([later, ride({ status: 'COMPLETED' }), sooner])).toBe(sooner);
 });
 
 test('an old reservation keeps its own conditions', () => {

@@ -63,6 +63,18 @@ test('a service that doesn’t answer holds nobody up', async () => {
   expect(await result).toMatchObject({ status: 'ready', label: 'Ubicación actual' });
 });
 
+test('a fix whose name comes late takes no newer one’s place', async () => {
+  phone.setPermission('granted', 'denied');
+  jest.mocked(resolvePlaceLabel).mockReturnValueOnce(new Promise(() => {}));
+  const slow = getLocationResult();
+  await pass(1000);
+  await phone.moveTo(PLAZA);
+  await getRideLocationResult();
+  await pass(2500);
+  await slow;
+  expect(getSharedLocationResult()).toMatchObject({ coords: PLAZA });
+});
+
 test('a ride asks once more for the precise position', async () => {
   phone.setPermission('granted', 'denied');
   phone.setPrecise(false);

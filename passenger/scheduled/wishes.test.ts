@@ -15,6 +15,8 @@ import {
   firstWishes,
   neededCents,
   pickupModeOf,
+  previewRequest,
+  sameTrip,
   validPoint,
   type Wishes,
   wishesKey,
@@ -86,6 +88,25 @@ test('points are texts that name a place on earth', () => {
     validPoint('91', '0'),
     validPoint('0', '180.5'),
   ]).toEqual([true, false, false, false]);
+});
+
+test('a trip goes where it was wished, also when it is booked once more', () => {
+  const [from, to] = [
+    { lat: '9.75', lng: '-63.17', label: 'Casa' },
+    { lat: '9.78', lng: '-63.2', label: 'Trabajo' },
+  ];
+  expect(previewRequest(wish({ origin: from, destination: to }), 'Maturín', 'then')).toMatchObject({
+    originLat: 9.75,
+    originLng: -63.17,
+    destinationLat: 9.78,
+    destinationLng: -63.2,
+  });
+  const route = { originLat: 9.75, originLng: -63.17, destinationLat: 9.78, destinationLng: -63.2 };
+  const ride = { route, originLabel: 'Casa', destinationLabel: 'Trabajo', partySize: 1 };
+  expect(sameTrip(ride as PassengerReservation, RULES)).toMatchObject({
+    origin: from,
+    destination: to,
+  });
 });
 
 test('ten rides need ten times the price of one, in whole cents', () => {

@@ -128,6 +128,16 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
   expect(openPageControls.asksBeforeLeaving()).toBe(false);
 });
 
+test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {
+  const { see, until, actions } = await startDay();
+  const ride = askAt(service, 'pasajera', 12);
+  await until(() => offersOf(see())[0]);
+  await actions.accept(offersOf(see())[0]!);
+  await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
+  await actions.cancelPickup(ride.id, see().journey!.nextStop!.id);
+  expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
+});
+
 test('notices come up one after the other, and none over a question', async () => {
   const { see, until, actions } = await startDay();
   const { rides } = service.world;

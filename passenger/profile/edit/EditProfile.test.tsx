@@ -19,6 +19,7 @@ test('a newer answer fills what nobody has touched, and the whole form is saved'
     fireEvent.changeText(screen.getByLabelText(name), text);
   await screen.findByLabelText('Nombre completo');
   type('Nombre completo', ' Ana Pérez ');
+  type('Teléfono de emergencia', '0414-5559999');
   service.world.accounts.update(account, { city: 'Punta de Mata', name: 'Otra' });
   await act(() => passengerQueries.invalidateQueries({ queryKey: passengerKeys.profile }));
   await waitFor(() => expect(screen.getByLabelText('Ciudad').props.value).toBe('Punta de Mata'));
@@ -28,7 +29,12 @@ test('a newer answer fills what nobody has touched, and the whole form is saved'
   fireEvent.press(screen.getByRole('button', { name: 'Guardar cambios' }));
   type('Documento', 'V-1');
   await screen.findByText('Perfil actualizado');
-  expect(account).toMatchObject({ name: 'Ana Pérez', city: 'Punta de Mata', documentId: '' });
+  expect(account).toMatchObject({
+    name: 'Ana Pérez',
+    city: 'Punta de Mata',
+    documentId: '',
+    emergencyPhone: '0414-5559999',
+  });
   expect(screen.getByLabelText('Nombre completo').props.value).toBe('Ana Pérez');
   expect(screen.getByLabelText('Documento').props.value).toBe('V-1');
 });

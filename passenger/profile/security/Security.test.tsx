@@ -2,6 +2,7 @@ import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { onSessionEnded } from '@/core/session/session';
 import { motionControls } from '@/device/motion/index.simulated';
+import { accountRide } from '@/passenger/ride/live/liveRide';
 import { DEMO_PASSWORD } from '@/testing/localService';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -59,9 +60,18 @@ test('whoever deletes the account is told what is lost, and is gone', async () =
   type('Escribe ELIMINAR', 'eliminar ');
   expect(screen.getByRole('button', { name: 'Eliminar definitivamente' })).toBeDisabled();
   type('Escribe ELIMINAR', 'eliminar');
+  const ride = accountRide();
+  service.faults.next('/client/account', { status: 503 });
+  service.faults.next('/client/security', { status: 503 });
+  press('Eliminar definitivamente');
+  await screen.findByRole('alert');
+  expect(screen.queryByText('Cuenta eliminada')).toBeNull();
+
   press('Eliminar definitivamente');
   await leadsTo('/');
   await screen.findByText('Cuenta eliminada');
+  // Whoever signs in next sees none of it.
+  expect(accountRide()).not.toBe(ride);
   expect(service.world.accounts.get(id)?.name).toBe('Usuario eliminado');
 });
 

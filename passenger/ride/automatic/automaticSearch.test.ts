@@ -18,7 +18,7 @@ afterEach(() => {
   passengerQueries.clear();
 });
 
-async function open({ hasVehicle = true } = {}) {
+async function open({ hasVehicle = true, excludeUnitId = '' } = {}) {
   if (hasVehicle) workingUnit(service);
   await signInAs('pasajera@example.com');
   await standAlong(1500);
@@ -27,6 +27,7 @@ async function open({ hasVehicle = true } = {}) {
     routeId: ROUTE.id,
     targetZoneId: ZONE_ID,
     payment: 'USD_CASH',
+    excludeUnitId,
   });
   const search = createAutomaticSearch(params, USER, {
     toRide: () => left.push('ride'),
@@ -69,13 +70,18 @@ test('an unclear creation locks the wishes; the same quote makes no second ride'
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('without a vehicle the home goes on with the search', async () => {
-  const { search, left } = await open({ hasVehicle: false });
+test.each([
+  ['without a vehicle', { hasVehicle: false }],
+  ['with none but the one that was given up', { excludeUnitId: 'unidad-mixta' }],
+])('%s the home goes on with the search', async (_, around) => {
+  const { search, left } = await open(around);
   await search.next();
   expect(left).toEqual(['home']);
   expect(passengerQueries.getQueryData([...passengerKeys.automaticSearch, USER])).toMatchObject({
     routeId: ROUTE.id,
     payment: 'USD_CASH',
+    excludeUnitId: '',
+    ...('excludeUnitId' in around && around),
   });
 });
 

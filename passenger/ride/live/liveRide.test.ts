@@ -8,11 +8,15 @@ import {
   matchRide,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import { openTicket } from '@/backend/support/tickets';
+import { recordFix } from '@/backend/units/units';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { EMERGENCY_SUBJECT } from '@/domain/messages';
 import type { RideRequest } from '@/domain/rides';
-import { openPlanner } from '@/testing/passengerPlan';
+import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
+import { alongRoute } from '@/testing/workingUnit';
 
 import { readActiveRide } from '../activeRide';
 import { showsPaidDialog, silentSince } from './figures';
@@ -103,6 +107,14 @@ test('a ride begins with nothing that was said or rated of the one before', asyn
   const next = await readActiveRide();
   live.adoptRide(next!);
   expect(ride()).toMatchObject({ ride: { id: next!.id }, message: '', rating: 5 });
+
+  // An open question would cancel the ride that has come up under it, and old news would end it.
+  live.actions.requestCancelRide();
+  expect(ride().dialogs).toEqual(['cancel']);
+  live.adoptRide({ ...next!, id: 'otro' });
+  expect(ride().dialogs).toEqual([]);
+  live.adoptRide({ ...next!, status: 'CANCELLED' });
+  expect(ride().ride?.id).toBe('otro');
 });
 
 test('late news of a ride that this app has never shown change no plan', async () => {
@@ -146,6 +158,15 @@ test('who cancels just as the driver takes them aboard reads why it failed, and 
 });
 
 test('a call for help is told as heard, or as unsure, and as failed only when nobody knows of it', async () => {
+  // Help that came for an earlier ride is none for this one.
+  openTicket(service.world, {
+    accountId: 'cuenta-pasajera',
+    mode: 'PASSENGER',
+    category: 'ROUTES',
+    subject: EMERGENCY_SUBJECT,
+    message: 'Antes.',
+  });
+  await service.clock.advance(60_000);
   const { own, match, live, ride } = await openRide();
   match();
   boardPassenger(service.world, own);
@@ -185,6 +206,29 @@ test('the news of the payment waits until the driver who has arrived is no news 
   expect(showsPaidDialog(ride())).toBe(false);
   live.actions.dismissArrival();
   expect(showsPaidDialog(ride())).toBe(true);
+});
+
+test('the phone has the fare taken only where the passenger allows it', async () => {
+  const { own, match, live, until } = await openRide('KELTO_BALANCE');
+  const { world } = service;
+  match();
+  arriveAtPickup(world, own);
+  await live.actions.refresh();
+  /** Both together; a phone that begins anew tells its place at once. */
+  const ride = async (meters: number) => {
+    recordFix(world, world.units.get('unidad-mixta')!, alongRoute(meters));
+    live.actions.toggleAutoBoarding();
+    live.actions.toggleAutoBoarding();
+    await standAlong(meters);
+    const { lat } = alongRoute(meters);
+    await until(() => world.passengerFixes.get(own.id)?.lat === lat);
+  };
+  await ride(1600);
+  await ride(1800);
+  expect(own.status).toBe('MATCHED');
+  live.actions.toggleAutoBoarding();
+  await standAlong(1801);
+  await until(() => own.status === 'PICKED_UP');
 });
 
 test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {

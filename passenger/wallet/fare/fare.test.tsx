@@ -28,12 +28,13 @@ test('a fare whose answer is lost is paid once, and told as paid', async () => {
   const before = balance();
   const path = await askFor(75);
   service.faults.next(path, { lostAnswer: true });
-  // The line may also bring half an answer.
+  // The line may also bring half an answer, and a refusal that says nothing of the try before it.
   service.faults.next(path, { body: '{"ok":' });
+  service.faults.next(path, { status: 403 });
   press('Confirmar pago');
   press('Confirmar pago');
   await screen.findByText('PAGO EXITOSO', {}, { timeout: 10_000 });
-  expect(service.faults.calls(path)).toBe(3);
+  expect(service.faults.calls(path)).toBe(4);
   expect(balance()).toBe(before - 83);
 
   press('Continuar');
@@ -72,6 +73,18 @@ test('a fare beyond the balance can only be refused', async () => {
   press('Rechazar');
   await screen.findByText('PAGO RECHAZADO');
   expect(balance()).toBe(before);
+});
+
+// The last one: its clock leaves the phone with another idea of the service’s time.
+test('a fare of which nothing more is heard is told as unclear, never as failed', async () => {
+  const path = await askFor(75);
+  service.faults.always(path, { lostAnswer: true });
+  press('Confirmar pago');
+  await waitFor(() => expect(service.faults.calls(path)).toBe(1));
+  const late = performance.now() + 60_000 - Date.now();
+  const clock = jest.spyOn(performance, 'now').mockImplementation(() => late + Date.now());
+  await screen.findByText(/^No sabemos si el pago llegó a hacerse/, {}, { timeout: 10_000 });
+  clock.mockRestore();
 });
 
 test.each([
