@@ -29,7 +29,10 @@ async function main(): Promise<void> {
   for (const fault of ['uncaughtException', 'unhandledRejection']) {
     process.on(fault, (error) => console.error(`${fault}:`, error));
   }
-  const end = () =>
+  let isEnding = false;
+  const end = () => {
+    if (isEnding) return;
+    isEnding = true;
     void service.stop().then(
       () => process.exit(0),
       (error) => {
@@ -37,8 +40,10 @@ async function main(): Promise<void> {
         process.exit(1);
       },
     );
-  process.once('SIGTERM', end);
-  process.once('SIGINT', end);
+  };
+  // Not once: a second signal would end the process at once, with all that isn't written yet.
+  process.on('SIGTERM', end);
+  process.on('SIGINT', end);
 }
 
 main().catch((error: NodeJS.ErrnoException & { port?: number; address?: string }) => {

@@ -7,8 +7,8 @@ export async function isTaken(port) {
 }
 
 /** Whether a server that has just been started there answers before long. */
-export async function answers(address) {
-  const deadline = Date.now() + 30_000;
+export async function answers(address, patienceMs = 30_000) {
+  const deadline = Date.now() + patienceMs;
   while (Date.now() < deadline) {
     if (await fetch(address).catch(() => null)) return true;
     await new Promise((resolve) => setTimeout(resolve, 100));

@@ -9,9 +9,13 @@ const running = new Set();
 
 /**
  * Starts a program in a process group of its own, so that what it starts itself (workers, compilers)
- * ends with it.
+ * ends with it. One that has something to lose (`endsItself`) is told to end, and never killed.
  */
-function start(program, args, { env = {}, stdio = ['ignore', 'pipe', 'pipe'] } = {}) {
+function start(
+  program,
+  args,
+  { env = {}, stdio = ['ignore', 'pipe', 'pipe'], endsItself = false } = {},
+) {
   const child = spawn(program, args, {
     cwd: ROOT,
     env: { ...process.env, ...env },
@@ -19,6 +23,7 @@ function start(program, args, { env = {}, stdio = ['ignore', 'pipe', 'pipe'] } =
     detached: true,
   });
   running.add(child);
+  child.endsItself = endsItself;
   child.ended = new Promise((resolve) => {
     const end = (code) => {
       running.delete(child);
@@ -50,12 +55,18 @@ export async function run(program, args, { onOutput = () => {}, ...options } = {
 export async function stopAll() {
   const children = [...running];
   for (const child of children) signalGroup(child, 'SIGTERM');
-  const late = setTimeout(
-    () => children.forEach((child) => signalGroup(child, 'SIGKILL')),
-    GRACE_MS,
-  );
+  const late = setTimeout(() => children.forEach(hurry), GRACE_MS);
   await Promise.all(children.map((child) => child.ended));
   clearTimeout(late);
+}
+
+function hurry(child) {
+  if (!child.endsItself) signalGroup(child, 'SIGKILL');
+  else if (running.has(child)) {
+    console.info(
+      `Still waiting for process ${child.pid}: "kill -9 ${child.pid}" would lose what it has to write.`,
+    );
+  }
 }
 
 function signalGroup(child, signal) {
@@ -73,6 +84,8 @@ function signalGroup(child, signal) {
  */
 export function runCommand(main) {
   let isEnding = false;
+  // A closed terminal takes no words any more; that is no reason to fail.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     process.on(signal, () => {
       if (isEnding) return;
@@ -81,7 +94,7 @@ export function runCommand(main) {
     });
   }
   process.on('exit', () => {
-    for (const child of running) signalGroup(child, 'SIGKILL');
+    for (const child of running) signalGroup(child, child.endsItself ? 'SIGTERM' : 'SIGKILL');
   });
   main().then(
     (code = 0) => isEnding || process.exit(code),

@@ -29,7 +29,8 @@ async function main() {
   else await buildApps();
   const service = startService(settings);
   const isUp = await Promise.race([
-    answers(`http://127.0.0.1:${settings.PORT}`),
+    // It waits for its database, and a town may be large: it ends by itself when it can't start.
+    answers(`http://127.0.0.1:${settings.PORT}`, Infinity),
     service.ended.then(() => false),
   ]);
   if (isUp) {
@@ -76,7 +77,7 @@ function startService(env) {
   const program = isLive
     ? ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', 'backend/main.ts']
     : ['--import', 'tsx', 'backend/main.ts'];
-  return startNode(program, { env, stdio: ['ignore', 'inherit', 'inherit'] });
+  return startNode(program, { env, stdio: ['ignore', 'inherit', 'inherit'], endsItself: true });
 }
 
 runCommand(main);

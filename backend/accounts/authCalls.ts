@@ -42,9 +42,9 @@ export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void 
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
   });
 
-  api.post('/auth/refresh', { ...PUBLIC, schema: { body: RefreshToken } }, async ({ body }) =>
-    sessions.renew(body.refreshToken),
-  );
+  // After a restart that has forgotten the renewal, both of the phone's tokens are good.
+  const renewal = { config: { public: true, forgettable: true }, schema: { body: RefreshToken } };
+  api.post('/auth/refresh', renewal, async ({ body }) => sessions.renew(body.refreshToken));
 
   api.get('/auth/me', async ({ account, origin }) => sessionUser(account, origin));
 

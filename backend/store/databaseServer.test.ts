@@ -2,13 +2,21 @@ import { openServer } from './databaseServer';
 import { Replaced } from './store';
 
 /** What a server keeps between the lines to it. One that is given up may go on holding the lock. */
-const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false };
+const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false, refusals: 0, lockTries: 0 };
+
+// A minute of waiting takes a second.
+jest.mock('node:timers/promises', () => ({
+  setTimeout: (ms: number) => new Promise((resolve) => void setTimeout(resolve, ms / 60)),
+}));
 
 jest.mock('pg', () => ({
   Client: class {
     processID = (mockServer.lines += 1);
     on() {}
-    async connect() {}
+    async connect() {
+      mockServer.refusals -= 1;
+      if (mockServer.refusals >= 0) throw Object.assign(new Error(), { code: 'ECONNREFUSED' });
+    }
     async end() {
       // As long as it works for this line, the server doesn't notice.
       if (!mockServer.isBusy && mockServer.holder === this.processID) mockServer.holder = 0;
@@ -19,6 +27,8 @@ jest.mock('pg', () => ({
         mockServer.holder = 0;
       }
       if (text.includes('pg_try_advisory_lock')) {
+        mockServer.lockTries -= 1;
+        if (mockServer.lockTries === 0) mockServer.holder = 0;
         mockServer.holder ||= this.processID;
         return { rows: [{ free: mockServer.holder === this.processID }] };
       }
@@ -43,3 +53,12 @@ test('a database that was busy for long is used again, until another service has
   Object.assign(mockServer, { isBusy: false, holder: 99, owner: 'another' });
   await expect(database.query('write')).rejects.toThrow(Replaced);
 }, 20_000);
+
+test('a service waits for a database that starts as well, and for the lock of one that vanished', async () => {
+  const report = jest.spyOn(console, 'info').mockImplementation();
+  Object.assign(mockServer, { holder: 99, refusals: 3, lockTries: 150 });
+  const database = await openServer('postgres://localhost');
+  await expect(database.query('write')).resolves.toEqual({ rows: [] });
+  expect(report).toHaveBeenCalledTimes(2);
+  report.mockRestore();
+});

@@ -19,9 +19,13 @@ const TRY_LOCK = 'select pg_try_advisory_lock($1) as free';
 /** Ends a line of ours that we gave up: the server may still work for it, and keep the lock. */
 const END_FORMER = `select pg_terminate_backend(pid) from pg_locks
 where locktype = 'advisory' and objid = $1 and pid = $2`;
-/** The lock stands and falls with the line: the server must notice too when we are gone. */
-const KEEP_ALIVE =
-  'set tcp_keepalives_idle = 10; set tcp_keepalives_interval = 5; set tcp_keepalives_count = 3';
+/**
+ * The lock stands and falls with the line: the server must notice too when we are gone, also while an
+ * answer is on its way to us. Old servers don't know the last setting.
+ */
+const KEEP_ALIVE = `set tcp_keepalives_idle = 10; set tcp_keepalives_interval = 5;
+set tcp_keepalives_count = 3;
+select set_config(name, '25000', false) from pg_settings where name = 'tcp_user_timeout'`;
 
 /** Who wrote there last: a service that was cut off may come back when others have been there. */
 const OWNER = `create table if not exists owner (id integer primary key, token text not null)`;
@@ -30,9 +34,17 @@ const CLAIM = `insert into owner values (1, $1) on conflict (id) do update set t
 /** A network that is cut says nothing: then the line counts as dead. */
 const QUERY_MS = 10_000;
 const FAREWELL_MS = 2000;
-// A service that restarts may still be closing.
-const LOCK_TRIES = 20;
+/** At the start a database may start as well, or still keep the lock for a service that vanished. */
+const FIRST_MS = 60_000;
+const FIRST_PAUSE_MS = 1000;
+/** Whoever used the database before it was away may have something to write, and asks every few seconds. */
+const FORMER_MS = 6000;
 const LOCK_PAUSE_MS = 250;
+const FIRST_LOCK_TRIES = FIRST_MS / LOCK_PAUSE_MS;
+// A line that we gave up ends within moments.
+const LOCK_TRIES = 20;
+/** No patience mends these: what PostgreSQL says, unless it starts, ends or is full, and a wrong address. */
+const FINAL = /^(?!08|53|57)\d|^ERR_/;
 
 /** A PostgreSQL server, for one service at a time. A line that was lost is replaced with the next query. */
 export async function openServer(url: string): Promise<Database> {
@@ -48,7 +60,7 @@ export async function openServer(url: string): Promise<Database> {
     client = null;
   };
 
-  async function connect(isFirst: boolean) {
+  async function connect({ isFirst = false, wasAway = false } = {}) {
     const next = new Client({
       connectionString: url,
       connectionTimeoutMillis: 10_000,
@@ -63,7 +75,8 @@ export async function openServer(url: string): Promise<Database> {
       await next.connect();
       await next.query(KEEP_ALIVE);
       if (former !== null) await next.query(END_FORMER, [IN_USE, former]);
-      const isFree = await isSoonFree(next);
+      if (wasAway) await pause(FORMER_MS);
+      const isFree = await isSoonFree(next, isFirst ? FIRST_LOCK_TRIES : LOCK_TRIES);
       if (isFirst) {
         if (!isFree) throw new Replaced('Another Kelto service already uses this database.');
         await next.query(OWNER);
@@ -83,14 +96,30 @@ export async function openServer(url: string): Promise<Database> {
     return next;
   }
 
-  await connect(true).catch((error: Error & { code?: string }) => {
-    throw new Error(`DATABASE_URL can't be used: ${error.message || error.code}`);
-  });
+  /** The database may start at the same time as we do. */
+  async function connectFirst() {
+    const end = performance.now() + FIRST_MS;
+    for (let tries = 1; ; tries += 1) {
+      try {
+        return await connect({ isFirst: true, wasAway: tries > 1 });
+      } catch (error) {
+        const { message, code = '' } = error as Error & { code?: string };
+        const reason = message || code;
+        if (error instanceof Replaced || FINAL.test(code) || performance.now() > end) {
+          throw new Error(`DATABASE_URL can't be used: ${reason}`, { cause: error });
+        }
+        if (tries === 1) console.info(`Waiting a minute for the database: ${reason}`);
+        await pause(FIRST_PAUSE_MS);
+      }
+    }
+  }
+
+  await connectFirst();
   const reading = readingLine(url);
   return {
     look: (text, values) => reading.query(text, values),
     async query(text, values, query_timeout = QUERY_MS) {
-      const line = client ?? (await connect(false));
+      const line = client ?? (await connect());
       const question: QueryConfig & { query_timeout: number } = { text, values, query_timeout };
       try {
         return await line.query(question);
@@ -108,10 +137,12 @@ export async function openServer(url: string): Promise<Database> {
   };
 }
 
-async function isSoonFree(line: Client): Promise<boolean> {
-  for (let attempt = 1; attempt <= LOCK_TRIES; attempt += 1) {
+async function isSoonFree(line: Client, tries: number): Promise<boolean> {
+  for (let attempt = 1; attempt <= tries; attempt += 1) {
     const { rows } = await line.query(TRY_LOCK, [IN_USE]);
     if (rows[0]?.free) return true;
+    if (attempt === LOCK_TRIES + 1)
+      console.info('The database is still in use. Waiting for its end.');
     await pause(LOCK_PAUSE_MS);
   }
   return false;

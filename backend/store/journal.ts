@@ -7,6 +7,8 @@ import type { Change, Store } from './store';
 const RETRY_MS = 5000;
 /** So long a read waits for what others have changed; it may show more than is written then. */
 const READ_PATIENCE_MS = 1000;
+/** Nobody but the database is waited for at the end: it is asked again sooner. */
+const LAST_RETRY_MS = 1000;
 
 /**
  * Writes every changed record. Changes that come together share a write; one that fails keeps its
@@ -17,7 +19,8 @@ export class Journal {
   #changes = new Map<string, Change>();
   #running: Promise<void> = Promise.resolve();
   #next: Promise<void> | null = null;
-  #isWriting = false;
+  /** So many changes are on their way. */
+  #writing = 0;
   #isFailing = false;
   #isClosed = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
@@ -131,7 +134,7 @@ export class Journal {
 
   /** A database that is silent must not keep people from reading. */
   async #savedSoon(): Promise<void> {
-    const isAllWritten = this.#changes.size === 0 && !this.#isWriting;
+    const isAllWritten = this.#changes.size === 0 && this.#writing === 0;
     if (this.#isFailing || isAllWritten) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const limit = new Promise<void>((resolve) => {
@@ -154,18 +157,33 @@ export class Journal {
     return this.#next;
   }
 
+  /** Ends when all is written: what reads have shown meanwhile stands nowhere else. */
   async close(): Promise<void> {
     this.#isClosed = true;
-    clearTimeout(this.#retry);
-    await this.saved().catch(() => undefined);
+    const notice = setTimeout(() => {
+      const waiting = this.#changes.size + this.#writing;
+      console.error(
+        `Changes that wait for the database: ${waiting}. The service ends when they are written.`,
+      );
+    }, LAST_RETRY_MS);
+    while (!(await this.#isDone())) await pause(LAST_RETRY_MS);
+    clearTimeout(notice);
     clearTimeout(this.#retry);
     await this.store?.close();
+  }
+
+  async #isDone(): Promise<boolean> {
+    clearTimeout(this.#retry);
+    return this.saved().then(
+      () => true,
+      (error) => error instanceof Replaced,
+    );
   }
 
   async #write(): Promise<void> {
     const changes = this.#changes;
     this.#changes = new Map();
-    this.#isWriting = true;
+    this.#writing = changes.size;
     try {
       await this.#writeAccepted([...changes]);
       if (this.#isFailing) console.info('The town is written down again.');
@@ -180,7 +198,7 @@ export class Journal {
       this.#retry.unref();
       throw error;
     } finally {
-      this.#isWriting = false;
+      this.#writing = 0;
     }
   }
 

@@ -144,6 +144,40 @@ test('what can’t be written is no success, and the service goes on', async () 
   jest.restoreAllMocks();
 });
 
+test('while the database is silent sessions are renewed, and the service ends only when all is written', async () => {
+  const { store, state } = memoryStore();
+  jest.spyOn(console, 'info').mockImplementation();
+  const report = jest.spyOn(console, 'error').mockImplementation();
+  const service = await start({ store });
+  const { call, refreshToken: former } = await signIn(service, 'pasajera');
+
+  state.isFull = true;
+  const preferences = { nearby: false, alerts: true, quiet: false };
+  expect((await call('PUT', '/client/preferences', preferences)).status).toBe(503);
+  const renewal = await stranger(service)('POST', '/auth/refresh', { refreshToken: former });
+  const { token, refreshToken } = renewal.data;
+  expect((await stranger(service, token)('GET', '/client/preferences')).status).toBe(200);
+
+  // As after a kill: nobody wrote the renewal down.
+  const killed = await start({ store: { ...store, write: async () => undefined } });
+  expect((await stranger(killed, token)('GET', '/auth/me')).status).toBe(200);
+  for (const each of [former, refreshToken]) {
+    const again = await stranger(killed)('POST', '/auth/refresh', { refreshToken: each });
+    expect(again.status).toBe(200);
+  }
+
+  let hasEnded = false;
+  const end = service.stop().then(() => (hasEnded = true));
+  await pause(1500);
+  expect(hasEnded).toBe(false);
+  expect(report).toHaveBeenLastCalledWith(expect.stringMatching(/wait for the database: [1-9]/));
+  state.isFull = false;
+  await end;
+  const { call: later } = await signIn(await start({ store }), 'pasajera');
+  expect((await later('GET', '/client/preferences')).data.preferences.nearby).toBe(false);
+  jest.restoreAllMocks();
+});
+
 test('a record that is refused fails its own call, and keeps no other from being written', async () => {
   const { store, state } = memoryStore();
   const report = jest.spyOn(console, 'error').mockImplementation();
