@@ -137,9 +137,7 @@ describe('messages to phones', () => {
     expect(told).toMatchObject([
       // They weren't on line when their passenger called.
       {
-        body: expect.stringMatching(
-          /^Tu pasajero ya pidió su viaje del 1 ene\..*otros conductores/,
-        ),
+        body: expect.stringMatching(/^Tu pasajero del 1 ene\..*ya pidió su viaje/),
       },
       { body: 'Tu pasajero canceló su viaje del 1 ene., 08:10 a.\u00a0m.' },
       {

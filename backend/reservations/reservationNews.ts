@@ -29,12 +29,12 @@ export const reservationNews: News<ReservationEvent> = {
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);
     if (!driverId) return;
-    const message = `Tu pasajero ya pidió su viaje del ${timeOf(reservation)}. Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
+    const message = `Tu pasajero del ${timeOf(reservation)} ya pidió su viaje. Preguntamos también a otros conductores; si te llega la solicitud, aún puedes llevarlo.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 
   'reservation-passed-on': (messenger, { reservation, driverId }) => {
-    const message = `Otro conductor lleva a tu pasajero del ${timeOf(reservation)}. Ya no tienes que ir.`;
+    const message = `Tu pasajero del ${timeOf(reservation)} viaja con otro conductor. Ya no tienes que ir.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 

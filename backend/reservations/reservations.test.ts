@@ -4,6 +4,7 @@ import { alongRoute, workingUnit } from '@/testing/workingUnit';
 import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
 import { headFor } from '../journeys/journeys';
+import { Phones } from '../push/phones';
 import { cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
@@ -410,6 +411,7 @@ test.each([
   ['is absent', null],
   ['works elsewhere', 'trayecto-t-02'],
 ])('when a driver %s, their ride belongs to whoever takes it', async (_, routeId) => {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
   const own = service.world.units.get('unidad-mixta')!;
   if (routeId) startUnit(service.world, own, routeId, from);
   await reserve(20, { fallbackAllowed: true });
@@ -434,6 +436,13 @@ test.each([
   });
   expect(await agenda()).toEqual([]);
   expect(await agenda(await signIn(service, 'sinfoto'))).toMatchObject([{ mine: true }]);
+
+  const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
+  pushed.mockRestore();
+  expect(told.map(([, , { body }]) => body)).toEqual([
+    expect.stringContaining('ya pidió su viaje'),
+    expect.stringContaining('viaja con otro conductor'),
+  ]);
 });
 
 test('a reserved ride earns what it cost in the end, in the agenda as in the earnings', async () => {
