@@ -32,9 +32,14 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   const to = (path: string) => app.goto(new URL(path, app.url()).href);
   const see = (title: string) => app.getByRole('heading', { name: title }).waitFor();
 
+  service.faults.next('/client/ride-requests/preview', { delayMs: 2000 });
   await to(`/passenger/automatic-request?${AUTOMATIC}`);
   await see('Forma de pago');
   await judge();
+  await app.getByRole('radio', { name: /^Saldo KELTO/ }).press('Enter');
+  await press('Buscar Kelto');
+  // A button that is busy keeps the focus: else whoever doesn't see it stands at the page's beginning.
+  await app.locator('[aria-label="Buscar Kelto"][aria-disabled=true]:focus').waitFor();
   await to(`/passenger/quick-request?${AIMED}`);
   await see('Forma de pago');
   await judge();

@@ -1,4 +1,11 @@
-import { type ReactNode, type Ref, useId } from 'react';
+import {
+  type ReactNode,
+  type Ref,
+  useId,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import {
   Pressable,
   type PressableProps,
@@ -8,6 +15,8 @@ import {
   type View,
   type ViewStyle,
 } from 'react-native';
+
+import { keyboard } from '@/device/keyboard';
 
 export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   ref?: Ref<View>;
@@ -39,14 +48,22 @@ export function Press({
   pressedOpacity = 0.78,
   pressedScale = 0.985,
   disabledOpacity = 0.55,
+  ref,
   children,
   ...pressable
 }: PressProps) {
   // Phones read it after the name. In browsers only sliders have one: there it describes the button.
   const value = pressable.accessibilityValue?.text;
   const valueId = useId();
+  const own = useRef<View>(null);
+  useImperativeHandle(ref, () => own.current!);
+  const isOff = pressable.disabled === true;
+  useLayoutEffect(() => {
+    if (isOff) keyboard.keepFocus(own.current);
+  }, [isOff]);
   return (
     <Pressable
+      ref={own}
       accessibilityRole="button"
       aria-describedby={value ? valueId : undefined}
       {...pressable}

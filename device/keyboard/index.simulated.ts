@@ -2,10 +2,14 @@ import { createListeners } from '@/device/listeners';
 import { hasScreen } from '@/device/page';
 import { controls, onReset } from '@/device/simulated/phone';
 
+import { keepFocus, returnFocus } from './keepFocus';
 import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
 
-if (hasScreen) pressByKeys();
+if (hasScreen) {
+  pressByKeys();
+  returnFocus();
+}
 
 const shown = createListeners<void>();
 const hidden = createListeners<void>();
@@ -26,6 +30,9 @@ export const keyboard: Keyboard = {
   dismiss() {
     if (hasScreen) (document.activeElement as HTMLElement | null)?.blur();
     set(false);
+  },
+  keepFocus(button) {
+    if (hasScreen) keepFocus(button);
   },
 };
 

@@ -11,4 +11,5 @@ export const keyboard: Keyboard = {
   onShown: on('keyboardDidShow'),
   onHidden: on('keyboardDidHide'),
   dismiss: () => NativeKeyboard.dismiss(),
+  keepFocus: () => undefined,
 };

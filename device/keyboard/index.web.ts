@@ -1,7 +1,9 @@
+import { keepFocus, returnFocus } from './keepFocus';
 import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
 
 pressByKeys();
+returnFocus();
 
 // No browser bar is this high and no keyboard this low.
 const LEAST_HEIGHT = 150;
@@ -26,5 +28,6 @@ function onChange(wanted: boolean) {
 export const keyboard: Keyboard = {
   onShown: onChange(true),
   onHidden: onChange(false),
+  keepFocus,
   dismiss: () => (document.activeElement as HTMLElement | null)?.blur(),
 };

@@ -11,6 +11,7 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
 import { useWayBack } from '@/core/tools/useWayBack';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import type { IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import type { PublishedRoute } from '@/domain/corridors';
@@ -127,7 +128,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
           )}
           <Wishes search={search} params={params} state={state} />
           <Payment search={search} params={params} state={state} />
-          <View onLayout={showEnd} style={styles.found}>
+          <View {...ANNOUNCED_NEWS} onLayout={showEnd} style={styles.found}>
             {state.offer && <Reference quote={state.offer.quote} />}
             <Message params={params} state={state} />
           </View>
@@ -204,6 +205,7 @@ function Reference({ quote }: { quote: Quote }) {
       </Text>
       <Text style={styles.text}>{`Llegada aprox. ${minutes} min · ${meters} m a pie`}</Text>
       <Text style={styles.text}>Podrá asignarse otra unidad con el mismo precio y recogida.</Text>
+      <Text style={styles.strong}>Aún no has pedido el viaje: revisa el total y confírmalo.</Text>
     </RideSection>
   );
 }

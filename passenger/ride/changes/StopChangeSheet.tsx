@@ -93,12 +93,15 @@ function Offer({ change, proposal }: { change: StopChange; proposal: StopChangeP
         <Text style={styles.text}>Se conservan las recogidas y bajadas comprometidas.</Text>
       )}
       {!!others && <Text style={styles.text}>{others}</Text>}
-      <Text style={styles.strong}>
-        {isQuoted
-          ? 'No se cobra el recargo antes de la aceptación.'
-          : 'El conductor debe aceptar. No cambies el recorrido hasta la confirmación.'}
-        {` · ${secondsLeft} s`}
-      </Text>
+      <View style={styles.time}>
+        <Text style={[styles.strong, styles.words]}>
+          {isQuoted
+            ? 'No se cobra el recargo antes de la aceptación.'
+            : 'El conductor debe aceptar. No cambies el recorrido hasta la confirmación.'}
+        </Text>
+        {/* In a place of its own: fewer digits must not move the buttons. */}
+        <Text style={[styles.strong, styles.seconds]}>{` · ${secondsLeft} s`}</Text>
+      </View>
       {isQuoted && (
         <Action
           label="Autorizar recargo y solicitar"
@@ -194,6 +197,9 @@ const sheet = createThemedStyleSheet((c) => ({
   place: { ...texts.section, color: c.text },
   text: { ...texts.body, lineHeight: 19, color: c.muted },
   strong: { ...texts.label, lineHeight: 18, color: c.text },
+  time: { flexDirection: 'row', alignItems: 'flex-end' },
+  words: { flexShrink: 1 },
+  seconds: { minWidth: 56, fontVariant: ['tabular-nums'] },
   price: { gap: 4, padding: 14, borderRadius: radius.lg, backgroundColor: c.surfaceAlt },
   total: { fontFamily: fonts.black, fontSize: 22, color: c.text },
   input: {

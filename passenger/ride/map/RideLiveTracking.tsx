@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import {
@@ -34,6 +35,8 @@ interface Props extends RideTrackingSource {
   /** Without one the map takes the free height. */
   mapHeight?: number;
   expanded?: boolean;
+  /** Lies on the map. */
+  children?: ReactNode;
 }
 
 /** Where the vehicles of a ride are, from its search until the passenger gets off. */
@@ -93,6 +96,7 @@ export default function RideLiveTracking(props: Props) {
           onPress={ride.recentre}
           style={styles.locate}
         />
+        {props.children}
         {/* Read last, or many vehicles would stand before the words. */}
         <GuardedRideMap
           coveredTop={instruction ? 100 : 70}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
@@ -77,8 +78,14 @@ function instructionOf(state: LiveRideState): string | undefined {
   return `${next.text} · ${isThere ? 'Espera aquí' : formatWalkingDistance(next.meters)}`;
 }
 
+interface Props {
+  planned: PlannedRoute;
+  /** Lies on the map. */
+  children: ReactNode;
+}
+
 /** The vehicles of the ride, and the passenger's own way. */
-export function LiveMap({ planned }: { planned: PlannedRoute }) {
+export function LiveMap({ planned, children }: Props) {
   const { height } = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
   const free = height - top - bottom;
@@ -129,6 +136,8 @@ export function LiveMap({ planned }: { planned: PlannedRoute }) {
       arrivalDeadline={arrival?.deadline}
       arrivalSampledAt={arrival?.sampledAt}
       pickupArrived={stage === 'DRIVER_ARRIVED'}
-    />
+    >
+      {children}
+    </RideLiveTracking>
   );
 }

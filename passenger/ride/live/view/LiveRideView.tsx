@@ -50,8 +50,9 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
       <RideStateHeader />
       <RouteLine />
       <View style={styles.map}>
-        <LiveMap planned={planned} />
-        <Notice message={message} onDismiss={onDismissMessage} />
+        <LiveMap planned={planned}>
+          <Notice message={message} onDismiss={onDismissMessage} />
+        </LiveMap>
       </View>
       <DriverStrip />
       <View style={styles.stack}>
@@ -60,8 +61,8 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
         {/* Once more beside the buttons: whoever has just pressed one doesn't see the map. */}
         {!!message && <Text style={styles.said}>{message}</Text>}
         {isAboardStage(stage) ? <Aboard /> : <Cancel />}
-        {/* The foot of the panel changes with the stage: a tap that was meant for the last one hits nothing. */}
-        <FirstMoment of={stage} />
+        {/* What comes or goes here moves the buttons: a tap that was meant for the last ones hits nothing. */}
+        <FirstMoment of={`${stage} ${message}`} />
       </View>
     </View>
   );

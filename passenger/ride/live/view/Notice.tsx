@@ -1,8 +1,10 @@
-import { Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { localTime } from '@/core/tools/localTime';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -15,8 +17,20 @@ interface Props {
   onDismiss: () => void;
 }
 
-/** The one thing that matters now, over the map. */
-export function Notice({ message, onDismiss }: Props) {
+/** At the foot of the map: what is to be read stands at its head, and its button beside this. */
+export function Notice(props: Props) {
+  const { styles } = useThemed(sheet);
+  // Those the head of the panel reads aloud.
+  const isInHead = useRide((state) => isPickupMissed(state) || silentSince(state) !== null);
+  return (
+    <View {...(!isInHead && ANNOUNCED_NEWS)} pointerEvents="box-none" style={styles.place}>
+      <News {...props} />
+    </View>
+  );
+}
+
+/** The one thing that matters now. */
+function News({ message, onDismiss }: Props) {
   const { colors } = useThemed(sheet);
   const { requestCancelRide, dismissPaidNotice } = useRideActions();
   const isMissed = useRide(isPickupMissed);
@@ -79,29 +93,24 @@ interface LineProps {
 function Line({ icon, color, text, end = 'close', label = 'Cerrar aviso', onPress }: LineProps) {
   const { styles, colors } = useThemed(sheet);
   return (
-    <Press
-      accessibilityLabel={label}
-      accessibilityValue={{ text }}
-      onPress={onPress}
-      style={styles.notice}
-    >
+    <View style={styles.notice}>
       <Icon name={icon} size={19} color={color} />
-      <Text numberOfLines={3} style={styles.text}>
+      <Text numberOfLines={4} style={styles.text}>
         {text}
       </Text>
       <Icon name={end} size={17} color={colors.muted} />
-    </Press>
+      {/* Beside the words and not around them: only so are they read aloud when they come. */}
+      <Press accessibilityLabel={label} onPress={onPress} style={StyleSheet.absoluteFill} />
+      {/* It may come up under a finger that moves the map. */}
+      <FirstMoment of={text} />
+    </View>
   );
 }
 
 const sheet = createThemedStyleSheet((c) => ({
+  place: { position: 'absolute', zIndex: 20, bottom: 10, left: 8, right: 64 },
   notice: {
     ...bordered(c),
-    position: 'absolute',
-    top: 62,
-    left: 8,
-    right: 8,
-    zIndex: 20,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 9,

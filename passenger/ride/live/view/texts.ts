@@ -3,7 +3,15 @@ import { codeOf } from '@/domain/tripPayment';
 import { shortAddress } from '../../places';
 import { isAboardStage } from '../../stage';
 import { stageHeadline } from '../../walk/stageTexts';
-import { isAtMeetingPoint, isWalking, pickupWait, rideStage, stopOf } from '../figures';
+import {
+  isAtMeetingPoint,
+  isPickupMissed,
+  silentSince,
+  isWalking,
+  pickupWait,
+  rideStage,
+  stopOf,
+} from '../figures';
 import type { LiveRideState } from '../state';
 
 /** The words of the live ride's panel. */
@@ -23,14 +31,20 @@ function connection(state: LiveRideState): string {
 }
 
 /** Where the ride stands; without one, where to begin. */
-export const rideHeadline = (state: LiveRideState, isForVehicle = false) =>
-  stageHeadline({
+export function rideHeadline(state: LiveRideState, isForVehicle = false) {
+  // A vehicle that has gone by, or isn't heard any more, is neither near nor on its way.
+  if (isPickupMissed(state)) return { title: '¿Tu KELTO pasó de largo?', subtitle: WAY_OUT };
+  if (silentSince(state)) return { title: 'Sin noticias de tu KELTO', subtitle: WAY_OUT };
+  return stageHeadline({
     isForVehicle,
     stage: rideStage(state),
     ride: state.ride,
     isWalking: isWalking(state),
     isAtMeetingPoint: isAtMeetingPoint(state),
   });
+}
+
+const WAY_OUT = 'Puedes cancelar o buscar otro.';
 
 export function headerTexts(state: LiveRideState) {
   const { ride } = state;

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 
@@ -22,7 +23,10 @@ export function WizardHead() {
   return (
     <View style={styles.wizard}>
       {!isQuick && <WizardProgress step={step} direct={isDirect} />}
-      <RideHeader {...header} />
+      {/* Each step says what it asks. */}
+      <View {...ANNOUNCED_NEWS}>
+        <RideHeader {...header} />
+      </View>
     </View>
   );
 }
