@@ -5,7 +5,11 @@ import { ageOf } from '@/core/tools/ageOf';
 import { createNewest } from '@/core/tools/newest';
 import { appState } from '@/device/app-state';
 import type { Coordinates } from '@/domain/coordinates';
-import { getLocationResult, watchHomeLocation } from '@/passenger/maps/deviceLocation';
+import {
+  getLocationResult,
+  type LocationResult,
+  watchHomeLocation,
+} from '@/passenger/maps/deviceLocation';
 import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 
 import {
@@ -18,6 +22,9 @@ import {
   type PassengerPlace,
   UNKNOWN_PLACE,
 } from './state/passengerPlace';
+
+/** The passenger alone can mend it. */
+const isMissing = ({ status }: LocationResult) => status === 'denied' || status === 'disabled';
 
 /** Finds the passenger when the home opens, and follows them while it shows. */
 export function usePassengerPlace(onFound: (position: Coordinates) => void) {
@@ -37,9 +44,13 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   const search = useCallback(
     async (isWanted?: boolean) => {
       const isNewest = searches.start();
+      const { fixAt } = latest.current;
       const result = await getLocationResult({ isWanted });
+      const hasFound = isFreshLocation(result);
       return () => {
-        const next = afterSearch(latest.current, result);
+        // The watch may have found somebody for whom the search was in vain.
+        const isBeaten = latest.current.fixAt > fixAt && !hasFound && !isMissing(result);
+        const next = isBeaten ? latest.current : afterSearch(latest.current, result);
         const isNews = next !== latest.current;
         take(next);
         if (!isNewest()) return null;

@@ -54,7 +54,7 @@ function News({ message, onDismiss }: Props) {
       <Line
         icon="cloud-offline-outline"
         color={colors.danger}
-        text={`Sin noticias de tu KELTO desde las ${localTime(silence)}. Toca para cancelar o buscar otro.`}
+        text={`Sin noticias de tu KELTO desde las ${localTime(silence)} Toca para cancelar o buscar otro.`}
         end="chevron-forward"
         label="Revisar viaje sin noticias"
         onPress={requestCancelRide}
