@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -14,8 +15,20 @@ const ride = (id: string, changes: Partial<Change> = {}): Change => ({
   ...changes,
 });
 
-test('what rests is left out of the next start, and stays its person’s past until all is forgotten', () => {
+const idsOf = (changes: Change[]) => changes.map(({ id }) => id);
+
+function play(steps: StoreStep[]) {
   const folder = mkdtempSync(path.join(tmpdir(), 'kelto-'));
+  const file = path.join(__dirname, '../testing/storeSteps.ts');
+  const program = ['--import', 'tsx', file, folder, JSON.stringify(steps)];
+  try {
+    return JSON.parse(String(execFileSync(process.execPath, program, { timeout: 50_000 })));
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+test('what rests is left out of the next start, and stays its person’s past until all is forgotten', () => {
   const rated = { id: 'a', stars: 5 };
   const steps: StoreStep[] = [
     ['write', ['a', 'b', 'c'].map((id) => ride(id))],
@@ -28,19 +41,21 @@ test('what rests is left out of the next start, and stays its person’s past un
     ['load'],
     ['pastOf', 'ana'],
   ];
-  const file = path.join(__dirname, '../testing/storeSteps.ts');
-  const output = execFileSync(process.execPath, [
-    '--import',
-    'tsx',
-    file,
-    folder,
-    JSON.stringify(steps),
-  ]);
-  const idsOf = (changes: Change[]) => changes.map(({ id }) => id);
-  const answers = JSON.parse(String(output));
+  const answers = play(steps);
   expect(idsOf(answers[3])).toEqual(['c', 'sum']);
   expect(answers[4]).toEqual([{ kind: 'ride', id: 'a', document: rated }]);
   expect(idsOf(answers[6])).toEqual(['c']);
   expect(answers[7]).toEqual([]);
-  rmSync(folder, { recursive: true });
+}, 60_000);
+
+test('the embedded database works on after a full disk, and has lost nothing', () => {
+  const large = { id: 'b', text: randomBytes(40_000).toString('base64') };
+  const answers = play([
+    ['write', [ride('a')]],
+    ['writeOnFullDisk', [ride('b', { document: large })]],
+    ['write', [ride('c')]],
+    ['load'],
+  ]);
+  expect(answers[1]).toMatch('pg_wal');
+  expect(idsOf(answers[3])).toEqual(['a', 'b', 'c']);
 }, 60_000);

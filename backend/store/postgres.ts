@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs';
 import type { Database as Place } from '../settings';
 import { openServer } from './databaseServer';
 import type { Database } from './databaseServer';
+import { openEmbedded } from './embedded';
 import { lockFolder } from './folderLock';
 import { ALL_PAST, Unstorable } from './store';
 import type { Change, Store } from './store';
@@ -88,12 +89,10 @@ async function openFolder(folder: string): Promise<Database> {
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     unlock = await lockFolder(folder);
-    // Tests and a service with a server of its own never load it.
-    const { PGlite } = await import('@electric-sql/pglite');
-    const database = await PGlite.create(`${folder}/town`);
+    const database = await openEmbedded(`${folder}/town`);
     return {
-      query: (text, values) => database.query<object>(text, values),
-      look: (text, values) => database.query<object>(text, values),
+      query: (text, values) => database.query(text, values),
+      look: (text, values) => database.query(text, values),
       async close() {
         await database.close();
         unlock();

@@ -1,18 +1,46 @@
 /** `storeSteps.ts FOLDER STEPS`: does them with an embedded database, which the tests' runner can't load. */
+import fs from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
+
 import { openStore } from '../store/postgres';
 import type { Store } from '../store/store';
 
-export type StoreStep = ['write', Parameters<Store['write']>[0]] | ['pastOf', string] | ['load'];
+export type StoreStep =
+  | ['write', Parameters<Store['write']>[0]]
+  | ['writeOnFullDisk', Parameters<Store['write']>[0]]
+  | ['pastOf', string]
+  | ['load'];
 
 async function main([folder = '', steps = '[]']: string[]) {
   const store = await openStore({ folder });
   const answers: unknown[] = [];
   for (const [name, subject] of JSON.parse(steps) as StoreStep[]) {
     if (name === 'write') answers.push(await store.write(subject));
+    else if (name === 'writeOnFullDisk') answers.push(await failToWrite(store, subject));
     else answers.push(name === 'load' ? await store.load() : await store.pastOf(subject));
   }
   await store.close();
   console.info(JSON.stringify(answers));
+}
+
+/** Until the database's own journal finds no room: what it says then. */
+async function failToWrite(store: Store, changes: Parameters<Store['write']>[0]): Promise<string> {
+  const { openSync } = fs;
+  const replace = (open: typeof openSync) => {
+    fs.openSync = open;
+    syncBuiltinESMExports();
+  };
+  replace((file, ...how) => {
+    if (!String(file).includes('xlogtemp')) return openSync(file, ...how);
+    throw Object.assign(new Error('No space left'), { code: 'ENOSPC' });
+  });
+  try {
+    for (;;) await store.write(changes);
+  } catch (error) {
+    return (error as Error).message;
+  } finally {
+    replace(openSync);
+  }
 }
 
 void main(process.argv.slice(2));
