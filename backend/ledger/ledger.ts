@@ -112,6 +112,7 @@ export class Ledger {
 
   /** Another ledger's entry, for somebody who reads both. */
   include(entry: Entry): void {
+    if (this.#entries.get(entry.id)) return;
     this.#entries.place(entry);
     this.#count(entry);
   }

@@ -27,18 +27,22 @@ export async function townSince(world: World, accountId: string, since = 0): Pro
 export const townOfRide = async (world: World, accountId: string, rideId: string): Promise<World> =>
   world.rides.get(rideId) ? world : townSince(world, accountId);
 
+/** Each goes with the past that it was made of. */
+const towns = new WeakMap<readonly Change[], World>();
+
 function withPast(world: World, accountId: string, past: readonly Change[]): World {
+  const town = towns.get(past) ?? townOfPast(world, past);
+  towns.set(past, town);
+  // What lies in memory is the same record here: only what is new or has changed is found anew.
+  for (const ride of world.ridesOfPassenger(accountId)) town.rides.place(ride);
+  for (const order of world.ordersOf(accountId)) town.orders.place(order);
+  for (const entry of world.ledger.entriesOf(`wallet/${accountId}`)) town.ledger.include(entry);
+  return town;
+}
+
+function townOfPast(world: World, past: readonly Change[]): World {
   const own = new World(world.clock, Journal.of(past), world.life, world.exchangeRate);
-  for (const ride of world.ridesOfPassenger(accountId)) own.rides.place(ride);
-  for (const order of world.ordersOf(accountId)) own.orders.place(order);
-  for (const entry of world.ledger.entriesOf(`wallet/${accountId}`)) own.ledger.include(entry);
   const { rides, ridesOfPassenger, orders, ordersOf, ordersOfRide, ledger } = own;
-  return Object.assign(own, world, {
-    rides,
-    ridesOfPassenger,
-    orders,
-    ordersOf,
-    ordersOfRide,
-    ledger,
-  });
+  const mine = { rides, ridesOfPassenger, orders, ordersOf, ordersOfRide, ledger };
+  return Object.assign(own, world, mine);
 }
