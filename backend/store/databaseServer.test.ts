@@ -62,3 +62,14 @@ test('a service waits for a database that starts as well, and for the lock of on
   expect(report).toHaveBeenCalledTimes(2);
   report.mockRestore();
 });
+
+test('those who ask at the same time after a loss share one new line', async () => {
+  Object.assign(mockServer, { holder: 0, isBusy: false });
+  const database = await openServer('postgres://localhost');
+  mockServer.isBusy = true;
+  await expect(database.query('write')).rejects.toThrow('timeout');
+  mockServer.isBusy = false;
+  const { lines } = mockServer;
+  await Promise.all([database.query('write'), database.query('write')]);
+  expect(mockServer.lines).toBe(lines + 1);
+});

@@ -114,12 +114,21 @@ export async function openServer(url: string): Promise<Database> {
     }
   }
 
+  /** Once for all who ask meanwhile: a second line would end the first, as one that we gave up. */
+  let connecting: Promise<Client> | null = null;
+  function connectAgain(): Promise<Client> {
+    connecting ??= connect().finally(() => {
+      connecting = null;
+    });
+    return connecting;
+  }
+
   await connectFirst();
   const reading = readingLine(url);
   return {
     look: (text, values) => reading.query(text, values),
     async query(text, values, query_timeout = QUERY_MS) {
-      const line = client ?? (await connect());
+      const line = client ?? (await connectAgain());
       const question: QueryConfig & { query_timeout: number } = { text, values, query_timeout };
       try {
         return await line.query(question);
