@@ -13,6 +13,9 @@ import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
 import { seesAddresses } from './commitment';
 import type { Reservation } from './reservation';
 
+/** While somebody is looked for. */
+const SOUGHT = new Set<ScheduledRide['status']>(['PENDING', 'ACTIVATED', 'SEARCHING']);
+
 function common(
   world: World,
   reservation: Reservation,
@@ -20,9 +23,10 @@ function common(
 ): ScheduledRide {
   const { wishes } = reservation;
   const unit = world.units.get(reservation.unitId);
+  const status = statusOf(world, reservation);
   return {
     id: reservation.id,
-    status: statusOf(world, reservation),
+    status,
     scheduledAt: iso(reservation.scheduledAt),
     partySize: wishes.partySize,
     originLabel: wishes.origin.label,
@@ -32,7 +36,7 @@ function common(
     frequency: reservation.frequency,
     occurrenceNumber: reservation.occurrenceNumber,
     occurrenceCount: reservation.occurrenceCount,
-    fallbackOpenedAt: isoOrNull(reservation.fallbackOpenedAt),
+    fallbackOpenedAt: SOUGHT.has(status) ? isoOrNull(reservation.fallbackOpenedAt) : null,
     pickupMode: wishes.pickupMode,
     paymentMethod: 'KELTO_BALANCE',
     autoActivate: false,

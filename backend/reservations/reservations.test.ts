@@ -432,6 +432,7 @@ test.each([
     status: 'MATCHED',
     driver: { name: 'Conductor sin foto' },
     unit: { plate: 'AE012KE' },
+    fallbackOpenedAt: null, // nobody else is looked for any more
     driverConfirmedAt: null,
   });
   expect(await agenda()).toEqual([]);
