@@ -114,6 +114,11 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     } else if (trayectos.status === 'rejected') {
       set({ message: `Trayecto: ${messageOf(trayectos.reason)}` });
     }
+    // The message goes with the line's return: then there has to be something to choose from.
+    const missing = [zones, trayectos].find(({ status }) => status === 'rejected');
+    if (missing && !running && !isRefusal((missing as PromiseRejectedResult).reason)) {
+      next = setTimeout(() => void look(), AGAIN_MS);
+    }
   }
 
   /** A trayecto is never taken without the direction in which it begins. */
