@@ -53,3 +53,13 @@ test('nor does a question, and none that follows it in the same place', async ()
   await screen.findByText('Segunda');
   expect(shield()).not.toBeNull();
 });
+
+test('what lay below an answered question takes no second tap of the same finger', async () => {
+  start(null);
+  act(() => void showKeltoConfirm({ title: 'Primera', confirmText: 'Sí' }));
+  await waitFor(() => expect(shield()).toBeNull());
+  fireEvent.press(screen.getByText('Sí'));
+  await waitFor(() => expect(screen.queryByText('Primera')).toBeNull());
+  expect(shield()).not.toBeNull();
+  await waitFor(() => expect(shield()).toBeNull());
+});
