@@ -39,20 +39,28 @@ journey('a screen that is opened without a connection comes with it', async ({ o
   await page.getByText('Sin conexión').waitFor({ state: 'hidden' });
 });
 
-journey('an open page starts again, once, when a release has taken its files', async ({ open }) => {
-  const { page } = await open('web', '/mode');
-  await page.getByLabel('Elegir modo pasajero').waitFor();
-  let starts = 0;
-  await page.route(SCRIPTS, (route) =>
-    starts === 0 ? route.fulfill({ status: 404 }) : route.continue(),
-  );
-  page.on('request', (request) => {
-    if (request.isNavigationRequest()) starts += 1;
-  });
-  await choosePassenger(page);
-  await signInStands(page);
-  expect(starts).toBe(1);
-});
+journey(
+  'an open page starts again, once, whenever a release has taken its files',
+  async ({ open }) => {
+    const { page } = await open('web', '/mode');
+    await page.getByLabel('Elegir modo pasajero').waitFor();
+    let starts = 0;
+    let releases = 1;
+    await page.route(SCRIPTS, (route) =>
+      starts < releases ? route.fulfill({ status: 404 }) : route.continue(),
+    );
+    page.on('request', (request) => {
+      if (request.isNavigationRequest()) starts += 1;
+    });
+    await choosePassenger(page);
+    await signInStands(page);
+    expect(starts).toBe(1);
+    releases = 2;
+    await page.getByText('Regístrate').click();
+    await page.getByText('Crea tu cuenta').waitFor();
+    expect(starts).toBe(2);
+  },
+);
 
 // A piece that the first screens don't show comes through `lazy(() => import(...))`.
 journey('the first screen brings little more script than an empty app', async ({ open }) => {
