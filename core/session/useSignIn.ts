@@ -1,8 +1,8 @@
 import { useIsFocused } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 
-import { clearWithLine } from '@/core/api/line';
 import { messageOf } from '@/core/tools/useAction';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import type { SessionUser } from '@/domain/session';
 
 import { useAuth } from './AuthProvider';
@@ -26,7 +26,7 @@ export function useSignIn(ways: Ways) {
   const [error, setError] = useState('');
   const [running, setRunning] = useState<'password' | 'biometrics' | null>(null);
   const isSigningIn = useRef(false);
-  useEffect(() => clearWithLine(error, () => setError('')), [error]);
+  useClearWithLine(error, () => setError(''));
 
   // For what runs on after the render that began it.
   const now = useRef({ ways, biometrics, signInWithBiometrics });

@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 
 import { AccountLeft } from '@/core/api/account';
-import { clearWithLine } from '@/core/api/line';
+
+import { useClearWithLine } from './useClearWithLine';
 
 /** The words of a failure for the user; every error of the service brings its own. */
 export const messageOf = (failure: unknown, unknown = ''): string =>
@@ -19,7 +20,7 @@ export function useAction() {
   const [error, setError] = useState('');
   const [failedAt, setFailedAt] = useState(0);
   const isRunning = useRef(false);
-  useEffect(() => clearWithLine(error, () => setError('')), [error]);
+  useClearWithLine(error, () => setError(''));
 
   /** True when the action was done. */
   async function run(action: () => unknown, unknownFailure = ''): Promise<boolean> {

@@ -3,6 +3,7 @@ import { Text, View } from 'react-native';
 import { useStore } from 'zustand';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
@@ -29,7 +30,9 @@ function useRepositionOffer() {
     offer.hide();
     polling.postpone();
   };
-  return { ...useStore(offer.store), ...offer, hide };
+  const state = useStore(offer.store);
+  useClearWithLine(state.message, () => offer.store.setState({ message: '' }));
+  return { ...state, ...offer, hide };
 }
 
 /** Where the unit should go first, over any driver's screen. */

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
 import { useAuth } from '@/core/session/AuthProvider';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { useOpenOperation } from '@/core/tools/useOpenOperation';
 
 import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider';
@@ -24,5 +25,8 @@ export function useBundleOffer() {
   const periodMs = connected ? WITH_CHANNEL_MS : WITHOUT_CHANNEL_MS;
   usePolling(offer.reload, isWatching ? periodMs : null);
   useChannelNews(() => isWatching && offer.reload());
-  return { ...useStore(offer.store), ...offer };
+  const state = useStore(offer.store);
+  const { message } = state;
+  useClearWithLine(message, () => offer.store.setState({ message: '' }));
+  return { ...state, ...offer };
 }

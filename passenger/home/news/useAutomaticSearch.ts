@@ -4,10 +4,10 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-import { clearWithLine } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { passengerKeys } from '@/core/data/keys';
 import { messageOf } from '@/core/tools/useAction';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { type AutomaticSearchState, automaticSearchParams } from '@/domain/automaticSearch';
 
 import type { Home } from '../useHome';
@@ -39,7 +39,7 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
   const isLost =
     active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
 
-  useEffect(() => clearWithLine(message, () => store.setState({ message: '' })), [message, store]);
+  useClearWithLine(message, () => store.setState({ message: '' }));
   useEffect(() => {
     if (!search) return undefined;
     const key = [...passengerKeys.automaticSearch, userId];

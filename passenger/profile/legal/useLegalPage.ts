@@ -5,6 +5,7 @@ import { settled } from '@/core/api/settled';
 import { tell } from '@/core/api/tell';
 import { useAuth } from '@/core/session/AuthProvider';
 import { messageOf } from '@/core/tools/useAction';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { links } from '@/device/links';
 import type { LegalConsent } from '@/domain/legal';
 import { passengerTerms, readLegalStatus } from '@/passenger/kit/passengerTerms';
@@ -28,6 +29,7 @@ export function useLegalPage() {
   const [isReading, setIsReading] = useState(false);
   /** What became of the last thing that was done here; before it the check speaks. */
   const [outcome, setOutcome] = useState<string | null>(null);
+  useClearWithLine(outcome ?? '', () => setOutcome(''));
   const unchecked = accepted.isError
     ? 'No pudimos comprobar si aceptaste los términos. Inténtalo más tarde.'
     : '';

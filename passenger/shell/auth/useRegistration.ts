@@ -2,11 +2,11 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { type FieldErrors, useForm, useWatch } from 'react-hook-form';
 
-import { clearWithLine } from '@/core/api/line';
 import { checkedBy } from '@/core/forms/form';
 import { useAuth } from '@/core/session/AuthProvider';
 import { getPreferredMode } from '@/core/session/preferredMode';
 import { messageOf, useAction } from '@/core/tools/useAction';
+import { useClearWithLine } from '@/core/tools/useClearWithLine';
 import { links } from '@/device/links';
 import type { LegalConsent } from '@/domain/legal';
 import { inferVenezuelanState } from '@/domain/venezuelanPlaces';
@@ -48,7 +48,7 @@ export function useRegistration() {
   const [key, setKey] = useState(newRegistrationKey);
   const [consent, setConsent] = useState<LegalConsent | null>(null);
   const [notice, setNotice] = useState('');
-  useEffect(() => clearWithLine(notice, () => setNotice('')), [notice]);
+  useClearWithLine(notice, () => setNotice(''));
 
   const { reset } = dataForm;
   useEffect(() => {
