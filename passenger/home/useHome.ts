@@ -6,7 +6,7 @@ import { useServiceClock } from '@/core/tools/useServiceClock';
 
 import { accessRegion, wayRegion } from './state/framing';
 import { directionToShow, FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
-import { isFreshLocation, regionFor } from './state/passengerPlace';
+import { hasLeft, isFreshLocation, regionFor } from './state/passengerPlace';
 import { useFraming } from './useFraming';
 import { useHomeAnswers } from './useHomeAnswers';
 import { useHomeCamera } from './useHomeCamera';
@@ -30,8 +30,9 @@ export function useHome() {
   const now = useServiceClock(CLOCK_MS, isActive);
 
   const { demo, ride, flows, approach } = asked;
-  // Also after a night in the background, until the first answer is there.
-  const isApproachFormer = approach.isPlaceholderData || ageOf(approach.dataUpdatedAt) > LIVE_MS;
+  // Also after a night in the background, or elsewhere in town, until the first answer is there.
+  const isApproachFormer =
+    approach.isPlaceholderData || ageOf(approach.dataUpdatedAt) > LIVE_MS || hasLeft(place);
   const state = useMemo(
     () =>
       homeState({

@@ -90,6 +90,12 @@ export function asksAgainIn(place: PassengerPlace, now = Date.now()): number | n
   return Math.max(0, ASK_AGAIN_MS - Math.abs(now - queryPointAt));
 }
 
+const LEFT_METERS = 300;
+
+/** Further than anybody drives until the service is asked anew: its last answer is about another place. */
+export const hasLeft = ({ position, queryPoint }: PassengerPlace): boolean =>
+  homeGpsDistance(queryPoint, position) > LEFT_METERS;
+
 export const askedHere = (place: PassengerPlace, now = Date.now()): PassengerPlace => ({
   ...place,
   queryPoint: place.position,
