@@ -172,6 +172,16 @@ test('what goes wrong on the way to the service is told until it is mended', asy
   reachabilityControls.set(true);
   await until(() => messageShown(see()) === '' && isOperable(see()));
 
+  // The line dies in the middle of it.
+  service.faults.next(`${UNIT_PATH}/operation`, { delayMs: 2000 });
+  const pausing = actions.pause();
+  await until(() => see().busy);
+  reachabilityControls.set(false);
+  await pausing;
+  expect(see().message).toMatch(/^No pudimos conectar/);
+  reachabilityControls.set(true);
+  await until(() => see().message === '' && isOperable(see()));
+
   service.faults.next(`${UNIT_PATH}/location`, { status: 503 });
   await standAt(3);
   await until(() => messageShown(see()) !== '');

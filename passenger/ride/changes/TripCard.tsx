@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
-import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
 import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
@@ -37,7 +37,8 @@ export function TripCard({ icon = 'car-outline', title, text, tone, error, child
           <View style={[styles.icon, tone === 'done' && styles.doneIcon]}>
             <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
           </View>
-          <View style={styles.words}>
+          {/* It comes up by itself, and then says something else in the same place. */}
+          <View {...ANNOUNCED_NEWS} style={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {title}
             </Text>
@@ -65,7 +66,11 @@ export function TripAlert({ text, isFailure = false }: { text: string; isFailure
 
 export function TripNote({ text }: { text: string }) {
   const { styles } = useThemed(sheet);
-  return <Text style={styles.note}>{text}</Text>;
+  return (
+    <Text {...ANNOUNCED_NEWS} style={styles.note}>
+      {text}
+    </Text>
+  );
 }
 
 interface RowProps extends Omit<PressProps, 'children' | 'style'> {
