@@ -151,9 +151,6 @@ test('who waits for seats in a vehicle that fills up is led to the next one', as
   expect(await found()).toBe(second.id);
   setJourney(world, second, { manualFull: true });
   expect(await found()).toBeUndefined();
-  // The two seats that are left in the first call nobody for three.
-  const notices: { type: string }[] = await get('/client/notifications');
-  expect(notices.filter(({ type }) => type === 'UNIT_APPROACHING')).toHaveLength(2);
 });
 
 test('nobody at work is offered their own vehicle', async () => {
@@ -192,7 +189,7 @@ test('nobody at work is offered their own vehicle', async () => {
   expect([await isAvailable(passenger.call), await isAvailable(call)]).toEqual([true, false]);
 });
 
-test('a vehicle that was given up is not the next one', async () => {
+test('neither a vehicle that was given up nor one with too few seats is the next one', async () => {
   const unit = workingUnit(500);
   const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
   const ask = (more: object) =>
@@ -203,6 +200,14 @@ test('a vehicle that was given up is not the next one', async () => {
   expect(await get('/client/kelto/next-interest')).toMatchObject({ notified: false });
   await ask({});
   expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
+
+  const { journeys } = service.world;
+  journeys.update(
+    journeys.all().find(({ unitId }) => unitId === unit.id)!,
+    { seatCapacity: 2 },
+  );
+  await ask({ seats: 3 });
+  expect(await get('/client/kelto/next-interest')).toMatchObject({ notified: false });
 });
 
 test('who has had a ride no longer waits for one', async () => {

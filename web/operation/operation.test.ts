@@ -33,8 +33,8 @@ const ends: (() => void)[] = [];
 afterEach(() => ends.splice(0).forEach((end) => end()));
 
 /** A page of the browser that the driver looks at. */
-function openPage() {
-  const operation = createWebOperation(DRIVER, { unitId: UNIT_ID });
+function openPage(unitId = UNIT_ID) {
+  const operation = createWebOperation(DRIVER, { unitId });
   const { store, actions } = operation;
   const end = operation.start();
   ends.push(end);
@@ -83,8 +83,11 @@ async function startDay() {
 test('a page that opens while the service is away finds the running day by itself', async () => {
   const { end } = await startDay();
   end();
+  // Whatever the home has chosen meanwhile.
+  const { units } = service.world;
+  units.add({ ...units.get(UNIT_ID)!, id: 'unidad-otra', workday: null });
   service.faults.next('/driver/me', { status: 503, message: 'Volvemos pronto.' });
-  const { see, until, store } = openPage();
+  const { see, until, store } = openPage('unidad-otra');
   await until(() => see().message === 'Volvemos pronto.' && !see().loading);
   // The way out stays in reach until there is something to show.
   const shown: boolean[] = [];

@@ -114,6 +114,7 @@ test('a ride begins with nothing that was said or rated of the one before', asyn
   live.adoptRide({ ...next!, id: 'otro' });
   expect(ride().dialogs).toEqual([]);
   live.adoptRide({ ...next!, status: 'CANCELLED' });
+  live.adoptRide({ ...next!, id: 'anterior', status: 'COMPLETED', ridePhase: 'COMPLETED' });
   expect(ride().ride?.id).toBe('otro');
 });
 

@@ -211,6 +211,18 @@ test('a price that has moved since the press is shown and confirmed again', asyn
   expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
 });
 
+test('a price that comes late for other wishes takes the place of none', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(2);
+  service.faults.next(`${CREATE}/preview`, { delayMs: 1500 });
+  const old = actions.retryQuote();
+  actions.chooseSeats(2);
+  await until(() => isQuoteValid(plan()));
+  await old;
+  expect(isQuoteValid(plan())).toBe(true);
+});
+
 test('a short cut of the line costs one more press, not the way back', async () => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip();
