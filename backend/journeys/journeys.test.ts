@@ -405,6 +405,30 @@ test('what the passenger aboard asks for is answered once', async () => {
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
+test('the cash of a ride that ended by itself counts when its driver’s word comes later', async () => {
+  await startDay();
+  const { label } = sampleRide().destination;
+  const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await drive(12);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  await post(`/kelto-stops/subida-${ride.id}/complete`);
+  const passenger = await signIn(service, 'pasajera');
+  await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
+  await service.clock.advance(16 * 60_000);
+  expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
+
+  const receive = (expectedTotalCents: number) =>
+    post(`/kelto-stops/bajada-${ride.id}/flexible-dropoff`, {
+      regularize: true,
+      cashOutcome: 'RECEIVED',
+      expectedTotalCents,
+    });
+  expect((await receive(70)).status).toBe(409);
+  expect([(await receive(75)).status, (await receive(75)).status]).toEqual([200, 200]);
+  expect(ride.paymentStatus).toBe('PAID');
+});
+
 test('nobody is asked to drive back for another place to get off', async () => {
   await startDay();
   const { label } = sampleRide().destination;

@@ -54,7 +54,10 @@ export function arriveAt(world: World, stop: Stop): void {
 
 export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {
   const { stop } = stopOf(world, unit, stopId);
-  if (stop.status === 'COMPLETED') return;
+  if (stop.status === 'COMPLETED') {
+    if (stop.type === 'DROPOFF') dropOff(world, stop, cash);
+    return;
+  }
   // The passenger may have cancelled a moment ago.
   if (!isOpen(stop)) throw notNow(CHANGED);
   if (stop.status !== 'ARRIVED') throw notNow('Primero confirma la llegada a esta parada.');
@@ -79,12 +82,15 @@ export function completeFreeDropoff(
 ): void {
   const { stop } = stopOf(world, unit, stopId);
   if (stop.type !== 'DROPOFF' || !stop.isFlexible) throw notNow(CHANGED);
-  if (stop.status !== 'COMPLETED') dropOff(world, stop, cash);
+  dropOff(world, stop, cash);
 }
 
 function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents }: CashOutcome) {
-  if (ride.status !== 'PICKED_UP') throw notNow(CHANGED);
   const due = cashDue(ride);
+  const isOver = ride.status === 'COMPLETED';
+  // Some rides end by themselves: the driver's word about the cash counts all the same.
+  if (isOver && (due === 0 || cashOutcome !== 'RECEIVED')) return;
+  if (!isOver && ride.status !== 'PICKED_UP') throw notNow(CHANGED);
   if (due > 0 && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
   mustCost(ride, expectedTotalCents, due || undefined);
   if (cashOutcome === 'RECEIVED') receiveCash(world, ride);
