@@ -19,6 +19,9 @@ alter table records add column if not exists past_of text;
 create index if not exists records_awake on records (id) where past_of is null;
 create index if not exists records_past on records (past_of) where past_of is not null`;
 
+/** Whether the table is as it shall be: to change it would wait for the end of every backup. */
+const IS_READY = `select to_regclass('records_past') is not null as "isReady"`;
+
 /** What earlier editions kept, and nobody reads: journeys that are over. */
 const LEFT_OVER = `delete from records where kind = 'journey' and document->>'endedAt' is not null`;
 
@@ -50,7 +53,9 @@ const LOAD_MS = 15 * 60_000;
 /** Opens the records in a PostgreSQL server, or in a folder of this machine without one. */
 export async function openStore({ url, folder }: Place): Promise<Store> {
   const database = url ? await openServer(url) : await openFolder(folder);
-  for (const statement of TABLE.split(';')) await database.query(statement, [], LOAD_MS);
+  const [{ isReady }] = (await database.query(IS_READY)).rows as [{ isReady: boolean }];
+  const changes = isReady ? [] : TABLE.split(';');
+  for (const change of changes) await database.query(change, [], LOAD_MS);
   await database.query(LEFT_OVER, [], LOAD_MS);
   return {
     async load() {
