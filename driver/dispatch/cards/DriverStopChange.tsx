@@ -23,6 +23,8 @@ import { answerStopChange, type StopChangeDecision } from './passengerAnswers';
 interface Props {
   unitId: string;
   requestId: string;
+  /** Who asks, and pays: others may be aboard. */
+  name: string;
   proposal: StopChangeProposal;
   /** The screen works, or the unit moves. */
   disabled: boolean;
@@ -37,17 +39,23 @@ export function DriverStopChange(props: Props) {
   return <Change key={`${id} ${status}`} {...props} />;
 }
 
-function Change({ unitId, requestId, proposal, disabled, refresh }: Props) {
+function Change({ unitId, requestId, name, proposal, disabled, refresh }: Props) {
   const { styles } = useThemed(cardSheet);
   const now = useServiceClock(1000);
   const { busy, error, answer } = useAnswer(refresh, 'No se pudo confirmar. Actualiza la jornada.');
   const isDue = isSurchargeDue(proposal);
+  const who = (
+    <Text {...READ_AT_WHEEL} numberOfLines={1} style={styles.detail}>
+      {name || 'Pasajero'}
+    </Text>
+  );
   if (tellsLowBalance(proposal, now)) {
     return (
       <Card style={styles.card}>
         <Text {...READ_AT_WHEEL} {...ANNOUNCED_ERROR} style={styles.title}>
           Sigue hasta la parada original
         </Text>
+        {who}
         <Text {...READ_AT_WHEEL} style={styles.note}>
           Tu pasajero no tiene saldo suficiente para el cambio.
         </Text>
@@ -74,6 +82,7 @@ function Change({ unitId, requestId, proposal, disabled, refresh }: Props) {
       <Text {...READ_AT_WHEEL} accessibilityRole="header" style={styles.title}>
         {isDue ? 'Recargo pendiente de cobro' : 'Solicitud de cambio de parada'}
       </Text>
+      {who}
       <Text {...READ_AT_WHEEL} numberOfLines={2} style={styles.detail}>
         {stopChangeDetail(proposal)}
       </Text>

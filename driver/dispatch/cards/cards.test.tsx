@@ -31,7 +31,9 @@ function Operation() {
   return (
     <>
       {stopRequest && <DriverStopRequest {...card} notice={stopRequest} onDrop={() => {}} />}
-      {stopChange && <DriverStopChange {...card} proposal={stopChange} />}
+      {stopChange && (
+        <DriverStopChange {...card} name={passenger.passengerName} proposal={stopChange} />
+      )}
     </>
   );
 }
@@ -86,6 +88,7 @@ test('a surcharge is confirmed only with a yes, and the accepted place is the ne
   await screen.findByText('Hospital · +$0.50 · Hasta 4 min');
   press('Aceptar');
   await screen.findByText('Recargo pendiente de cobro');
+  screen.getByText('Pasajera Kelto');
   expect(ride.destination.label).toBe('Hospital');
 
   const path = `${UNIT_PATH}/ride-requests/${ride.id}/stop-change`;

@@ -7,6 +7,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
+import { codeOf } from '@/domain/tripPayment';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
 import { boardedPassengers, featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
 import type { OperationJourney } from '@/driver/journey/readJourney';
@@ -51,13 +52,13 @@ export function Dock() {
 }
 
 const stopChanges = keepLast((journey: OperationJourney | null) =>
-  boardedPassengers({ journey }).flatMap(({ requestId, stopChange }) => {
+  boardedPassengers({ journey }).flatMap(({ requestId, passengerName, stopChange }) => {
     const isOpen =
       stopChange &&
       (stopChange.status === 'REQUESTED' ||
         stopChange.isUnaffordable ||
         isSurchargeDue(stopChange));
-    return requestId && isOpen ? [{ requestId, stopChange }] : [];
+    return requestId && isOpen ? [{ requestId, name: passengerName, stopChange }] : [];
   }),
 );
 
@@ -69,19 +70,25 @@ function StopChanges() {
   ));
 }
 
-/** One line on the move; a surcharge, which can wait until the passenger gets off, opens when it is pressed. */
-function StopChange({ requestId, stopChange }: ReturnType<typeof stopChanges>[number]) {
+/**
+ * One line on the move. A surcharge, which can wait until the passenger gets off, opens when it is pressed; so
+ * does a wish while somebody gets on or off, whose button it would push out of sight.
+ */
+function StopChange({ requestId, name, stopChange }: ReturnType<typeof stopChanges>[number]) {
   const { refresh } = useActions();
   const unitId = useOperation((state) => state.unitId);
   const ready = useOperation(isReady);
   const moving = useOperation(({ isDriving }) => isDriving);
+  const isAtStop = useOperation(({ journey }) => codeOf(journey?.nextStop?.status) === 'ARRIVED');
   const isDue = isSurchargeDue(stopChange);
-  const [isOpen, setOpen] = useState(!isDue);
+  const [wasOpened, setOpened] = useState(false);
+  const isOpen = wasOpened || !(isDue || isAtStop);
   if (stopChange.isUnaffordable || (isOpen && !moving)) {
     return (
       <DriverStopChange
         unitId={unitId}
         requestId={requestId}
+        name={name}
         proposal={stopChange}
         disabled={!ready}
         refresh={refresh}
@@ -92,9 +99,9 @@ function StopChange({ requestId, stopChange }: ReturnType<typeof stopChanges>[nu
     <Bar
       icon={isDue ? 'cash' : 'git-branch'}
       title={isDue ? 'Recargo pendiente de cobro' : 'Solicitud de cambio de parada'}
-      text={moving ? 'Detente en un lugar seguro' : 'Toca para confirmar'}
+      text={`${name || 'Pasajero'} · ${moving ? 'Detente en un lugar seguro' : 'Toca para confirmar'}`}
       disabled={moving}
-      onPress={() => setOpen(true)}
+      onPress={() => setOpened(true)}
     />
   );
 }

@@ -11,12 +11,13 @@ export function StopChanges() {
   const mayAnswer = useDay((state) => !state.busy && isOperable(state));
   const passengers = useDay(boardedPassengers);
   return passengers.map(
-    ({ requestId, stopChange }) =>
+    ({ requestId, passengerName, stopChange }) =>
       stopChange && (
         <DriverStopChange
           key={requestId}
           unitId={unitId}
           requestId={requestId}
+          name={passengerName}
           proposal={stopChange}
           disabled={!mayAnswer}
           refresh={refresh}
