@@ -49,13 +49,15 @@ export function updateGuidance(world: World, unit: Unit): void {
     else if (isThere || guidance.expiresAt <= now) turn(world, unit, journey, back.zoneId);
     return;
   }
+  const isWanted = () => demandOf(world, back).vehiclesNeeded > 0;
   if (guidance) {
-    if (!isIdle || guidance.expiresAt <= now) endGuidance(world, unit, moment);
+    // Nobody is sent across the town for people who have found another vehicle meanwhile.
+    if (!isIdle || guidance.expiresAt <= now || !isWanted()) endGuidance(world, unit, moment);
     return;
   }
   const isDue = moment.idleSince !== null && now - moment.idleSince >= IDLE_MS;
   if (!isDue || moment.noGuidanceUntil > now) return;
-  if (demandOf(world, back).vehiclesNeeded === 0) return;
+  if (!isWanted()) return;
   moment.guidance = { batchId: newId('guia'), status: 'OFFERED', expiresAt: now + OFFERED_MS };
   world.raise({ type: 'journey-changed', unit });
 }
