@@ -73,8 +73,10 @@ export function newElectronicPayments<Any extends SeatedPassenger>(
   });
 }
 
+/** Without what tells two of one name apart. */
 export const initials = (name: unknown) =>
   String(name ?? '')
+    .replace(/\(.*/s, '')
     .trim()
     .split(/\s+/)
     .slice(0, 2)
