@@ -18,6 +18,10 @@ export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: n
 export const tellsLowBalance = ({ isUnaffordable, expiresAt }: StopChangeProposal, now: number) =>
   isUnaffordable === true && expiresAt > now;
 
+/** The driver has something to answer, to collect or to read. */
+export const concernsDriver = (proposal: StopChangeProposal, now: number) =>
+  isSurchargeDue(proposal) || isOpenProposal(proposal, now) || tellsLowBalance(proposal, now);
+
 export const stopChangeDetail = ({ dest, extraCents, seconds }: StopChangeProposal) =>
   `${dest.label} · +${money(extraCents)} · Hasta ${minutes(seconds)} min`;
 

@@ -1,5 +1,7 @@
 import { keepLast } from '@/core/tools/keepLast';
 import type { UnitOperation } from '@/domain/journeys';
+import type { StopChangeProposal } from '@/domain/rides';
+import { concernsDriver } from '@/domain/stopChangeTexts';
 import { activeStopNotice, stopNoticeOrder } from '@/domain/stopNotices';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
 
@@ -18,6 +20,8 @@ export interface Running {
   selectedPassengerId: string | null;
   /** Stop notices that have come up by themselves, or that the driver has put away. */
   openedNotices: readonly string[];
+  /** The service's time. */
+  nowMs: number;
 }
 
 type Of<Keys extends keyof Running> = Pick<Running, Keys>;
@@ -99,6 +103,13 @@ const notices = keepLast((journey: OperationJourney | null) =>
     .sort((a, b) => stopNoticeOrder(a.notice, b.notice)),
 );
 export const stopNoticePassengers = ({ journey }: Of<'journey'>) => notices(journey);
+
+/** Who would like to get off elsewhere, as long as the driver has to know of it. */
+export const stopChangePassengers = (state: Of<'journey' | 'nowMs'>) =>
+  boardedPassengers(state).filter(
+    (each): each is OperationPassenger & { stopChange: StopChangeProposal } =>
+      Boolean(each.requestId && each.stopChange && concernsDriver(each.stopChange, state.nowMs)),
+  );
 
 const isAsked = ({ notice }: { notice: { status: string } }) => notice.status === 'REQUESTED';
 

@@ -15,8 +15,6 @@ export interface PaymentAlert {
 }
 
 export interface News extends Omit<Running, 'operation'> {
-  /** The service's time. */
-  nowMs: number;
   paymentAlerts: readonly PaymentAlert[];
 }
 

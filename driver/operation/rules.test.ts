@@ -1,6 +1,8 @@
 import { encodePolyline } from '@/domain/geometry';
 import type { JourneyStop, UnitOperation } from '@/domain/journeys';
-import { motionFigures, seatFigures } from '@/driver/journey/figures';
+import type { StopChangeProposal } from '@/domain/rides';
+import { motionFigures, seatFigures, stopChangePassengers } from '@/driver/journey/figures';
+import { initials } from '@/driver/journey/passengers';
 import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
 import {
@@ -92,6 +94,25 @@ test('two passengers of one name can be told apart for as long as both are there
     'Ana Rojas (tel.\u00a00101)',
     'Ana Rojas',
   ]);
+  // On a seat of the vehicle.
+  expect(['Ana (tel.\u00a00101)', 'Ana Rojas (Plaza Piar)'].map(initials)).toEqual(['A', 'AR']);
+});
+
+test.each<[string, Partial<StopChangeProposal>, boolean]>([
+  ['waits for an answer', {}, true],
+  ['has run out', { expiresAt: nowMs }, false],
+  ['came to nothing after the driver’s yes', { status: 'REJECTED', isUnaffordable: true }, true],
+  ['was refused', { status: 'REJECTED' }, false],
+])('the driver is told of a wish for another stop that %s: %s', (_name, changes, isTold) => {
+  const stopChange = {
+    status: 'REQUESTED',
+    expiresAt: nowMs + 1,
+    ...changes,
+  } as StopChangeProposal;
+  const request = { quickTarget: { stopChange } };
+  const passengers = [{ id: '1', requestId: 'viaje', status: 'BOARDED', request } as const];
+  const journey = readJourney(sent({ passengers }));
+  expect(stopChangePassengers(state({ journey }))).toHaveLength(isTold ? 1 : 0);
 });
 
 test('a free drop-off never stands before the true next stop, even when the stop does not say so', () => {

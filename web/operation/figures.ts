@@ -1,13 +1,16 @@
 import { keepLast } from '@/core/tools/keepLast';
 import { decodePoints, type Point } from '@/domain/geometry';
 import type { JourneyCandidate, RepositionGuidance } from '@/domain/journeys';
-import { isOpenProposal, isSurchargeDue } from '@/domain/stopChangeTexts';
 import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { unitsOf } from '@/driver/home/driverProfile';
-import { boardedPassengers, stopNoticePassengers, waitingNotice } from '@/driver/journey/figures';
+import {
+  stopChangePassengers,
+  stopNoticePassengers,
+  waitingNotice,
+} from '@/driver/journey/figures';
 import { activePassenger } from '@/driver/journey/passengers';
 import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 import type { WorkZone } from '@/driver/journey/workZones';
@@ -121,13 +124,9 @@ export const canAct = (state: WebState) =>
 /** Who gets off next. */
 export const topNotice = (state: Of<'journey'>) => stopNoticePassengers(state)[0] ?? null;
 
-/** A passenger aboard waits for the driver's word about another stop. */
+/** A passenger aboard would like to get off elsewhere, and the driver has to know of it. */
 export const hasStopChange = (state: WebState) =>
-  stageOf(state) === 'journey' &&
-  boardedPassengers(state).some(
-    ({ stopChange }) =>
-      stopChange && (isSurchargeDue(stopChange) || isOpenProposal(stopChange, state.nowMs)),
-  );
+  stageOf(state) === 'journey' && stopChangePassengers(state).length > 0;
 
 const NONE: readonly JourneyCandidate[] = [];
 

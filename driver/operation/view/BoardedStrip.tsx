@@ -7,7 +7,7 @@ import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { boardedPassengers, featuredNotice, seatFigures } from '@/driver/journey/figures';
 import { paymentLook } from '@/driver/journey/paymentLook';
-import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
+import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
@@ -65,12 +65,12 @@ function Chip({ passenger, style }: ChipProps) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger } = useActions();
-  const { passengerName, passengerAvatarUrl, seats, requestId, paymentStatus } = passenger;
+  const { passengerName, passengerAvatarUrl, seats, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const name = passengerName || 'Pasajero';
   return (
     <Press
-      accessibilityLabel={`${name}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
+      accessibilityLabel={`${name}, ${seats || 1} puestos, ${paymentState(passenger)}`}
       disabled={!requestId}
       onPress={() => selectPassenger(requestId)}
       style={[styles.chip, style]}

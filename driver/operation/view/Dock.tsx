@@ -2,15 +2,18 @@ import { useState } from 'react';
 import { ScrollView, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/driverTheme';
-import { keepLast } from '@/core/tools/keepLast';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import { isSurchargeDue } from '@/domain/stopChangeTexts';
 import { codeOf } from '@/domain/tripPayment';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
-import { boardedPassengers, featuredNotice, stopNoticePassengers } from '@/driver/journey/figures';
-import type { OperationJourney } from '@/driver/journey/readJourney';
+import {
+  boardedPassengers,
+  featuredNotice,
+  stopChangePassengers,
+  stopNoticePassengers,
+} from '@/driver/journey/figures';
 import { placeLabel } from '@/driver/kit/placeLabel';
 
 import { selectedCandidate } from '../figures';
@@ -51,30 +54,21 @@ export function Dock() {
   );
 }
 
-const stopChanges = keepLast((journey: OperationJourney | null) =>
-  boardedPassengers({ journey }).flatMap(({ requestId, passengerName, stopChange }) => {
-    const isOpen =
-      stopChange &&
-      (stopChange.status === 'REQUESTED' ||
-        stopChange.isUnaffordable ||
-        isSurchargeDue(stopChange));
-    return requestId && isOpen ? [{ requestId, name: passengerName, stopChange }] : [];
-  }),
-);
-
 function StopChanges() {
-  const changes = useOperation(({ journey }) => stopChanges(journey));
-  return changes.map((change) => (
+  const passengers = useOperation(stopChangePassengers);
+  return passengers.map((passenger) => {
+    const { id, status } = passenger.stopChange;
     // Once accepted it is another matter: the money.
-    <StopChange key={`${change.stopChange.id} ${change.stopChange.status}`} {...change} />
-  ));
+    return <StopChange key={`${id} ${status}`} passenger={passenger} />;
+  });
 }
 
 /**
  * One line on the move. A surcharge, which can wait until the passenger gets off, opens when it is pressed; so
  * does a wish while somebody gets on or off, whose button it would push out of sight.
  */
-function StopChange({ requestId, name, stopChange }: ReturnType<typeof stopChanges>[number]) {
+function StopChange({ passenger }: { passenger: ReturnType<typeof stopChangePassengers>[number] }) {
+  const { requestId, passengerName: name, stopChange } = passenger;
   const { refresh } = useActions();
   const unitId = useOperation((state) => state.unitId);
   const ready = useOperation(isReady);

@@ -7,7 +7,7 @@ import { ProfileAvatar } from '@/core/ui/ProfileAvatar';
 import { texts } from '@/core/ui/texts';
 import { activePassengers, seatFigures, seatSlots } from '@/driver/journey/figures';
 import { paymentLook } from '@/driver/journey/paymentLook';
-import { keltoPaymentStatusLabel } from '@/driver/journey/paymentTexts';
+import { paymentState } from '@/driver/journey/paymentTexts';
 import type { OperationPassenger } from '@/driver/journey/readJourney';
 import { useTones } from '@/driver/kit/useTones';
 
@@ -53,13 +53,13 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { selectPassenger, say } = useActions();
   // What the driver has just done is still on its way: the details come up after it.
   const mayOpen = useDay((state) => state.busy || canAct(state));
-  const { passengerName, passengerAvatarUrl, seats, requestId, status, paymentStatus } = passenger;
+  const { passengerName, passengerAvatarUrl, seats, requestId, status } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
   const plea = useDay((state) => pleaToStop(state));
   const open = () => (mayOpen ? selectPassenger(requestId) : say(plea));
   return (
     <Press
-      accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${keltoPaymentStatusLabel(paymentStatus)}`}
+      accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${paymentState(passenger)}`}
       onPress={open}
       style={styles.tile}
     >

@@ -1,5 +1,5 @@
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
-import { boardedPassengers } from '@/driver/journey/figures';
+import { stopChangePassengers } from '@/driver/journey/figures';
 
 import { isOperable } from '../figures';
 import { useActions, useDay } from './context';
@@ -9,19 +9,16 @@ export function StopChanges() {
   const { refresh } = useActions();
   const unitId = useDay((state) => state.unitId);
   const mayAnswer = useDay((state) => !state.busy && isOperable(state));
-  const passengers = useDay(boardedPassengers);
-  return passengers.map(
-    ({ requestId, passengerName, stopChange }) =>
-      stopChange && (
-        <DriverStopChange
-          key={requestId}
-          unitId={unitId}
-          requestId={requestId}
-          name={passengerName}
-          proposal={stopChange}
-          disabled={!mayAnswer}
-          refresh={refresh}
-        />
-      ),
-  );
+  const passengers = useDay(stopChangePassengers);
+  return passengers.map(({ requestId, passengerName, stopChange }) => (
+    <DriverStopChange
+      key={requestId}
+      unitId={unitId}
+      requestId={requestId}
+      name={passengerName}
+      proposal={stopChange}
+      disabled={!mayAnswer}
+      refresh={refresh}
+    />
+  ));
 }
