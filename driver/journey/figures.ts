@@ -86,6 +86,12 @@ const here = keepLast((journey: OperationJourney | null) =>
 );
 export const pickupsHere = ({ journey }: Of<'journey'>) => here(journey);
 
+/** Who gets on or off, where the place alone doesn't say it: several wait there, or sit in the vehicle. */
+export function nameAmongOthers(state: Of<'journey'>, { type, passengerName }: OperationStop) {
+  const others = type === 'PICKUP' ? pickupsHere(state) : boardedPassengers(state);
+  return others.length > 1 ? passengerName : '';
+}
+
 export const isOpenDropoffOf =
   (requestId: string) =>
   ({ type, requestId: own, status }: OperationStop) =>

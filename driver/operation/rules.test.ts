@@ -1,7 +1,12 @@
 import { encodePolyline } from '@/domain/geometry';
 import type { JourneyStop, UnitOperation } from '@/domain/journeys';
 import type { StopChangeProposal } from '@/domain/rides';
-import { motionFigures, seatFigures, stopChangePassengers } from '@/driver/journey/figures';
+import {
+  motionFigures,
+  nameAmongOthers,
+  seatFigures,
+  stopChangePassengers,
+} from '@/driver/journey/figures';
 import { initials } from '@/driver/journey/passengers';
 import { readJourney, type SentJourney } from '@/driver/journey/readJourney';
 
@@ -113,6 +118,21 @@ test.each<[string, Partial<StopChangeProposal>, boolean]>([
   const passengers = [{ id: '1', requestId: 'viaje', status: 'BOARDED', request } as const];
   const journey = readJourney(sent({ passengers }));
   expect(stopChangePassengers(state({ journey }))).toHaveLength(isTold ? 1 : 0);
+});
+
+test('whose cash is due at a drop-off is said as soon as two sit in the vehicle', () => {
+  const nameWith = (...others: string[]) => {
+    const passengers = ['Ana', ...others].map((passengerName, id) => ({
+      id: `${id}`,
+      requestId: `${id}`,
+      passengerName,
+      status: 'BOARDED' as const,
+    }));
+    const stops = [stop({ id: 'bajada', requestId: '0', type: 'DROPOFF' })];
+    const journey = readJourney(sent({ passengers, stops }));
+    return journey.nextStop && nameAmongOthers({ journey }, journey.nextStop);
+  };
+  expect([nameWith(), nameWith('Luis')]).toEqual(['', 'Ana']);
 });
 
 test('a free drop-off never stands before the true next stop, even when the stop does not say so', () => {

@@ -3,7 +3,7 @@ import { showKeltoConfirm } from '@/core/ui/dialogs';
 import type { KeltoJourney } from '@/domain/journeys';
 import { cashToConfirm, confirmCash } from '@/driver/journey/cash';
 import { askWhenDropped, chooseDropoffCash } from '@/driver/journey/dropoffCash';
-import { paymentPickupStop, pickupsHere } from '@/driver/journey/figures';
+import { nameAmongOthers, paymentPickupStop } from '@/driver/journey/figures';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import { keltoBoardingPaymentReady } from '@/driver/journey/paymentRules';
 import { keltoPaymentAmount, keltoPaymentLabel } from '@/driver/journey/paymentTexts';
@@ -28,12 +28,9 @@ const passengerOf = (journey: KeltoJourney | null, requestId: string | undefined
 export function createStopActions(frame: Frame) {
   const { get, say, run, verify, whileAsking, mustStand } = frame;
 
-  /** Where several wait, the place alone doesn't say who got on. */
-  function messageOf({ type, label, passengerName }: OperationStop): string {
-    const isOneOfSeveral = type === 'PICKUP' && pickupsHere(get()).length > 1;
-    const words = [isOneOfSeveral && passengerName, label].filter(Boolean).join(' · ');
-    return words || 'Confirma únicamente cuando el evento haya ocurrido.';
-  }
+  const messageOf = (stop: OperationStop) =>
+    [nameAmongOthers(get(), stop), stop.label].filter(Boolean).join(' · ') ||
+    'Confirma únicamente cuando el evento haya ocurrido.';
 
   const atStop = (stop: OperationStop, action: StopAction) =>
     run({

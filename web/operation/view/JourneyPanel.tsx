@@ -5,7 +5,7 @@ import { codeOf } from '@/domain/tripPayment';
 import {
   activePassengers,
   boardedPassengers,
-  pickupsHere,
+  nameAmongOthers,
   seatFigures,
 } from '@/driver/journey/figures';
 import type { OperationStop } from '@/driver/journey/readJourney';
@@ -94,7 +94,7 @@ function NextStop({ stop, onAppear }: NextStopProps) {
   const wait = useDay(pickupWait);
   const mayAct = useDay(canAct);
   const ready = useDay(isOperable);
-  const isOneOfSeveral = useDay((state) => pickupsHere(state).length > 1);
+  const name = useDay((state) => nameAmongOthers(state, stop));
   function tellOfLayout({ nativeEvent }: LayoutChangeEvent) {
     if (!hasAppeared.current) onAppear(nativeEvent.layout);
     hasAppeared.current = true;
@@ -106,7 +106,7 @@ function NextStop({ stop, onAppear }: NextStopProps) {
       onLayout={tellOfLayout}
       kicker={isPickup ? 'PRÓXIMA RECOGIDA' : 'PRÓXIMA BAJADA'}
       title={stop.label || 'Parada del recorrido'}
-      lines={[isOneOfSeveral && stop.passengerName, wait !== null && `Espera: ${wait} s`]}
+      lines={[name, wait !== null && `Espera: ${wait} s`]}
     >
       {hasArrived ? (
         <Button
