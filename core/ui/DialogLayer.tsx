@@ -14,7 +14,6 @@ import { useSideColors } from '@/core/theme/side';
 import { fonts } from '@/core/theme/themedStyles';
 
 import { Button } from './Button';
-import { FirstMoment } from './FirstMoment';
 import { Icon, type IconName } from './Icon';
 import { DIALOG_VEIL, SafeDialogModal } from './SafeDialogModal';
 import { useReduceMotion } from './useReduceMotion';
@@ -56,7 +55,6 @@ const KINDS = { primary: 'lime', secondary: 'quiet', danger: 'danger' } as const
 export function DialogLayer({ content, motion, onClosed }: Props) {
   // Ignore taps during the fade.
   const closing = useRef(false);
-  const [wasOpen, setWasOpen] = useState(false);
   const [veil] = useState(() => new Animated.Value(0));
   const [card] = useState(() => new Animated.Value(0));
   const reduceMotion = useReduceMotion();
@@ -91,10 +89,7 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
         easing,
         useNativeDriver: true,
       });
-    Animated.parallel([fade(veil), fade(card, motion.leaveEasing)]).start(() => {
-      setWasOpen(true);
-      onClosed(button);
-    });
+    Animated.parallel([fade(veil), fade(card, motion.leaveEasing)]).start(() => onClosed(button));
   }
 
   const dismiss = () => !content?.mustBeAnswered && close(null);
@@ -106,8 +101,7 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
   };
 
   // A browser puts the modal that was mounted last on top: the sheet that asks stays below.
-  // What lay below takes no second tap of the finger that answered.
-  if (!content) return wasOpen ? <FirstMoment /> : null;
+  if (!content) return null;
   return (
     <SafeDialogModal
       visible

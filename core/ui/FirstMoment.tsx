@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 
 const UNREAD_MS = 400;
 const NOTHING = Symbol('nothing');
@@ -30,5 +32,23 @@ export function FirstMoment({ of = null, ms = UNREAD_MS }: { of?: unknown; ms?: 
 }
 
 const takeTouch = () => true;
+
+/** How many dialogs and sheets have gone from the screen. */
+const gone = createStore(() => ({ count: 0 }));
+
+/** Every dialog and sheet tells here whether it is open. */
+export function useLastMoment(isOpen: boolean) {
+  useEffect(
+    () => (isOpen ? () => gone.setState(({ count }) => ({ count: count + 1 })) : undefined),
+    [isOpen],
+  );
+}
+
+/** Above the whole app: what lay below takes no second tap of the finger that closed a dialog or sheet. */
+export function LastMoment() {
+  const count = useStore(gone, (state) => state.count);
+  const [before] = useState(count);
+  return count === before ? null : <FirstMoment of={count} />;
+}
 
 const styles = StyleSheet.create({ shield: { ...StyleSheet.absoluteFill, zIndex: 1000 } });

@@ -5,6 +5,7 @@ import { haptics } from '@/device/haptics';
 import { type DialogContent, DialogLayer, type DialogMotion } from './DialogLayer';
 import { EMPTY_QUEUE, receive } from './dialogQueue';
 import { type DialogRequest, type DialogTone, takeDialogPresenter } from './dialogs';
+import { LastMoment } from './FirstMoment';
 
 const MOTION: DialogMotion = {
   veilMs: 180,
@@ -57,6 +58,7 @@ export function KeltoModalProvider({ children }: { children: ReactNode }) {
   return (
     <>
       {children}
+      <LastMoment />
       <DialogLayer content={content} motion={MOTION} onClosed={onClosed} />
     </>
   );

@@ -7,7 +7,7 @@ import {
   useSafeAreaInsets,
 } from 'react-native-safe-area-context';
 
-import { FirstMoment } from './FirstMoment';
+import { FirstMoment, useLastMoment } from './FirstMoment';
 
 /** The dark layer between a dialog and the screen below it. */
 export const DIALOG_VEIL = 'rgba(3, 22, 36, .58)';
@@ -33,6 +33,8 @@ export function SafeDialogModal({
   transparent,
   ...modal
 }: Props) {
+  const isOpen = modal.visible !== false;
+  useLastMoment(isOpen);
   return (
     <Modal {...modal} transparent={transparent} statusBarTranslucent navigationBarTranslucent>
       {/* A modal is a separate window and doesn't inherit the page's insets. */}
@@ -48,7 +50,7 @@ export function SafeDialogModal({
             {bottomSheetSurface !== undefined && <SheetEnd color={bottomSheetSurface} />}
           </SafeAreaView>
         )}
-        {modal.visible !== false && <FirstMoment of={news} />}
+        {isOpen && <FirstMoment of={news} />}
       </SafeAreaProvider>
     </Modal>
   );

@@ -11,12 +11,12 @@ import { KeltoModalProvider } from './KeltoModalProvider';
 import { Sheet } from './Sheet';
 
 const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
-const start = (shown: ReactNode) =>
-  render(
-    <KeltoDriverThemeProvider>
-      <KeltoModalProvider>{shown}</KeltoModalProvider>
-    </KeltoDriverThemeProvider>,
-  );
+const within = (shown: ReactNode) => (
+  <KeltoDriverThemeProvider>
+    <KeltoModalProvider>{shown}</KeltoModalProvider>
+  </KeltoDriverThemeProvider>
+);
+const start = (shown: ReactNode) => render(within(shown));
 
 const ignore = () => {};
 const WORDS = <Text>¿Seguro?</Text>;
@@ -62,4 +62,21 @@ test('what lay below an answered question takes no second tap of the same finger
   await waitFor(() => expect(screen.queryByText('Primera')).toBeNull());
   expect(shield()).not.toBeNull();
   await waitFor(() => expect(shield()).toBeNull());
+});
+
+test('nor does what lay below a sheet that was closed, or gone with its screen', async () => {
+  const sheet = (open: boolean) => (
+    <Sheet open={open} title="Pago" onClose={ignore}>
+      {WORDS}
+    </Sheet>
+  );
+  const { rerender } = start(sheet(true));
+  await waitFor(() => expect(shield()).toBeNull());
+  rerender(within(sheet(false)));
+  expect(shield()).not.toBeNull();
+  await waitFor(() => expect(shield()).toBeNull());
+  rerender(within(sheet(true)));
+  await waitFor(() => expect(shield()).toBeNull());
+  rerender(within(null));
+  expect(shield()).not.toBeNull();
 });

@@ -12,6 +12,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passenger
 import { displayedNumber, objectRows } from '@/core/tools/rows';
 import { useWayBack } from '@/core/tools/useWayBack';
 import { ANNOUNCED_NEWS } from '@/core/ui/announced';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import type { IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import type { PublishedRoute } from '@/domain/corridors';
@@ -184,6 +185,8 @@ function Payment({ search: { choose }, params, state }: PartProps) {
           onPress={() => choose({ payment: method })}
         />
       ))}
+      {/* A remark that goes with the choice moves the list: a second tap would pay in another way. */}
+      <FirstMoment of={wishes.payment} />
     </RideSection>
   );
 }

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import type { IconName } from '@/core/ui/Icon';
 import {
   isInBolivars,
@@ -98,6 +99,8 @@ export function PaymentGrid() {
         </Note>
       )}
       {!!note && <Note icon="shield-checkmark-outline">{note}</Note>}
+      {/* A remark that goes with the choice moves the list: a second tap would pay in another way. */}
+      <FirstMoment of={chosen} />
     </View>
   );
 }
