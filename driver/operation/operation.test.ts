@@ -145,6 +145,24 @@ describe('an answer that was lost', () => {
   });
 });
 
+test('the navigator’s question about the arrival leaves the map once the unit drives on', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  const { see, until, agree } = hand;
+  const arrive = () => actions.onNavigationArrival(`subida-${ride.id}`);
+  const asked = arrive();
+  expect(see().question?.title).toBe('¿Ya llegaste al punto?');
+  await standAt(12, 8);
+  expect(see().question).not.toBeNull();
+  await standAt(25, 8);
+  await until(() => !see().question);
+  await asked;
+  expect(ride.arrivedAt).toBeNull();
+
+  await standAt(12);
+  expect(await agree(arrive())).toBe('¿Ya llegaste al punto?');
+  expect(ride.arrivedAt).toBeTruthy();
+});
+
 test('cash is confirmed only for the amount that the driver sees, and never while it is unclear', async () => {
   const { ride, hand, actions } = await withPassenger();
   const path = `kelto-stops/subida-${ride.id}/payment/confirm`;

@@ -12,7 +12,8 @@ import type { OperationStop } from '@/driver/journey/readJourney';
 import { pickupWaitRemainingSeconds } from '@/driver/journey/stopRules';
 
 import { isAtPickup } from './figures';
-import { type Question } from './state';
+import { nextStopMeters, proximityOf } from './gate';
+import { type OperationState, type Question } from './state';
 import type { StopTurn } from './stopTurn';
 import type { Work } from './work';
 
@@ -46,9 +47,28 @@ export function createStopActions(work: Work, turn: StopTurn) {
     return isYes;
   }
 
-  const arriveAt = (stop: OperationStop, question: Question | null, failure: string) =>
+  /** Nobody pressed for this one: it goes when the unit drives on, or the stop has gone. */
+  async function askThere(stopId: string, question: Question): Promise<boolean> {
+    let wasThere = false;
+    const answered = ask(question);
+    const leave = follow(
+      work.store,
+      (state) => state.journey?.nextStop?.id === stopId && isAtNextStop(state),
+      (isThere) => {
+        if (wasThere && !isThere) work.answer(false);
+        wasThere = isThere;
+      },
+    );
+    return answered.finally(leave);
+  }
+
+  const arriveAt = (
+    stop: OperationStop,
+    agrees: (() => Promise<boolean>) | undefined,
+    failure: string,
+  ) =>
     run({
-      agrees: question ? () => ask(question) : undefined,
+      agrees,
       offline: 'Necesitas conexión para marcar la llegada.',
       async act() {
         await verifyStopTransition(stop.id, 'ARRIVE');
@@ -74,7 +94,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     };
     const isDone = await arriveAt(
       stop,
-      isPickup ? question : null,
+      isPickup ? () => ask(question) : undefined,
       'No pudimos marcar la llegada. Verifica el estado actual antes de reintentar.',
     );
     if (isDone && isPickup) openWait(stop.id);
@@ -100,7 +120,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
         };
     const isDone = await arriveAt(
       stop,
-      question,
+      () => askThere(stopId, question),
       'No pudimos confirmar la llegada. Actualiza la ruta antes de repetir.',
     );
     if (!isDone) guidedStopId = null;
@@ -215,6 +235,9 @@ const NOT_READY: Record<string, string> = {
   PAGO_MOVIL: 'El estado de Pago Móvil requiere revisión. Actualiza la jornada.',
   USDT: 'Espera la verificación de USDT en Kelto antes del abordaje.',
 };
+
+const isAtNextStop = (state: OperationState) =>
+  proximityOf(nextStopMeters(state)) === 'EN EL PUNTO';
 
 const nameIn = ({ passengerName }: OperationStop) => passengerName || 'el pasajero';
 const nameFirst = ({ passengerName }: OperationStop) => passengerName || 'El pasajero';
