@@ -4,6 +4,7 @@ import type { Driver } from '@/backend/drivers/driver';
 import { pendingCharge, raiseCharge } from '@/backend/fares/fareCharges';
 import { payOrder } from '@/backend/orders/orders';
 import type { Service } from '@/backend/service';
+import { Replaced } from '@/backend/store/store';
 import { memoryStore } from '@/backend/testing/memoryStore';
 import { venezuelaClock } from '@/domain/venezuelaTime';
 import { startLocalService } from '@/testing/localService';
@@ -40,7 +41,8 @@ export async function openTown() {
       store: {
         ...store,
         async write(changes) {
-          if (own.isDead) throw new Error(DYING);
+          // With any other failure the service would not end before all is written.
+          if (own.isDead) throw new Replaced(DYING);
           await store.write(changes);
         },
       },
