@@ -9,6 +9,7 @@ import { isOver, recent } from '../reservations/attendance';
 import type { Reservation } from '../reservations/reservation';
 import { careerStep, dueSurcharge } from '../rides/ride';
 import type { Ride } from '../rides/ride';
+import { RIDE_STEPS } from '../rides/rideMoney';
 import type { Change } from '../store/store';
 import { energyAfter, formerEnergyOf } from '../wallet/energy';
 import type { World } from '../world';
@@ -162,14 +163,13 @@ function isSettled(ride: Ride, before: number): boolean {
   return paymentStatus === 'CANCELLED' || paymentStatus === 'REFUNDED';
 }
 
-const OF_RIDE = ['hold', 'usdt', 'cash', 'refund', 'settlement', 'commission'];
 const OF_STOP_CHANGE = ['extra', 'share'];
 
 /** Null as long as the ride holds money, or had some that is unknown here. */
 function entriesOfRide({ ledger, ordersOfRide }: World, ride: Ride): Entry[] | null {
   const { id, stopChange } = ride;
   const names = [
-    ...OF_RIDE.map((kind) => `${kind}/${id}`),
+    ...RIDE_STEPS.map((kind) => `${kind}/${id}`),
     ...OF_STOP_CHANGE.map((kind) => `${kind}/${stopChange?.id}`),
     ...ordersOfRide(id).map((order) => `order/${order.id}`),
   ];

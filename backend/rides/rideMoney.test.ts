@@ -1,3 +1,5 @@
+import type { PaymentMethod } from '@/domain/tripPayment';
+
 import { confirmUnpaidTrip, unpaidTripRecord, unpaidTrips } from '../finance/unpaidTrips';
 import { answerStopChange } from '../journeys/stopChanges';
 import type { Pot } from '../ledger/ledger';
@@ -57,22 +59,23 @@ function watch(...pots: Pot[]) {
 }
 
 // A fare of 75 cents, and 15 of them for Kelto.
-test.each([
-  ['KELTO_BALANCE', [-75, 60]],
-  ['PAGO_MOVIL', [0, 60]],
-  ['CASH', [0, -15]],
-  ['USD_CASH', [0, -15]],
-  ['USDT', [0, 60]],
-] as const)('a ride by %s, completed and paid, moves %j', (paymentMethod, expected) => {
+const GAINS: Record<PaymentMethod, [passenger: number, driver: number]> = {
+  KELTO_BALANCE: [-75, 60],
+  PAGO_MOVIL: [0, 60],
+  CASH: [0, -15],
+  USD_CASH: [0, -15],
+  USDT: [0, 60],
+};
+test.each(Object.entries(GAINS))('a ride by %s, completed and paid, moves %j', (way, expected) => {
   const { world } = service;
   const gained = watch(WALLET, DRIVER);
-  const ride = matchedRide({ paymentMethod });
+  const ride = matchedRide({ paymentMethod: way as PaymentMethod });
   boardPassenger(world, ride);
   const order = orderOfRide(world, ride);
   // Both again: the answer of the first may have been lost.
   for (const _ of 'twice') {
     if (order) payOrder(world, order);
-    if (paymentMethod.endsWith('CASH')) confirmCash(world, ride);
+    if (way.endsWith('CASH')) confirmCash(world, ride);
     completeRide(world, ride);
   }
   expect(ride.paymentStatus).toBe('PAID');

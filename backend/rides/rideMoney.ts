@@ -1,5 +1,5 @@
 import type { StopChangeProposal } from '@/domain/rides';
-import { isManualKeltoPayment } from '@/domain/tripPayment';
+import { isManualKeltoPayment, type PaymentMethod } from '@/domain/tripPayment';
 
 import { standingOf } from '../drivers/standing';
 import type { Pot } from '../ledger/ledger';
@@ -14,6 +14,11 @@ import type { Ride } from './ride';
  * What a ride does in the ledger. Each step is booked under a name of its own, so that a repeated one
  * moves nothing, and in the same moment as the change of the ride.
  */
+
+/** By these names the entries of a ride are found when it goes to rest. */
+export const RIDE_STEPS = ['hold', 'usdt', 'cash', 'refund', 'settlement', 'commission'] as const;
+type RideStep = (typeof RIDE_STEPS)[number];
+const nameOf = (step: RideStep, { id }: Ride) => `${step}/${id}`;
 
 /** The driver is still to be handed the money. */
 export const owesCash = ({ paymentMethod, paymentStatus }: Ride): boolean =>
@@ -37,19 +42,32 @@ const walletOf = ({ passengerId }: Ride): Pot => `wallet/${passengerId}`;
 /** Who pays the fare of a ride by balance. */
 const payerOf = (ride: Ride): Pot => (ride.isFree ? 'kelto' : walletOf(ride));
 
+/** How the payment of a ride begins. What counts as held or paid has come from somewhere. */
+type FirstStep =
+  | { status: 'PENDING' | 'DUE' }
+  | { status: 'HELD' | 'PAID'; step: RideStep; from: (ride: Ride) => Pot };
+
+/** To both sides HELD is told as a balance that is reserved, and DUE as cash. */
+const FIRST_STEPS: Record<PaymentMethod, FirstStep> = {
+  KELTO_BALANCE: { status: 'HELD', step: 'hold', from: payerOf },
+  PAGO_MOVIL: { status: 'PENDING' },
+  CASH: { status: 'DUE' },
+  USD_CASH: { status: 'DUE' },
+  // Paid before the ride was asked for.
+  USDT: { status: 'PAID', step: 'usdt', from: () => 'bank' },
+};
+
+export const firstPaymentStatus = (method: PaymentMethod) => FIRST_STEPS[method].status;
+
 /** Refused when the balance is too low. */
 export function holdFare({ ledger }: World, ride: Ride): void {
-  if (ride.trial) return;
-  const cents = totalCents(ride);
-  if (ride.paymentMethod === 'KELTO_BALANCE') {
-    ledger.move(`hold/${ride.id}`, payerOf(ride), heldBy(ride), cents);
-  }
-  // Paid before the ride was asked for.
-  if (ride.paymentMethod === 'USDT') ledger.move(`usdt/${ride.id}`, 'bank', heldBy(ride), cents);
+  const first = FIRST_STEPS[ride.paymentMethod];
+  if (ride.trial || !('from' in first)) return;
+  ledger.move(nameOf(first.step, ride), first.from(ride), heldBy(ride), totalCents(ride));
 }
 
 export function bookCash({ ledger }: World, ride: Ride): void {
-  ledger.move(`cash/${ride.id}`, 'cash', 'cash', totalCents(ride));
+  ledger.move(nameOf('cash', ride), 'cash', 'cash', totalCents(ride));
 }
 
 /** Another drop-off on a ride that is paid already: from the balance at once, or in cash. */
@@ -89,7 +107,7 @@ export function collectSurcharge(world: World, ride: Ride): void {
 export function refundRide(world: World, ride: Ride): void {
   const cents = world.ledger.balance(heldBy(ride));
   if (cents === 0) return;
-  world.ledger.move(`refund/${ride.id}`, heldBy(ride), payerOf(ride), cents);
+  world.ledger.move(nameOf('refund', ride), heldBy(ride), payerOf(ride), cents);
   if (!ride.isFree) world.raise({ type: 'ride-refunded', ride, cents });
 }
 
@@ -100,16 +118,21 @@ export function refundRide(world: World, ride: Ride): void {
 export function settleRide(world: World, ride: Ride): void {
   if (ride.status !== 'COMPLETED' || ride.paymentStatus !== 'PAID') return;
   const driverId = world.units.get(ride.unitId)?.driverId;
-  if (!driverId || world.ledger.find(`commission/${ride.id}`)) return;
+  if (!driverId || world.ledger.find(nameOf('commission', ride))) return;
   const { percent } = standingOf(world, driverId).level;
   const driver: Pot = `driver/${driverId}`;
   world.ledger.move(
-    `settlement/${ride.id}`,
+    nameOf('settlement', ride),
     heldBy(ride),
     driver,
     world.ledger.balance(heldBy(ride)),
   );
-  world.ledger.move(`commission/${ride.id}`, driver, 'kelto', percentOf(paidCents(ride), percent));
+  world.ledger.move(
+    nameOf('commission', ride),
+    driver,
+    'kelto',
+    percentOf(paidCents(ride), percent),
+  );
   world.rides.update(ride, { commissionPercent: percent });
   countTrip(world, ride);
 }

@@ -1,5 +1,4 @@
 import type { RidePayment } from '@/domain/payments';
-import type { PaymentMethod } from '@/domain/tripPayment';
 
 import { newId } from '../ids';
 import {
@@ -20,6 +19,7 @@ import type { Ride, RideWishes } from './ride';
 import {
   bookCash,
   collectSurcharge,
+  firstPaymentStatus,
   holdFare,
   owesCash,
   refundRide,
@@ -32,16 +32,6 @@ const ASK_ANEW = 'Puedes solicitar otro Kelto.';
 
 /** Searching, matched or aboard. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
-
-type PaymentStatus = RidePayment['paymentStatus'];
-
-const FIRST_PAYMENT_STATUS: Record<PaymentMethod, PaymentStatus> = {
-  KELTO_BALANCE: 'HELD',
-  PAGO_MOVIL: 'PENDING',
-  CASH: 'DUE',
-  USD_CASH: 'DUE',
-  USDT: 'PAID',
-};
 
 export function refuseSecondRide(world: World, passengerId: string): void {
   if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');
@@ -62,7 +52,7 @@ export function createRide(world: World, passengerId: string, wishes: RideWishes
     createdAt: now,
     expiresAt: now + SEARCH_MS,
     // Whatever was chosen to pay a trial with, it stays unpaid.
-    paymentStatus: trial ? 'PENDING' : FIRST_PAYMENT_STATUS[wishes.paymentMethod],
+    paymentStatus: trial ? 'PENDING' : firstPaymentStatus(wishes.paymentMethod),
   };
   holdFare(world, ride);
   world.rides.add(ride);
@@ -220,7 +210,7 @@ function end(world: World, ride: Ride, status: End): void {
   world.passengerFixes.delete(ride.id);
 }
 
-const paymentWithoutTrip = ({ paymentStatus, isFree }: Ride): PaymentStatus =>
+const paymentWithoutTrip = ({ paymentStatus, isFree }: Ride): RidePayment['paymentStatus'] =>
   !isFree && (paymentStatus === 'HELD' || paymentStatus === 'PAID') ? 'REFUNDED' : 'CANCELLED';
 
 function mustBe(ride: Ride, status: Ride['status']): void {

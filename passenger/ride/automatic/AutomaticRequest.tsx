@@ -165,11 +165,13 @@ function Payment({ search: { choose }, params, state }: PartProps) {
     );
   }
   const balance = balanceUsd === null ? 'Por verificar' : moneyUsd(balanceUsd);
-  const subtitles: Partial<Record<OfferedPaymentMethod, string>> = {
+  const subtitles: Record<OfferedPaymentMethod, string> = {
     KELTO_BALANCE: hasFreeRide
       ? 'Tu viaje gratis · lo paga Kelto'
       : `Disponible: ${balance} · Débito al abordar`,
     PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
+    CASH: 'Paga al conductor',
+    USD_CASH: 'Paga al conductor',
   };
   return (
     <RideSection icon="wallet-outline" title="Forma de pago">
@@ -177,7 +179,7 @@ function Payment({ search: { choose }, params, state }: PartProps) {
         <RidePaymentOption
           key={method}
           {...METHODS[method]}
-          subtitle={subtitles[method] ?? 'Paga al conductor'}
+          subtitle={subtitles[method]}
           amount={amountOf(method, state, params)}
           recommended={method === 'KELTO_BALANCE'}
           selected={wishes.payment === method}

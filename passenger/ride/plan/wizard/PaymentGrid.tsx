@@ -64,9 +64,11 @@ export function PaymentGrid() {
       ? paymentNote(state, 'Viaje de prueba · Sin cobro ni reserva real.')
       : '',
   );
-  const subtitles: Partial<Record<OfferedPaymentMethod, string>> = {
+  const subtitles: Record<OfferedPaymentMethod, string> = {
     KELTO_BALANCE: hasFreeRide ? 'Tu viaje gratis' : `Disponible $${balance.toFixed(2)}`,
     PAGO_MOVIL: 'Transferencia a KELTO · Verificación automática',
+    CASH: 'Paga al conductor',
+    USD_CASH: 'Paga al conductor',
   };
   const amountOf = (method: OfferedPaymentMethod) => {
     if (isKeltosTreat(method, { balanceUsd: balance, hasFreeRide })) return FREE;
@@ -83,7 +85,7 @@ export function PaymentGrid() {
         <RidePaymentOption
           key={method}
           {...OPTIONS[method]}
-          subtitle={subtitles[method] ?? 'Paga al conductor'}
+          subtitle={subtitles[method]}
           amount={amountOf(method)}
           selected={chosen === method}
           disabled={closed[index]}
