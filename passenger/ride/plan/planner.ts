@@ -80,11 +80,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       termsAreAsked: false,
       ...(point && !isSame && { destination: { ...point, label, address: label }, route: null }),
       ...(point && { query: label }),
-      arrivalMode: ride.arrivalMode === 'DIRECT_DESTINATION' ? 'DIRECT' : 'CORRIDOR',
+      ...wishesOf(ride),
       ...((mode === 'WALK_TO_PICKUP' || mode === 'AUTO_DETOUR') && { pickupChoice: mode }),
-      rideType: ride.exclusiveRide ? 'PRIVATE' : 'SHARED',
-      comfort: ride.comfortPreference || 'ANY',
-      partySize: Math.min(4, Math.max(1, ride.riderCount || ride.partySize || 1)),
       ...(ride.paymentMethod && { paymentMethod: ride.paymentMethod }),
       ...(ride.paymentExchangeRate > 0 && { exchangeRate: ride.paymentExchangeRate }),
     });
@@ -286,6 +283,16 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     },
   };
 }
+
+type Wishes = Omit<Pick<PlanState, keyof typeof NO_CHOICES>, 'paymentMethod' | 'paymentIsChosen'>;
+
+/** All that was chosen for the ride: whoever asks again asks for the same. */
+const wishesOf = (ride: RideRequest): Wishes => ({
+  arrivalMode: ride.arrivalMode === 'DIRECT_DESTINATION' ? 'DIRECT' : 'CORRIDOR',
+  rideType: ride.exclusiveRide ? 'PRIVATE' : 'SHARED',
+  comfort: ride.comfortPreference || 'ANY',
+  partySize: Math.min(4, Math.max(1, ride.riderCount || ride.partySize || 1)),
+});
 
 const ON_THE_SPOT_METERS = 25;
 

@@ -106,6 +106,7 @@ export const NO_DESTINATION = {
   step: 1,
 } as const satisfies Partial<PlanState>;
 
+/** What a passenger chooses for one ride: the next one begins with these again. */
 export const NO_CHOICES = {
   paymentMethod: null,
   paymentIsChosen: false,
