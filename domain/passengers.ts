@@ -69,3 +69,13 @@ export interface Referrals {
     qualifiedAt?: Iso;
   }[];
 }
+
+/** What a passenger wants to be told, and how. */
+export interface PassengerPreferences {
+  nearby: boolean;
+  /** Off: no push messages; the notification centre still lists them. */
+  alerts: boolean;
+  quiet: boolean;
+}
+
+export const NEW_PREFERENCES: PassengerPreferences = { nearby: true, alerts: true, quiet: false };

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 
 import type { TermsType } from '@/domain/legal';
-import type { SavedPlace } from '@/domain/passengers';
+import { NEW_PREFERENCES, type PassengerPreferences, type SavedPlace } from '@/domain/passengers';
 import type { SessionUser } from '@/domain/session';
 
 import { BARE_APPLICATION, NEW_DRIVER } from '../drivers/driver';
@@ -34,7 +34,7 @@ interface AccountFields {
   picture: string | null;
   /** The version of each document that this person has accepted. */
   accepted: Partial<Record<TermsType, string>>;
-  preferences: Preferences;
+  preferences: PassengerPreferences;
   favoriteUnits: readonly string[];
   favoriteRoutes: readonly string[];
   /** Accounts with a driver side. */
@@ -49,13 +49,6 @@ interface AccountFields {
   whatsApp: { rideAlerts: boolean; driverAlerts: boolean; linkedAt: number } | null;
   application: Application | null;
   driver: Driver | null;
-}
-
-export interface Preferences {
-  nearby: boolean;
-  /** Off: no push messages; the notification centre still lists them. */
-  alerts: boolean;
-  quiet: boolean;
 }
 
 type Person = Pick<Account, 'id' | 'name' | 'email' | 'phone' | 'passwordHash' | 'createdAt'>;
@@ -73,7 +66,6 @@ export function newAccount(person: Person & Partial<Account>): Account {
     emergencyPhone: '',
     picture: null,
     accepted: {},
-    preferences: { nearby: true, alerts: true, quiet: false },
     favoriteUnits: [],
     favoriteRoutes: [],
     favoriteDrivers: [],
@@ -83,6 +75,7 @@ export function newAccount(person: Person & Partial<Account>): Account {
     freeRidesUsed: 0,
     whatsApp: null,
     ...person,
+    preferences: { ...NEW_PREFERENCES, ...person.preferences },
     driver: driver && { ...NEW_DRIVER, ...driver },
     application: application && { ...BARE_APPLICATION, ...application },
   };

@@ -103,7 +103,14 @@ test('what an older edition of the service wrote works without the fields that c
   await drive('POST', `${unit}/kelto-journey`, { targetZoneId: WISH.targetZoneId });
   await before.stop();
 
-  const later = ['confirmation', 'exclusive', 'rejected', 'trustedSamples', 'requestedRouteId'];
+  const later = [
+    'confirmation',
+    'exclusive',
+    'rejected',
+    'trustedSamples',
+    'requestedRouteId',
+    'nearby',
+  ];
   const written = JSON.stringify(await store.load(), (key, value) =>
     later.includes(key) ? undefined : value,
   );
@@ -119,6 +126,7 @@ test('what an older edition of the service wrote works without the fields that c
     exclusiveRide: false,
     passengerTripConfirmation: {},
   });
+  expect((await call('GET', '/client/preferences')).data.preferences.nearby).toBe(true);
 });
 
 test('what can’t be written is no success, and the service goes on', async () => {

@@ -1,4 +1,4 @@
-import type { PassengerPreferences } from '@/passenger/shell/notifications/preferences';
+import { NEW_PREFERENCES, type PassengerPreferences } from '@/domain/passengers';
 import type { PushPermissionStatus } from '@/passenger/shell/notifications/pushRegistration';
 
 export type Permission = PushPermissionStatus | 'checking';
@@ -64,7 +64,7 @@ export function savedMessage({ alerts, quiet }: Flags): string {
     : 'Recibirás las alertas importantes de Kelto.';
 }
 
-const FLAGS = ['nearby', 'alerts', 'quiet'] as const;
+const FLAGS = Object.keys(NEW_PREFERENCES) as (keyof PassengerPreferences)[];
 
 export const isChanged = (edited: PassengerPreferences, saved: PassengerPreferences) =>
   FLAGS.some((flag) => edited[flag] !== saved[flag]);

@@ -10,12 +10,9 @@ import { useAction } from '@/core/tools/useAction';
 import { useSame } from '@/core/tools/useSame';
 import { appState } from '@/device/app-state';
 import { links } from '@/device/links';
+import type { PassengerPreferences } from '@/domain/passengers';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
-import {
-  type PassengerPreferences,
-  type PreferencesAnswer,
-  withDefaults,
-} from '@/passenger/shell/notifications/preferences';
+import { type PreferencesAnswer, withDefaults } from '@/passenger/shell/notifications/preferences';
 import {
   getPushPermissionStatus,
   syncPushRegistration,

@@ -2,19 +2,12 @@ import { useQuery } from '@tanstack/react-query';
 
 import { read } from '@/core/api/read';
 import { passengerKeys } from '@/core/data/keys';
-
-export interface PassengerPreferences {
-  nearby: boolean;
-  alerts: boolean;
-  quiet: boolean;
-}
+import { NEW_PREFERENCES, type PassengerPreferences } from '@/domain/passengers';
 
 export type PreferencesAnswer = { preferences?: Partial<PassengerPreferences> } | null | undefined;
 
-const DEFAULTS: PassengerPreferences = { nearby: true, alerts: true, quiet: false };
-
 export const withDefaults = (answer: PreferencesAnswer): PassengerPreferences => ({
-  ...DEFAULTS,
+  ...NEW_PREFERENCES,
   ...answer?.preferences,
 });
 
