@@ -8,6 +8,12 @@ import { kept, onReset } from './phone';
 export type PermissionState = 'undetermined' | 'granted' | 'denied' | 'blocked';
 export type PermissionAnswer = 'grant' | 'deny' | 'block';
 
+/**
+ * The question is a screen of the system's own: Android pauses the app behind it, and says the same as when
+ * its owner leaves. Only the phone on the desk needs to tell the two apart, to draw them.
+ */
+const BEHIND_QUESTION = hasScreen ? 'inactive' : 'background';
+
 let lastQuestion: Promise<void> = Promise.resolve();
 
 /** The system asks one question after the other, whatever they are about. */
@@ -44,15 +50,14 @@ export function simulatedPermission(name: string, question: { title: string; mes
     // Its owner has left the app, and sees no question of it.
     if (hasScreen && before === 'background') return;
     prompts.write(prompts.read() + 1);
-    // The question is a screen of the system's own: the app is paused behind it.
-    appStateControls.set('inactive');
+    appStateControls.set(BEHIND_QUESTION);
     const answer = nextAnswer ?? (hasScreen ? await askOwner(question) : 'grant');
     nextAnswer = null;
     const isRefusedAgain = state.read() === 'denied';
     if (answer === 'grant') state.write('granted');
     else state.write(answer === 'block' || isRefusedAgain ? 'blocked' : 'denied');
     // Unless it was left meanwhile.
-    if (appStateControls.current() === 'inactive') appStateControls.set(before);
+    if (appStateControls.current() === BEHIND_QUESTION) appStateControls.set(before);
   }
 
   return {

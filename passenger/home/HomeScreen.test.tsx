@@ -73,6 +73,15 @@ test('who refuses the position is told why it matters, and sees vehicles all the
   await screen.findByText(/^Próximo Kelto/);
 });
 
+test('who refuses the position once more, after a press, is told where to allow it', async () => {
+  locationControls.answerPermission('deny');
+  await open();
+  await screen.findByText('Permite el acceso a tu ubicación');
+  locationControls.answerPermission('deny');
+  fireEvent.press(screen.getAllByRole('button', { name: 'Actualizar ubicación' })[0]!);
+  await screen.findByRole('button', { name: 'Ahora no' });
+});
+
 test('who allows the position in the settings is found on the way back', async () => {
   locationControls.setPermission('blocked', 'blocked');
   await open();

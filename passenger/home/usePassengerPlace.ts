@@ -42,8 +42,9 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
   }, []);
 
   const search = useCallback(
-    async (isWanted?: boolean) => {
-      const isNewest = searches.start();
+    async (isWanted = true) => {
+      // The question for the permission is a short absence, too: whoever answered it waits for their own search.
+      const isNewest = isWanted ? searches.start() : searches.join();
       const { fixAt } = latest.current;
       const result = await getLocationResult({ isWanted });
       const hasFound = isFreshLocation(result);
