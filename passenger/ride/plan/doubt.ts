@@ -8,9 +8,10 @@ export const UNCONFIRMED =
   'No podemos confirmar si tu solicitud llegó a Kelto. Revisa tu conexión y pulsa de nuevo para consultar su estado; no duplicaremos el viaje.';
 export const STILL_UNCONFIRMED =
   'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.';
-export const RECOVERED = 'Recuperamos tu solicitud anterior; no creamos otra.';
 
 const PERIOD_MS = 4000;
+/** So far two clocks may differ that count as the same. */
+const CLOCKS_MS = 2000;
 
 /** Asks what became of a request without an answer, until the service knows: nobody has to wait for a press. */
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
@@ -32,10 +33,8 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
         const look = async () => {
           const active = await readActiveRide();
           if (isOver || !isInDoubt()) return;
-          if (active && isLiveRideRequest(active)) {
-            live.adoptRide(active);
-            end(RECOVERED);
-          } else end('No hay viaje activo. Puedes volver a buscar.');
+          if (active && isLiveRideRequest(active)) live.adoptRide(active);
+          else end('No hay viaje activo. Puedes volver a buscar.');
         };
         const timer = setInterval(() => void look().catch(() => undefined), PERIOD_MS);
         return () => {
@@ -48,7 +47,11 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
       live.store,
       ({ ride }) => isLiveRideRequest(ride),
       (isThere) => {
-        if (isThere && get().isUnconfirmed) end('');
+        if (!isThere || !get().isUnconfirmed) return;
+        const createdAt = Date.parse(live.store.getState().ride?.createdAt ?? '');
+        const isUnwanted = createdAt <= (get().givenUpAt ?? 0) + CLOCKS_MS;
+        end('');
+        if (isUnwanted) void live.actions.cancelSearch();
       },
     ),
   ];

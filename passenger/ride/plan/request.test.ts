@@ -171,6 +171,22 @@ describe('on a slow line', () => {
     });
     expect(ridesOf()).toHaveLength(0);
   });
+
+  test('one that was given up is cancelled also when only a later look finds it', async () => {
+    const { planTrip, actions, plan, until } = await openPlanner(service);
+    await planTrip('KELTO_BALANCE');
+    const sent = service.faults.calls(CREATE);
+    service.faults.next(CREATE, { lostAnswer: true, delayMs: 300 });
+    service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(CREATE) > sent);
+    await actions.cancelSearch();
+    await pressed;
+    expect(plan().isUnconfirmed).toBe(true);
+    expect(ridesOf()).toHaveLength(1);
+    service.faults.clear();
+    await waitFor(() => expect(ridesOf()).toHaveLength(0), { timeout: 8000 });
+  });
 });
 
 test('a doubt ends by itself as soon as the service says that there is no ride', async () => {

@@ -1,3 +1,4 @@
+import { serviceNow } from '@/core/api/serviceTime';
 import { messageOf } from '@/core/tools/useAction';
 import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
@@ -7,7 +8,7 @@ import { safeCoordinate, shortAddress } from '../places';
 import { requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain } from './agreement';
-import { RECOVERED, STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
+import { STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
 import {
   demoRunIdOf,
   fareFigures,
@@ -29,6 +30,7 @@ import type { Terms } from './terms';
 import type { PlanWork } from './work';
 
 const CREATE_MS = 18_000;
+const RECOVERED = 'Recuperamos tu solicitud anterior; no creamos otra.';
 
 /**
  * From a confirmed price to a ride. Whatever gets lost on the way, one wish makes one ride: a request
@@ -148,6 +150,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const chosen = pickupModeOf(state);
     set({
       isRequesting: true,
+      givenUpAt: null,
       stage: 'SEARCHING',
       pickupQuestionIsOpen: false,
       ...(isExclusive(state) && (!state.params.quickUnitId || chosen) && { pickupChoice: pickup }),
@@ -213,7 +216,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
     confirmAgreed(agreed, answer, get());
     own.isSent = true;
-    await send(quoteId);
+    await send(own, quoteId);
     // Given up while it was on its way.
     if (own.isGivenUp) await live.actions.cancelSearch();
   }
@@ -236,7 +239,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     };
   }
 
-  async function send(quoteId: string) {
+  async function send(own: Attempt, quoteId: string) {
     const { paymentMethod, userId, params, destination } = get();
     if (!paymentMethod) return;
     const isFree = isKeltosTreat(paymentMethod, get()) && !isServerDemo(get());
@@ -245,7 +248,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (!requested) {
       // The channel may have told of it meanwhile.
       if (isLiveRideRequest(live.store.getState().ride)) return;
-      set({ isUnconfirmed: true });
+      set({ isUnconfirmed: true, givenUpAt: own.isGivenUp ? serviceNow() : null });
       throw new Error(UNCONFIRMED);
     }
     live.adoptRide(requested.ride);

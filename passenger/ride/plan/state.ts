@@ -84,6 +84,8 @@ export interface PlanState {
   isRequesting: boolean;
   /** A request went out, and nobody knows yet whether it became a ride. */
   isUnconfirmed: boolean;
+  /** Its search was given up: a ride that the service had made by then is cancelled once it is known. */
+  givenUpAt: number | null;
   termsAreAsked: boolean;
   /** One line for the passenger. */
   message: string;
@@ -146,6 +148,7 @@ const atFirst = (isDirect: boolean, userId: string): PlanState => ({
   meetingMapIsOpen: false,
   isRequesting: false,
   isUnconfirmed: false,
+  givenUpAt: null,
   termsAreAsked: false,
   message: '',
   saveFormIsOpen: false,
