@@ -154,6 +154,12 @@ test('a position counts when it is newer than the last one, whoever sends it', a
   expect((await post(`${UNIT}/location`, 90, 9.755)).data).toEqual({ accepted: false });
 });
 
+test('the position with which a day begins is taken when it comes again: a browser waits for that', async () => {
+  const here = { ...line[0], capturedAt: secondsAgo(3) };
+  await driver.call('POST', `${UNIT}/start`, { routeId: ROUTE, ...here });
+  expect((await driver.call('POST', `${UNIT}/location`, here)).data).toEqual({ accepted: true });
+});
+
 test('a wrong fix adds no kilometres', async () => {
   await start();
   const [here] = line;

@@ -120,7 +120,7 @@ export function resumePlaces(world: World): void {
 
 /**
  * The one way in for positions, whoever sends them and however late. False for one that is older than
- * what is known already; refused while the unit isn't in service.
+ * what is known already, not for the same one again; refused while the unit isn't in service.
  */
 export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const workday = needWorkday(unit);
@@ -131,7 +131,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const last = world.fixes.get(unit.id);
   const lastAt = last?.at ?? workday.motion.lastPlace?.at;
   // One from the future was dated before the machine's clock was put back.
-  if (lastAt && at <= lastAt && lastAt <= now) return false;
+  if (lastAt && at <= lastAt && lastAt <= now) return at === lastAt;
 
   const fix: Fix = {
     lat: sent.lat,
