@@ -18,13 +18,20 @@ import { NEW_ORDER } from './orders/order';
 import type { Order } from './orders/order';
 import { isOpen, newReservation } from './reservations/reservation';
 import type { Reservation } from './reservations/reservation';
-import { careerStep, dayOfRide, directionOfRide, isUnpaidTrip, wholeRide } from './rides/ride';
+import {
+  careerStep,
+  dayOfRide,
+  directionOfRide,
+  isUnpaidTrip,
+  NO_CAREER,
+  wholeRide,
+} from './rides/ride';
 import type { Career, PassengerFix, Ride, Trial } from './rides/ride';
 import type { Vehicle } from './sim/vehicle';
 import { Archive } from './store/archive';
 import type { Journal } from './store/journal';
 import { Records } from './store/records';
-import { NEW_TICKET } from './support/ticket';
+import { NEW_MESSAGE, NEW_TICKET } from './support/ticket';
 import type { LaterMessage, Ticket } from './support/ticket';
 import type { TownLife } from './town/townLife';
 import type { Trayecto } from './town/trayectos';
@@ -172,7 +179,7 @@ export class World {
       ({ unitId, endedAt }) => (endedAt === null ? null : unitId),
       careerStep,
     );
-    this.formerCareers = this.#part(new Records('former-career', journal, {}));
+    this.formerCareers = this.#part(new Records('former-career', journal, NO_CAREER));
     this.ridesAboard = this.rides.index(({ status, unitId }) =>
       ['MATCHED', 'PICKED_UP'].includes(status) ? unitId : null,
     );
@@ -215,7 +222,7 @@ export class World {
 
     this.tickets = this.#part(new Records('ticket', journal, NEW_TICKET));
     this.ticketsOfAccount = this.tickets.index(({ accountId }) => accountId);
-    this.messages = this.#part(new Records('ticket-message', journal, {}));
+    this.messages = this.#part(new Records('ticket-message', journal, NEW_MESSAGE));
     this.messagesOfTicket = this.messages.index(({ ticketId }) => ticketId);
   }
 

@@ -15,7 +15,7 @@ export type OfferedPaymentMethod = Exclude<PaymentMethod, 'USDT'>;
 interface WayToPay {
   /** The money that changes hands. */
   currency: 'VES' | 'USD' | 'USDT';
-  /** Who receives it, and says that it is there. */
+  /** Who receives it, and says that it is there. What a driver receives is called cash everywhere. */
   collector: 'DRIVER' | 'KELTO';
   /** Its name on the driver's screens. */
   driverLabel: string;

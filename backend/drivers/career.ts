@@ -1,18 +1,8 @@
 import { DAY_MS, scheduleDay } from '@/domain/venezuelaTime';
 
+import { NO_CAREER } from '../rides/ride';
 import type { Career, Ride } from '../rides/ride';
 import type { World } from '../world';
-
-const NO_CAREER: Career = {
-  taken: 0,
-  completed: 0,
-  missed: 0,
-  ratings: 0,
-  stars: 0,
-  settled: 0,
-  grossCents: 0,
-  commissionCents: 0,
-};
 
 export function addCareers(parts: readonly (Career | undefined)[]): Career {
   const career = { ...NO_CAREER };

@@ -238,6 +238,17 @@ export function careerStep(ride: Ride) {
 
 export type Career = ReturnType<typeof careerStep>;
 
+export const NO_CAREER: Career = {
+  taken: 0,
+  completed: 0,
+  missed: 0,
+  ratings: 0,
+  stars: 0,
+  settled: 0,
+  grossCents: 0,
+  commissionCents: 0,
+};
+
 /** Where a passenger's phone was last, and what its way tells. */
 export interface PassengerFix extends Point {
   at: number;

@@ -114,13 +114,20 @@ test('what an older edition of the service wrote works without the fields that c
   const written = JSON.stringify(await store.load(), (key, value) =>
     later.includes(key) ? undefined : value,
   );
-  await store.write(JSON.parse(written));
+  const career = { id: 'unidad-mixta', taken: 3, completed: 3 };
+  await store.write([
+    ...JSON.parse(written),
+    { kind: 'former-career', id: career.id, document: career },
+  ]);
 
   const after = await start({ store });
   const driver = await signIn(after, 'mixta');
   expect((await driver.call('POST', `${unit}/kelto-candidates/${id}/accept`)).status).toBe(200);
   const { data: operation } = await driver.call('GET', `${unit}/operation`);
   expect(operation.keltoMotion.trustedSamples).toBe(0);
+  expect((await driver.call('GET', '/driver/finance')).data.averageFareUsd).toEqual(
+    expect.any(Number),
+  );
   const { call } = await signIn(after, 'pasajera');
   expect((await call('GET', `/client/ride-requests/${id}`)).data).toMatchObject({
     exclusiveRide: false,

@@ -48,3 +48,5 @@ export interface TicketMessage {
 export interface LaterMessage extends TicketMessage {
   readonly ticketId: string;
 }
+
+export const NEW_MESSAGE: Omit<LaterMessage, 'id' | 'ticketId' | 'senderRole' | 'body' | 'at'> = {};
