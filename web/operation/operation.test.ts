@@ -32,6 +32,8 @@ const DRIVER = { owner: 'cuenta-mixta', hasPhoto: true };
 const ends: (() => void)[] = [];
 afterEach(() => ends.splice(0).forEach((end) => end()));
 
+let heard = 0;
+
 /** A page of the browser that the driver looks at. */
 function openPage(unitId = UNIT_ID) {
   const operation = createWebOperation(DRIVER, { unitId });
@@ -43,7 +45,12 @@ function openPage(unitId = UNIT_ID) {
   const see = store.getState;
   const until = (check: () => unknown) =>
     waitFor(() => expect(check()).toBeTruthy(), { timeout: 15_000 });
-  return { ...operation, see, until, end };
+  /** The channel tells at once of what the regular look finds within five seconds. */
+  const hearUntil = (check: () => unknown) => {
+    operation.hear({ receivedAt: (heard += 1) });
+    return until(check);
+  };
+  return { ...operation, see, until, hearUntil, end };
 }
 
 /** What the driver answers, in order; then always the first way to say yes. */
@@ -98,12 +105,12 @@ test('a page that opens while the service is away finds the running day by itsel
 });
 
 test('a whole day: start, an offer, boarding, cash, drop-off and the end', async () => {
-  const { see, until, actions } = await startDay();
+  const { see, until, hearUntil, actions } = await startDay();
   expect(asked).toEqual(['¿En qué sentido comienzas?', 'Iniciar operación web']);
   expect(openPageControls.asksBeforeLeaving()).toBe(true);
 
   const ride = askAt(service, 'pasajera', 12);
-  await until(() => offersOf(see())[0]);
+  await hearUntil(() => offersOf(see())[0]);
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
 
@@ -132,9 +139,9 @@ test('a whole day: start, an offer, boarding, cash, drop-off and the end', async
 });
 
 test('a passenger whom the driver didn’t fetch isn’t blamed for it', async () => {
-  const { see, until, actions } = await startDay();
+  const { see, until, hearUntil, actions } = await startDay();
   const ride = askAt(service, 'pasajera', 12);
-  await until(() => offersOf(see())[0]);
+  await hearUntil(() => offersOf(see())[0]);
   await actions.accept(offersOf(see())[0]!);
   await until(() => see().journey?.nextStop?.type === 'PICKUP' && isOperable(see()));
   await actions.cancelPickup(ride.id, see().journey!.nextStop!.id);
@@ -142,7 +149,7 @@ test('a passenger whom the driver didn’t fetch isn’t blamed for it', async (
 });
 
 test('notices come up one after the other, and none over a question', async () => {
-  const { see, until, actions } = await startDay();
+  const { see, hearUntil, actions } = await startDay();
   const { rides } = service.world;
   const [first, next] = ['pasajera', 'vecindad-1'].map((who) => askAt(service, who, 0).id);
   const everybody = (deed: (ride: Ride) => unknown) =>
@@ -156,7 +163,7 @@ test('notices come up one after the other, and none over a question', async () =
 
   const notice = { status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
   everybody((ride) => rides.update(ride, { stopRequest: { id: `aviso-${ride.id}`, ...notice } }));
-  await until(() => topNotice(see()) && canAct(see()));
+  await hearUntil(() => topNotice(see()) && canAct(see()));
   expect(see().selectedPassengerId).toBeNull();
   decline();
   await ending;
@@ -271,7 +278,7 @@ test('a day of which the browser has lost everything can be ended once nothing i
 });
 
 test('a break whose answers are lost, and a unit whose journey is missing', async () => {
-  const { see, until, actions } = await startDay();
+  const { see, until, hearUntil, actions } = await startDay();
   // Said again, and lost again: then the unit itself tells.
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
@@ -289,7 +296,7 @@ test('a break whose answers are lost, and a unit whose journey is missing', asyn
   await until(() => stageOf(see()) === 'journey');
 
   await post(`${UNIT_PATH}/kelto-journey/stop`);
-  await until(() => stageOf(see()) === 'missing');
+  await hearUntil(() => stageOf(see()) === 'missing');
   await actions.recoverJourney();
   expect(see().message).toBe('Recorrido recuperado.');
   await until(() => stageOf(see()) === 'journey');
