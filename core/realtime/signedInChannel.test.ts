@@ -56,8 +56,9 @@ async function openChannel() {
   return { channel, hears, now: channel.store.getState };
 }
 
-// A longer cut than that changes nothing: the client waits 5 s between two attempts, never more.
-const CUTS = (process.env.CUT_SECONDS ?? '2,9').split(',').map(Number);
+// The client tries again after about 1, 2 and 6 seconds, and then every 5: just after one it would let the
+// driver wait longest.
+const CUTS = (process.env.CUT_SECONDS ?? '2,6').split(',').map(Number);
 
 test.each(CUTS)(
   'after a line cut of %i s the data are fresh at once',

@@ -17,4 +17,5 @@ export const pleaToStop = ({ fix }: Pick<WebState, 'fix'>, stop: string = PLEAS.
 
 export const isPleaMet = (state: WebState) =>
   (state.message === PLEAS.connect && isInControl(state)) ||
-  ((state.message === PLEAS.stop || state.message === PLEAS.position) && canAct(state));
+  (state.message === PLEAS.position && isSureFix(state.fix, state.nowMs)) ||
+  (state.message === PLEAS.stop && canAct(state));

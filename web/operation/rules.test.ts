@@ -2,6 +2,7 @@ import type { Reading } from '@/core/location/watchReadings';
 import { distanceMeters } from '@/domain/geometry';
 import type { JourneyCandidate } from '@/domain/journeys';
 
+import { isPleaMet, PLEAS } from './pleas';
 import {
   canOperateWeb,
   matchesWebSession,
@@ -10,6 +11,7 @@ import {
   visibleCandidates,
   withSpeed,
 } from './rules';
+import type { WebState } from './state';
 
 const now = Date.parse('2026-01-05T12:00:00Z');
 const fix = (changes: Partial<Reading> = {}, ageMs = 0): Reading => ({
@@ -35,6 +37,12 @@ test.each<[string, Reading | null, boolean, boolean]>([
   ['from the future', fix({}, -2001), false, false],
 ])('a position %s: may be used, and lets passengers on', (_name, given, isValid, isStop) => {
   expect([validWebFix(given, now), safeWebStop(given, now)]).toEqual([isValid, isStop]);
+});
+
+test('who drives on with a precise position isn’t asked for one any more', () => {
+  const state = { message: PLEAS.position, nowMs: now } as WebState;
+  const isMet = (accuracy: number) => isPleaMet({ ...state, fix: fix({ accuracy, speed: 9 }) });
+  expect([isMet(80), isMet(20)]).toEqual([false, true]);
 });
 
 test('a page stops operating by itself, 20 s after the last word from either side', () => {
