@@ -1,5 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 
+import { keepAnswer } from './keepAnswer';
+
 /**
  * The newest answer, for a deed that can't go on without it. Without a connection it fails at once, where a
  * question of a screen would wait for one: the deed would hang, and be done when nobody wants it any more.
@@ -9,9 +11,10 @@ export async function askNow<Answer>(
   queryKey: QueryKey,
   ask: () => Promise<Answer>,
 ): Promise<Answer> {
+  const keep = keepAnswer<Answer>(client, queryKey);
   const answer = await ask();
   // What was asked before knows less.
   await client.cancelQueries({ queryKey, exact: true });
-  client.setQueryData(queryKey, answer);
+  keep(() => answer);
   return answer;
 }

@@ -11,6 +11,7 @@ import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { askNow } from './askNow';
 import { driverQueries, passengerQueries, shouldRetry } from './queryClient';
 import { useScreenQuery } from './useScreenQuery';
 
@@ -52,6 +53,18 @@ test("the next account never sees the former one's answers, on either side", asy
   expect(screen.queryByText(former)).toBeNull();
   await name();
   expect(screen.queryByText(former)).toBeNull();
+});
+
+test('what a deed has asked for isn’t kept for the next account', async () => {
+  const { signIn } = await openScreen('home', Screen);
+  await signIn('pasajera@example.com');
+  passengerQueries.setQueryData(['balance'], 0);
+  const askLate = async () => {
+    await signIn('mixta@example.com');
+    return 25;
+  };
+  expect(await askNow(passengerQueries, ['balance'], askLate)).toBe(25);
+  expect(passengerQueries.getQueryData(['balance'])).toBeUndefined();
 });
 
 test('after the phone’s clock was put back everything is asked anew', async () => {

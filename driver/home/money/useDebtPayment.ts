@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
+import { keepAnswer } from '@/core/data/keepAnswer';
 import { driverQueries } from '@/core/data/queryClient';
 import { isOutdated } from '@/core/data/useFailure';
 import { useAction } from '@/core/tools/useAction';
@@ -68,9 +69,10 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
         throw new Error('Introduce un abono válido, hasta el total de tu deuda.');
       }
       // A repeated order answers with the open one.
+      const keep = keepAnswer<ReturnType<typeof orderIn>>(driverQueries, KEY);
       const created = await tell<Order>(PATH, { amountUsd });
       await driverQueries.cancelQueries({ queryKey: KEY }); // it was asked before
-      driverQueries.setQueryData(KEY, orderIn(created));
+      keep(() => orderIn(created));
     });
   }
 

@@ -8,7 +8,7 @@ import type { ClientProfile } from '@/domain/passengers';
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { useClientProfile } from '@/passenger/kit/passengerProfile';
 
-import { useProfileChange } from '../kit/ownAnswer';
+import { useProfileChange } from '../kit/useProfileChange';
 import { bodyOf, formOf, problemOf, type ProfileForm } from './profileForm';
 
 export function useEditProfile() {

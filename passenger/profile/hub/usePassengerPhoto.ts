@@ -15,7 +15,7 @@ import type { ClientProfile } from '@/domain/passengers';
 import { passengerPlatformAlert } from '@/passenger/kit/passengerPlatformAlert';
 import { driverPhotoOf, useClientProfile, useDriverSide } from '@/passenger/kit/passengerProfile';
 
-import { useProfileChange } from '../kit/ownAnswer';
+import { useProfileChange } from '../kit/useProfileChange';
 
 const PASSENGER_PHOTO = '/client/profile/avatar';
 const DRIVER_PHOTO = '/driver/profile/photo';

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 
 import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
+import { keepAnswer } from '@/core/data/keepAnswer';
 import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAuth } from '@/core/session/AuthProvider';
@@ -48,9 +49,10 @@ export function usePreferencesPage() {
   const { busy, error, run } = useAction();
   const save = () =>
     run(async () => {
+      const keep = keepAnswer<PreferencesAnswer>(cache, passengerKeys.preferences);
       const answer = await insist<PreferencesAnswer>(PATH, preferences, { method: 'PUT' });
       const now = withDefaults(answer?.preferences ? answer : { preferences });
-      cache.setQueryData<PreferencesAnswer>(passengerKeys.preferences, { preferences: now });
+      keep(() => ({ preferences: now }));
       void cache.invalidateQueries({ queryKey: passengerKeys.profile });
       const push = user?.id ? await syncPushRegistration({ userId: user.id, ...now }) : null;
       if (push) setPermission(await getPushPermissionStatus());

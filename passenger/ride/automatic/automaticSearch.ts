@@ -137,7 +137,8 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         () => undefined,
       );
     }
-    shareActive(ride);
+    // Whoever has left the screen may have left the account, too.
+    if (isOpen) shareActive(ride);
     void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
     if (isOpen) doors.toRide();
   }

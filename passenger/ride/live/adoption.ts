@@ -30,10 +30,13 @@ export function createAdoption(store: LiveRideStore) {
   const completed = new Set<string>();
   const { getState: get, setState: set } = store;
 
+  /** The account has left, and what is still on its way would be shown to the next one. */
+  let hasLeft = false;
+
   /** True when the record counts. */
   function adoptRide(record: RideRequest): boolean {
     const { ride: shown, over } = get();
-    if (!record.id || over.has(record.id)) return false;
+    if (hasLeft || !record.id || over.has(record.id)) return false;
     const reason = endWithoutTrip(record);
     if (reason) {
       const isRefunded = codeOf(record.paymentStatus) === 'REFUNDED';
@@ -112,7 +115,10 @@ export function createAdoption(store: LiveRideStore) {
     refreshHistory();
   }
 
-  return { adoptRide, settle, close };
+  const leave = () => {
+    hasLeft = true;
+  };
+  return { adoptRide, settle, close, leave };
 }
 
 export type Adoption = ReturnType<typeof createAdoption>;

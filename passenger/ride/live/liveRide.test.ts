@@ -12,6 +12,7 @@ import { openTicket } from '@/backend/support/tickets';
 import { recordFix } from '@/backend/units/units';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { createSession } from '@/core/session/session';
 import { EMERGENCY_SUBJECT } from '@/domain/messages';
 import type { RideRequest } from '@/domain/rides';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
@@ -20,7 +21,7 @@ import { alongRoute } from '@/testing/workingUnit';
 
 import { readActiveRide } from '../activeRide';
 import { showsPaidDialog, silentSince } from './figures';
-import { createLiveRide } from './liveRide';
+import { accountRide, createLiveRide } from './liveRide';
 
 const service = serviceInTests();
 const PATH = '/client/ride-requests';
@@ -64,6 +65,24 @@ test('a late answer takes the ride back no stage, whoever told of the new one', 
   live.adoptRide({ ...matched, status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
   await later;
   expect(ride().ride?.status).toBe('PICKED_UP');
+});
+
+test('a ride that is told after its account has left isn’t shown to the next one', async () => {
+  const { searching, until } = await openRide();
+  const session = createSession();
+  session.open();
+  const { adoptRide, actions } = accountRide();
+  adoptRide(searching);
+  const path = `${PATH}/${searching.id}`;
+  // Given before they left, and long on its way.
+  const answer = { status: 200, body: JSON.stringify({ ok: true, data: searching }) };
+  service.faults.next(path, { ...answer, delayMs: 300 });
+  const asked = service.faults.calls(path);
+  const late = actions.refresh();
+  await until(() => session.store.getState().user && service.faults.calls(path) > asked);
+  await session.actions.signOut({ forgetDevice: true });
+  await late;
+  expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeUndefined();
 });
 
 test.each([

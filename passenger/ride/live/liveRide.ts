@@ -70,6 +70,7 @@ export function createLiveRide() {
     store,
     actions,
     adoptRide: following.adoptRide,
+    leave: adoption.leave,
     /** A screen with the ride is in front; of two that change places one comes before the other leaves. */
     look(): () => void {
       viewers += 1;
@@ -95,6 +96,7 @@ export type LiveRide = ReturnType<typeof createLiveRide>;
 
 let current: LiveRide | null = null;
 onAccountLeft(() => {
+  current?.leave();
   current = null;
 });
 

@@ -1,0 +1,19 @@
+import { useQueryClient } from '@tanstack/react-query';
+
+import { keepAnswer } from '@/core/data/keepAnswer';
+import { passengerKeys } from '@/core/data/keys';
+import { useAuth } from '@/core/session/AuthProvider';
+import type { ClientProfile } from '@/domain/passengers';
+
+/** What was saved of the profile, for all screens that show it. Used like `keepAnswer`. */
+export function useProfileChange() {
+  const cache = useQueryClient();
+  const { updateUser } = useAuth();
+  return () => {
+    const keep = keepAnswer<ClientProfile | null>(cache, passengerKeys.profile);
+    return async (patch: Partial<ClientProfile>) => {
+      keep((profile) => (profile ? { ...profile, ...patch } : null));
+      await updateUser(patch);
+    };
+  };
+}
