@@ -46,7 +46,7 @@ export function NextStopRow() {
         </Text>
       </View>
       <Text
-        numberOfLines={1}
+        numberOfLines={2}
         maxFontSizeMultiplier={1.2}
         style={[styles.status, paid(stop) && { color: tones.good }]}
       >
