@@ -3,7 +3,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
 import { cashDue } from './rideMoney';
-import { completeRide, giveUpDriver } from './rides';
+import { completeRide, giveUpDriver, tellLater } from './rides';
 
 const CHECK_MS = 15_000;
 const REACHED_MS = 10_000;
@@ -34,7 +34,7 @@ export function endOverdueRides(world: World): void {
           if (!isOverdue(world, ride, lostFor)) continue;
           completeRide(world, ride);
         }
-        world.units.update(unit, { untoldEnds: [...unit.untoldEnds, ride.id] });
+        tellLater(world, unit, ride);
       }
     }
   });

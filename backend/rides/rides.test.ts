@@ -254,6 +254,20 @@ test('a driver hears of each ride that ended without them, once their phone is b
   ]);
 });
 
+test('a passenger’s no that came while the driver had no line is told again once they are back', async () => {
+  const { world, clock } = service;
+  const ride = matchedRide();
+  const told: string[] = [];
+  world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
+  await clock.advance(60_000);
+  await passenger.call('DELETE', `/client/ride-requests/${ride.id}`);
+  expect(told).toEqual(['Tu pasajero canceló el viaje.']);
+  const hangUp = world.presence.open('cuenta-mixta');
+  await clock.advance(60_000);
+  hangUp();
+  expect(told.slice(1)).toEqual([expect.stringContaining('ya no te espera')]);
+});
+
 test('who has got off is free soon, though the driver forgets it, who can take the cash all the same', async () => {
   const { world, clock } = service;
   const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });

@@ -10,6 +10,7 @@ import {
 } from '../orders/orders';
 import { hasFreeRide } from '../referrals/referrals';
 import { notNow } from '../refusal';
+import { silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { hasPickupAhead } from './approach';
@@ -28,6 +29,8 @@ import {
 
 const SEARCH_MS = 150_000;
 export const PICKUP_WAIT_MS = 120_000;
+/** A phone in use is heard every few seconds. */
+const AWAY_MS = 30_000;
 const ASK_ANEW = 'Puedes solicitar otro Kelto.';
 
 /** Searching, matched or aboard. */
@@ -178,10 +181,15 @@ export function cancelByPassenger(world: World, ride: Ride): void {
   if (ride.status === 'EXPIRED') return;
   const hadDriver = ride.status === 'MATCHED';
   cancelRide(world, ride, 'Cancelaste tu solicitud.');
-  if (hadDriver) {
-    world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero canceló el viaje.' });
-  }
+  if (!hadDriver) return;
+  world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero canceló el viaje.' });
+  const unit = world.units.get(ride.unitId);
+  if (unit && silenceOf(world, unit) > AWAY_MS) tellLater(world, unit, ride);
 }
+
+/** A driver whose phone is away hears of it once more as soon as it is back. */
+export const tellLater = (world: World, unit: Unit, { id }: Ride) =>
+  world.units.update(unit, { untoldEnds: [...unit.untoldEnds, id] });
 
 /** Nobody came in time, or the one vehicle that was asked doesn't want to. */
 export function endSearch(world: World, ride: Ride): void {
