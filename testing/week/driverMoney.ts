@@ -3,6 +3,7 @@ import { tell } from '@/core/api/tell';
 import type { DriverFinance } from '@/domain/finance';
 import type { DebtPaymentOrder } from '@/domain/money';
 import type { RidePaymentIncident } from '@/domain/payments';
+import { isManualKeltoPayment, tripTotalCents } from '@/domain/tripPayment';
 
 import type { Chance } from './chance';
 
@@ -19,5 +20,10 @@ export async function settleWithKelto(chance: Chance): Promise<void> {
   const incidents = '/driver/ride-payment-incidents';
   const { items } = await read<{ items: RidePaymentIncident[] }>(incidents);
   const unpaid = items.find(({ report }) => !report);
-  if (unpaid) await tell(`${incidents}/${unpaid.id}`, { note: 'No pagó al bajar.' });
+  if (!unpaid) return;
+  // Some pay the next day.
+  const isPaid = isManualKeltoPayment(unpaid.paymentMethod) && chance.percent(50);
+  if (isPaid) {
+    await tell(`${incidents}/${unpaid.id}/confirm`, { expectedTotalCents: tripTotalCents(unpaid) });
+  } else await tell(`${incidents}/${unpaid.id}`, { note: 'No pagó al bajar.' });
 }

@@ -28,5 +28,6 @@ export async function passTheTime(me: Passenger, chance: Chance): Promise<void> 
     category: 'OTHER',
     subject: `Consulta ${me.pressed.support}`,
     message: 'Dejé mi paraguas en la unidad.',
+    key: `${me.id}-${me.pressed.support}`,
   });
 }
