@@ -1,5 +1,6 @@
 import { DAY_MS } from '@/domain/venezuelaTime';
 
+import { townsOf } from '../demo/demoRuns';
 import { Refusal } from '../refusal';
 import { Journal } from '../store/journal';
 import type { Change } from '../store/store';
@@ -23,9 +24,11 @@ export async function townSince(world: World, accountId: string, since = 0): Pro
   return past.length > 0 ? withPast(world, accountId, past) : world;
 }
 
-/** The same for one of their rides; a ride of the last weeks is followed all the time. */
-export const townOfRide = async (world: World, accountId: string, rideId: string): Promise<World> =>
-  world.rides.get(rideId) ? world : townSince(world, accountId);
+/** The same for one of their rides; those of the last weeks, and trials, are followed all the time. */
+export async function townOfRide(world: World, accountId: string, rideId: string): Promise<World> {
+  const awake = [world.pastDemoRides, ...townsOf(world, accountId).map(({ rides }) => rides)];
+  return awake.some((rides) => rides.get(rideId)) ? world : townSince(world, accountId);
+}
 
 /** Each goes with the past that it was made of. */
 const towns = new WeakMap<readonly Change[], World>();

@@ -1,6 +1,7 @@
 import { DAY_MS, dayStart } from '@/domain/venezuelaTime';
 
 import { Clock } from '../clock';
+import { openDemoRun } from '../demo/demoTown';
 import { careerOf } from '../drivers/career';
 import { sumOf } from '../ledger/money';
 import { orderOfRide, payOrder, reviewOrder } from '../orders/orders';
@@ -174,6 +175,18 @@ test('what may still be paid stays, and a transfer that comes much later goes to
   for (const order of orders) payOrder(world, order);
   expect(world.ledger.balance('wallet/cuenta-nueva')).toBe(sumOf(orders));
   expect(orders).toHaveLength(2);
+});
+
+test('a trial is followed without a look at what rests', async () => {
+  const { store } = memoryStore();
+  const pastOf = jest.fn(async () => []);
+  const service = await startLater(0, { ...store, pastOf });
+  const wanted = { scope: 'INDIVIDUAL', direction: 'BOTH', minutes: 30 } as const;
+  const { town } = openDemoRun(service.world, PASSENGER, wanted);
+  const { id } = createRide(town, PASSENGER, sampleRide());
+  const { call } = await signIn(service, 'pasajera');
+  expect((await call('GET', `/client/ride-requests/${id}`)).data).toMatchObject({ id });
+  expect(pastOf).not.toHaveBeenCalled();
 });
 
 test('who begins the town anew meets nobody’s past', async () => {
