@@ -1,5 +1,5 @@
 import { createNewest } from '@/core/tools/newest';
-import type { Coordinates } from '@/domain/coordinates';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
 import { needsPlaceResolution } from '@/domain/placeLabels';
 import { getLocationResult, getSharedLocationResult } from '@/passenger/maps/deviceLocation';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
@@ -9,6 +9,8 @@ import type { PlanWork } from './work';
 
 const HERE = 'Tu ubicación actual';
 const NOT_FOUND = 'No pudimos obtener tu ubicación. Toca GPS para reintentar.';
+/** A phone at rest is never measured twice at one point, and a price counts for one point alone. */
+const SAME_METERS = 15;
 const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 
 /** Where the passenger wants to be fetched: the phone's place, until one is chosen on the map. */
@@ -16,13 +18,16 @@ export function createOrigin({ get, set }: PlanWork) {
   /** Also ends when the screen is left: a late position doesn't move a trip that is being planned. */
   const searches = createNewest();
 
-  const stand = (origin: Coordinates, label: string) =>
+  function stand(found: Coordinates, label: string) {
+    const { origin, originIsKnown } = get();
+    const isSame = originIsKnown && metersBetween(origin, found) <= SAME_METERS;
     set({
-      origin,
+      origin: isSame ? origin : found,
       originIsKnown: true,
       originLabel: shortAddress(label, HERE),
       isLocating: false,
     });
+  }
 
   async function locateOrigin(force = false): Promise<void> {
     if (force) set({ originIsPinned: false, originIsKnown: false });

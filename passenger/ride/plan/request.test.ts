@@ -69,6 +69,15 @@ test('who walks on with a vehicle chosen sees the new meeting point before they 
   expect(ridesOf()).toHaveLength(1);
 });
 
+test('who looks elsewhere and comes back still has their price, though the phone is never quite where it was', async () => {
+  const { planTrip, actions, plan } = await openPlanner(service);
+  await planTrip();
+  await standAlong(1504);
+  // As each time that the screen comes to the front.
+  await actions.locateOrigin();
+  expect(isQuoteValid(plan())).toBe(true);
+});
+
 test('a free ride needs no balance, and whoever has used it since is asked before they pay', async () => {
   const { planTrip, planner, actions, plan, ride } = await openPlanner(service);
   const { accounts, ledger } = service.world;
