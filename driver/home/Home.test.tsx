@@ -12,7 +12,7 @@ import { motionControls } from '@/device/motion/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { areNews } from '@/driver/dispatch/offerNews';
-import { UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { handOn, openOperation } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -120,6 +120,20 @@ test('a new day begins without the last answers of the one before', async () => 
   service.faults.always(`${UNIT_PATH}/operation`, { status: 503 });
   await goOnline();
   expect(screen.queryByText('LLENO')).not.toBeOnTheScreen();
+});
+
+test('a driver who takes a break with a passenger finds the way back to them', async () => {
+  await goToWork();
+  const { id } = askAt(service, 'pasajera', 12);
+  for (const deed of [`kelto-candidates/${id}/accept`, 'pause']) await post(`${UNIT_PATH}/${deed}`);
+  motionControls.setReduced(true);
+  const { leadsTo } = await openScreen('home', Home, {
+    as: 'mixta@example.com',
+    neighbours: ['operation'],
+  });
+  await screen.findByText('PAUSADO');
+  fireEvent.press(await screen.findByRole('tab', { name: 'Abrir viaje en curso' }));
+  await leadsTo('/operation');
 });
 
 test('a start whose answer is lost leaves no unit running', async () => {

@@ -29,7 +29,9 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const [home] = useState(() => createHomeStore(ways));
   const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
   const work = useWork(home);
-  const { online, finance } = work;
+  const { finance } = work;
+  // A break keeps nobody from getting off.
+  const isUnderWay = work.online || work.hasPassengers;
   const { Duties } = ways;
 
   const wanted = useLocalSearchParams().section;
@@ -67,9 +69,11 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
         </SafeAreaView>
         <BottomBar
           section={section}
-          online={online}
+          online={isUnderWay}
           onChoose={home.show}
-          onOperate={online || ways.startsAtOperation ? openOperation : () => home.show('zonas')}
+          onOperate={
+            isUnderWay || ways.startsAtOperation ? openOperation : () => home.show('zonas')
+          }
         />
         <AlertsModal
           open={openSheet === 'alerts'}
