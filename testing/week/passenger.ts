@@ -67,6 +67,7 @@ function wishes(chance: Chance, { line, trayecto } = chance.of(DIRECTIONS), leas
     destinationLng: destination.lng,
     destinationLabel: 'Trabajo',
     partySize: chance.of([1, 1, 1, 2, 3]),
+    exclusiveRide: chance.percent(10),
     arrivalMode: 'CORRIDOR',
     pickupMode: 'WALK_TO_PICKUP',
   } as const;
@@ -151,12 +152,14 @@ async function book(me: Passenger, chance: Chance): Promise<void> {
   });
   if (!quote.available) return;
   const isSeries = chance.percent(30);
+  const isForOne = chance.percent(30);
   const occurrenceCount = isSeries ? chance.between(2, 5) : 1;
   me.pressed.booking += occurrenceCount;
   await tell(path, {
     quoteId: quote.quoteId,
     scheduledAt,
-    preference: 'ANY',
+    preference: isForOne ? 'DRIVER' : 'ANY',
+    ...(isForOne && { driverId: `cuenta-chofer${chance.between(0, 3)}` }),
     autoActivate: false,
     frequency: isSeries ? 'DAILY' : 'ONCE',
     occurrenceCount,
