@@ -40,9 +40,23 @@ test('a newcomer registers, confirms with the newest code and is signed in', asy
     { type: 'DRIVER_TERMS', accepted: false },
   ]);
   await signIn(service, 'nueva@example.com', ' con blancos ');
-  // The first answer may have been lost.
-  const again = await call('/auth/register/verify', { email, code: lastCode() });
-  expect(again).toMatchObject({ status: 400, message: expect.stringMatching(/pudimos.+sesión/) });
+});
+
+test('who didn’t hear that their code was right is let in with it once more, from the same phone alone', async () => {
+  const { email } = newcomer;
+  const key = 'solo-de-este-telefono';
+  await call('/auth/register/client', { ...newcomer, key });
+  const verify = (more: object) =>
+    call('/auth/register/verify', { email, code: lastCode(), ...more });
+  await verify({ key });
+  const { status, data } = await verify({ key });
+  expect(status).toBe(200);
+  expect((await stranger(service, data.token)('GET', '/client/profile')).status).toBe(200);
+  const refused = { status: 400, message: expect.stringMatching(/pudimos.+sesión/) };
+  expect(await verify({})).toMatchObject(refused);
+  expect(await verify({ key: 'otro' })).toMatchObject(refused);
+  await service.clock.advance(6 * 60_000);
+  expect(await verify({ key })).toMatchObject(refused);
 });
 
 test.each([

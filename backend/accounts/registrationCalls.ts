@@ -36,6 +36,8 @@ const Verification = Type.Object({ email: Email, code: Code, key: Key });
 const Forgotten = Type.Object({ email: Email });
 const NewPassword = Type.Object({ email: Email, code: Code, password: Password(6) });
 
+const REPEAT_MS = 5 * 60_000;
+
 const WITHOUT_PASSWORD = {
   kind: 'WARNING',
   title: 'Crea tu contraseña',
@@ -88,15 +90,23 @@ export function registrationCalls(
       throw badInput(`No pudimos crear otra cuenta: ese ${taken} ya tiene una. Inicia sesión.`);
   }
 
+  /** Who has just got an account, by what their phone showed for it. */
+  const newcomers = new Map<string, Account['id']>();
+  const shown = (email: string, code: string, key: string) => `${email} ${code.trim()} ${key}`;
+
   const verify = { ...PUBLIC, schema: { body: Verification } };
   api.post('/auth/register/verify', verify, async ({ body, origin, caller }) => {
+    const { code, key } = body;
     const email = cleanEmail(body.email);
-    // It may be their own, and only the answer that told them was lost.
+    const enter = (account: Account) => ({
+      ...sessions.begin(account.id),
+      user: sessionUser(account, origin),
+    });
+    // Only the answer that let them in was lost. Nobody else knows the phone's own key.
+    const known = key && accounts.person(newcomers.get(shown(email, code, key)) ?? '');
+    if (known && known.email === email) return enter(known);
     refuseSecond({ email });
-    const { purpose: account, isOwn } = registrations.redeem(
-      { email, caller, key: body.key },
-      body.code,
-    );
+    const { purpose: account, isOwn } = registrations.redeem({ email, caller, key }, code);
     refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
     // Of several registrations this may be a stranger's, who must not know the password.
     accounts.add({
@@ -105,7 +115,12 @@ export function registrationCalls(
       ...(invitees.isKnown(account) && { referredBy: '' }),
     });
     if (!isOwn) world.raise({ type: 'service-notice', account, ...WITHOUT_PASSWORD });
-    return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
+    if (isOwn && key) {
+      const repeat = shown(email, code, key);
+      newcomers.set(repeat, account.id);
+      clock.after(REPEAT_MS, () => newcomers.delete(repeat));
+    }
+    return enter(account);
   });
 
   // The answer doesn't tell whether the address has an account.
