@@ -53,12 +53,14 @@ export class Archive {
       const isSame = edition === this.#editions.get(accountId) && forgotten === this.#forgotten;
       if (!isSame) continue;
       const leaving = [...this.#leaving].filter(({ pastOf }) => pastOf === accountId);
-      const past = new Map(
+      const known = new Map(
         [...written, ...leaving].map((each) => [`${each.kind}/${each.id}`, each]),
       );
+      const past = [...known.values()];
       const [oldest] = this.#held.keys();
       if (oldest && this.#held.size >= MOST_HELD) this.#held.delete(oldest);
-      this.#held.set(accountId, [...past.values()]);
+      this.#held.set(accountId, past);
+      return past;
     }
   }
 
