@@ -49,6 +49,8 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   const choices = createNewest();
   let routedFrom: Coordinates | null = null;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
+  /** Whoever has gone on with the way before: their request asks for its own price, and nothing may end it. */
+  const isSearching = () => get().stage === 'SEARCHING';
 
   const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
     const { originIsKnown, params } = get();
@@ -62,15 +64,15 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
       return null;
     }
     const route = (await askDirections(origin, destination, 'driving')) ?? null;
-    if (get().destination !== destination) return route;
+    if (get().destination !== destination || (isSearching() && !route)) return route;
     routedFrom = origin;
     set({ route });
-    if (route && !params.quickUnitId) {
+    if (route && !params.quickUnitId && !isSearching()) {
       await quotes.requestQuotePreview(destination, origin).catch(async (failure) => {
         if (!(await terms.handleTermsRequired(failure))) throw failure;
       });
-      if (get().destination !== destination) return route;
     }
+    if (get().destination !== destination || isSearching()) return route;
     set({ stage: route ? 'READY' : 'PLANNING', ...(route && params.quickUnitId && { step: 2 }) });
     return route;
   };
@@ -267,7 +269,9 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
 
   /** Who has moved on since reads the distance and the minutes from where they are now. */
   async function measureAgain(origin: Coordinates): Promise<void> {
-    const { destination, route, stage } = get();
+    const { destination, route, stage, originIsPinned, params } = get();
+    // A start that was chosen on the map has the whole way planned anew.
+    if (originIsPinned && !params.quickUnitId) return;
     const hasMoved = routedFrom !== null && metersBetween(origin, routedFrom) > MOVED_METERS;
     if (!destination || !route || stage !== 'READY' || !hasMoved) return;
     const again = await askDirections(origin, destination, 'driving').catch(() => undefined);

@@ -198,6 +198,25 @@ describe('on a slow line', () => {
   });
 });
 
+test('a way that is measured late ends no request', async () => {
+  const { planTrip, planner, actions, plan, ride, until } = await openPlanner(service);
+  await planTrip();
+  service.faults.next('/maps/directions', { delayMs: 900 });
+  const { lat, lng } = alongRoute(2000);
+  const asked = service.faults.calls('/maps/directions');
+  planner.hear(
+    readPlannerParams({ mapPicked: 'origin:1', originMapLat: `${lat}`, originMapLng: `${lng}` }),
+  );
+  actions.goToStep(2);
+  await until(() => isQuoteValid(plan()));
+  actions.goToStep(4);
+  service.faults.next(`${CREATE}/preview`, {});
+  service.faults.next(`${CREATE}/preview`, { delayMs: 900 });
+  await actions.requestRide();
+  expect(ride().ride).toMatchObject({ status: 'SEARCHING' });
+  expect(service.faults.calls('/maps/directions')).toBe(asked + 1);
+});
+
 test('a doubt ends by itself as soon as the service says that there is no ride', async () => {
   const { planTrip, actions, plan, left, until } = await openPlanner(service);
   await planTrip();
