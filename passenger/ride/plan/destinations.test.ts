@@ -4,8 +4,8 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute } from '@/testing/workingUnit';
 
 import { routeFigures } from '../directions';
-import { isWayMissing } from './destinations';
 import { readPlannerParams } from './params';
+import { isWayMissing } from './way';
 
 const service = serviceInTests();
 const { lat, lng } = alongRoute(4000);

@@ -1,14 +1,11 @@
 import { read } from '@/core/api/read';
-import { follow } from '@/core/tools/follow';
 import { createNewest } from '@/core/tools/newest';
 import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
-import { reachability } from '@/device/reachability';
-import { type Coordinates, metersBetween } from '@/domain/coordinates';
+import type { Coordinates } from '@/domain/coordinates';
 import { needsPlaceResolution } from '@/domain/placeLabels';
 import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
-import { askDirections } from '../directions';
 import { finiteLatLng, shortAddress } from '../places';
 import { isLiveRideRequest } from '../stage';
 import type { HandedPlace } from './params';
@@ -16,12 +13,12 @@ import type { Quotes } from './quotes';
 import { NO_DESTINATION, type PlaceSuggestion, type PlannerPlace, type PlanState } from './state';
 import type { PlaceChip } from './suggestions';
 import type { Terms } from './terms';
-import type { FindRoute, PlanWork } from './work';
+import { createWay, NO_ROUTE } from './way';
+import type { PlanWork } from './work';
 
 const CHOSEN = 'Destino seleccionado';
 const UNNAMED =
   /^(destino elegido en el mapa|destino seleccionado|punto de bajada en el trayecto)$/i;
-const NO_ROUTE = 'No pudimos calcular el viaje.';
 
 interface FoundPlace {
   lat?: unknown;
@@ -30,52 +27,15 @@ interface FoundPlace {
   placeId?: string;
 }
 
-/** Clearly elsewhere, and not only measured a little differently. */
-const MOVED_METERS = 150;
-
-/** Nothing leads on from there but another try. */
-export const isWayMissing = ({ destination, route, isRouting, stage, params }: PlanState) =>
-  destination !== null &&
-  route === null &&
-  !isRouting &&
-  stage === 'PLANNING' &&
-  !params.quickFlexible;
-
 export type Destinations = ReturnType<typeof createDestinations>;
 
-/** Where the passenger wants to go, and the way there. Only the last choice counts. */
+/** Where the passenger wants to go. Only the last choice counts. */
 export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms) {
   const { live, get, set, say } = work;
   const choices = createNewest();
-  let routedFrom: Coordinates | null = null;
+  const way = createWay(work, quotes, terms, choices);
+  const { routeThenQuote } = way;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
-  /** Whoever has gone on with the way before: their request asks for its own price, and nothing may end it. */
-  const isSearching = () => get().stage === 'SEARCHING';
-
-  const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
-    const { originIsKnown, params } = get();
-    if (!originIsKnown) {
-      throw new Error(
-        'Todavía no tenemos tu ubicación. Pulsa el icono GPS o selecciona la salida en el mapa.',
-      );
-    }
-    if (params.quickFlexible) {
-      set({ route: null, stage: 'READY', step: 2 });
-      return null;
-    }
-    const route = (await askDirections(origin, destination, 'driving')) ?? null;
-    if (get().destination !== destination || (isSearching() && !route)) return route;
-    routedFrom = origin;
-    set({ route });
-    if (route && !params.quickUnitId && !isSearching()) {
-      await quotes.requestQuotePreview(destination, origin).catch(async (failure) => {
-        if (!(await terms.handleTermsRequired(failure))) throw failure;
-      });
-    }
-    if (get().destination !== destination || isSearching()) return route;
-    set({ stage: route ? 'READY' : 'PLANNING', ...(route && params.quickUnitId && { step: 2 }) });
-    return route;
-  };
 
   /** Shows that a place is being worked out, and says what went wrong; a later choice silences it. */
   async function choose(
@@ -214,18 +174,6 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     if (isUnnamed && !quickFlexible && isNewest()) await rename(destination);
   }
 
-  /** Another origin, the same destination. */
-  async function rerouteFrom(origin: Coordinates) {
-    const { destination, params } = get();
-    quotes.drop();
-    say('');
-    set({ step: 1, pickupChoice: null, quote: null, quotedKey: '' });
-    if (!destination || params.quickUnitId || params.demoUnitId) return;
-    await routeThenQuote(destination, origin).catch((failure) =>
-      say(messageOf(failure, 'No pudimos recalcular el viaje.')),
-    );
-  }
-
   function clearDestination() {
     if (hasLiveRide()) return;
     choices.drop();
@@ -247,37 +195,6 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
     choices.drop();
     quotes.drop();
     set({ ...(get().destination && NO_DESTINATION), isRouting: false, query, step: 1 });
-  }
-
-  /** The place is known, but the way to it never came. */
-  async function retryRoute(): Promise<void> {
-    const { destination } = get();
-    if (!destination || !isWayMissing(get()) || hasLiveRide()) return;
-    const isNewest = choices.start();
-    say('');
-    set({ isRouting: true });
-    try {
-      await routeThenQuote(destination);
-    } catch (failure) {
-      if (!isNewest()) return;
-      set({ route: null, stage: 'PLANNING' });
-      say(messageOf(failure, NO_ROUTE));
-    } finally {
-      if (isNewest()) set({ isRouting: false });
-    }
-  }
-
-  /** Who has moved on since reads the distance and the minutes from where they are now. */
-  async function measureAgain(origin: Coordinates): Promise<void> {
-    const { destination, route, stage, originIsPinned, params } = get();
-    // A start that was chosen on the map has the whole way planned anew.
-    if (originIsPinned && !params.quickUnitId) return;
-    const hasMoved = routedFrom !== null && metersBetween(origin, routedFrom) > MOVED_METERS;
-    if (!destination || !route || stage !== 'READY' || !hasMoved) return;
-    const again = await askDirections(origin, destination, 'driving').catch(() => undefined);
-    if (!again || get().destination !== destination || get().origin !== origin) return;
-    routedFrom = origin;
-    set({ route: again });
   }
 
   async function saveSelectedPlace(): Promise<void> {
@@ -302,33 +219,10 @@ export function createDestinations(work: PlanWork, quotes: Quotes, terms: Terms)
   }
 
   return {
-    retryRoute,
-    /** The way comes by itself with the line, and with the passenger's place. */
-    followWay(): () => void {
-      const stops = [
-        reachability.subscribe((isReachable) => {
-          if (isReachable) void retryRoute();
-        }),
-        follow(
-          work.store,
-          ({ originIsKnown }) => originIsKnown,
-          (isKnown) => {
-            if (isKnown) void retryRoute();
-          },
-        ),
-        follow(
-          work.store,
-          ({ origin }) => origin,
-          (origin) => void measureAgain(origin),
-        ),
-      ];
-      return () => stops.forEach((stop) => stop());
-    },
-    routeThenQuote,
+    ...way,
     chooseSuggestion,
     chooseSavedPlace,
     takeMapPlace,
-    rerouteFrom,
     clearDestination,
     typeDestination,
     saveSelectedPlace,

@@ -1,0 +1,134 @@
+import { follow } from '@/core/tools/follow';
+import type { createNewest } from '@/core/tools/newest';
+import { messageOf } from '@/core/tools/useAction';
+import { reachability } from '@/device/reachability';
+import { type Coordinates, metersBetween } from '@/domain/coordinates';
+
+import { askDirections } from '../directions';
+import { isLiveRideRequest } from '../stage';
+import type { Quotes } from './quotes';
+import type { PlanState } from './state';
+import type { Terms } from './terms';
+import type { FindRoute, PlanWork } from './work';
+
+export const NO_ROUTE = 'No pudimos calcular el viaje.';
+
+/** Clearly elsewhere, and not only measured a little differently. */
+const MOVED_METERS = 150;
+
+/** Nothing leads on from there but another try. */
+export const isWayMissing = ({ destination, route, isRouting, stage, params }: PlanState) =>
+  destination !== null &&
+  route === null &&
+  !isRouting &&
+  stage === 'PLANNING' &&
+  !params.quickFlexible;
+
+/** The way from the start to the destination. `choices` are those of a destination: the last one counts. */
+export function createWay(
+  work: PlanWork,
+  quotes: Quotes,
+  terms: Terms,
+  choices: ReturnType<typeof createNewest>,
+) {
+  const { live, get, set, say } = work;
+  let routedFrom: Coordinates | null = null;
+  /** Whoever has gone on with the way before: their request asks for its own price, and nothing may end it. */
+  const isSearching = () => get().stage === 'SEARCHING';
+
+  const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
+    const { originIsKnown, params } = get();
+    if (!originIsKnown) {
+      throw new Error(
+        'Todavía no tenemos tu ubicación. Pulsa el icono GPS o selecciona la salida en el mapa.',
+      );
+    }
+    if (params.quickFlexible) {
+      set({ route: null, stage: 'READY', step: 2 });
+      return null;
+    }
+    const route = (await askDirections(origin, destination, 'driving')) ?? null;
+    if (get().destination !== destination || (isSearching() && !route)) return route;
+    routedFrom = origin;
+    set({ route });
+    if (route && !params.quickUnitId && !isSearching()) {
+      await quotes.requestQuotePreview(destination, origin).catch(async (failure) => {
+        if (!(await terms.handleTermsRequired(failure))) throw failure;
+      });
+    }
+    if (get().destination !== destination || isSearching()) return route;
+    set({ stage: route ? 'READY' : 'PLANNING', ...(route && params.quickUnitId && { step: 2 }) });
+    return route;
+  };
+
+  /** Another origin, the same destination. */
+  async function rerouteFrom(origin: Coordinates) {
+    const { destination, params } = get();
+    quotes.drop();
+    say('');
+    set({ step: 1, pickupChoice: null, quote: null, quotedKey: '' });
+    if (!destination || params.quickUnitId || params.demoUnitId) return;
+    await routeThenQuote(destination, origin).catch((failure) =>
+      say(messageOf(failure, 'No pudimos recalcular el viaje.')),
+    );
+  }
+
+  /** The place is known, but the way to it never came. */
+  async function retryRoute(): Promise<void> {
+    const { destination } = get();
+    const hasLiveRide = isLiveRideRequest(live.store.getState().ride);
+    if (!destination || !isWayMissing(get()) || hasLiveRide) return;
+    const isNewest = choices.start();
+    say('');
+    set({ isRouting: true });
+    try {
+      await routeThenQuote(destination);
+    } catch (failure) {
+      if (!isNewest()) return;
+      set({ route: null, stage: 'PLANNING' });
+      say(messageOf(failure, NO_ROUTE));
+    } finally {
+      if (isNewest()) set({ isRouting: false });
+    }
+  }
+
+  /** Who has moved on since reads the distance and the minutes from where they are now. */
+  async function measureAgain(origin: Coordinates): Promise<void> {
+    const { destination, route, stage, originIsPinned, params } = get();
+    // A start that was chosen on the map has the whole way planned anew.
+    if (originIsPinned && !params.quickUnitId && !params.demoUnitId) return;
+    const hasMoved = routedFrom !== null && metersBetween(origin, routedFrom) > MOVED_METERS;
+    if (!destination || !route || stage !== 'READY' || !hasMoved) return;
+    const again = await askDirections(origin, destination, 'driving').catch(() => undefined);
+    if (!again || get().destination !== destination || get().origin !== origin) return;
+    routedFrom = origin;
+    set({ route: again });
+  }
+
+  return {
+    routeThenQuote,
+    rerouteFrom,
+    retryRoute,
+    /** The way comes by itself with the line, and with the passenger's place. */
+    followWay(): () => void {
+      const stops = [
+        reachability.subscribe((isReachable) => {
+          if (isReachable) void retryRoute();
+        }),
+        follow(
+          work.store,
+          ({ originIsKnown }) => originIsKnown,
+          (isKnown) => {
+            if (isKnown) void retryRoute();
+          },
+        ),
+        follow(
+          work.store,
+          ({ origin }) => origin,
+          (origin) => void measureAgain(origin),
+        ),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
+  };
+}
