@@ -228,6 +228,15 @@ test.each(['Actividad', 'Perfil'])(
   },
 );
 
+test('a service that failed once keeps no driver from going on line', async () => {
+  await openHome('mixta@example.com');
+  service.faults.always('/driver/me', { status: 503, message: 'Volvemos pronto.' });
+  await lookAway();
+  await screen.findByText('Volvemos pronto.');
+  service.faults.clear();
+  await screen.findByRole('button', { name: 'Ver qué falta para conectarte' }, { timeout: 15_000 });
+});
+
 test('the home tells of a lost connection at once, and mends itself when it is back', async () => {
   await openHome('mixta@example.com');
   act(() => reachabilityControls.set(false));

@@ -7,7 +7,7 @@ import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { driverKeys } from '@/core/data/keys';
 import { driverQueries } from '@/core/data/queryClient';
-import { untilKnown } from '@/core/data/untilKnown';
+import { untilHealed, untilKnown } from '@/core/data/untilKnown';
 import { useFailure } from '@/core/data/useFailure';
 import type { DriverActivity } from '@/domain/drivers';
 import { getKeltoJourneyLiveStats } from '@/driver/dispatch/journeyLiveStats';
@@ -51,10 +51,11 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
       ...WITH_ACCOUNT,
       queryKey: driverKeys.me,
       queryFn: (): Promise<DriverProfile | null> => readDriver(),
-      // The unit's last position stands in this record, and grows old; and a pause may wait to be told.
+      // Nobody goes on line after a failure. The unit's last position stands in this record, and grows old; and a
+      // pause may wait to be told.
       refetchInterval: ({ state }) =>
         isOnTop &&
-        (untilKnown(state) || (isAtWork(selectUnit(state.data ?? null, unitId)) && 60_000)),
+        (untilHealed(state) || (isAtWork(selectUnit(state.data ?? null, unitId)) && 60_000)),
     },
     driverQueries,
   );
