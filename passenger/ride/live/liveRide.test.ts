@@ -70,7 +70,7 @@ test('a late answer takes the ride back no stage, whoever told of the new one', 
 test('a ride that is told after its account has left isn’t shown to the next one', async () => {
   const { searching, until } = await openRide();
   const session = createSession();
-  session.open();
+  const close = session.open();
   const { adoptRide, actions } = accountRide();
   adoptRide(searching);
   const path = `${PATH}/${searching.id}`;
@@ -82,6 +82,7 @@ test('a ride that is told after its account has left isn’t shown to the next o
   await until(() => session.store.getState().user && service.faults.calls(path) > asked);
   await session.actions.signOut({ forgetDevice: true });
   await late;
+  close();
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeUndefined();
 });
 
