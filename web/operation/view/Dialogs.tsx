@@ -3,6 +3,7 @@ import { selectedPassenger } from '@/driver/journey/figures';
 import { PaymentAlertCard } from '@/driver/journey/PaymentAlertCard';
 
 import { alertToRead, canAct } from '../figures';
+import { isSureFix } from '../rules';
 import { useActions, useDay } from './context';
 import { PassengerDialog } from './PassengerDialog';
 
@@ -10,13 +11,20 @@ import { PassengerDialog } from './PassengerDialog';
 export function Dialogs() {
   const { openUnpaid } = useActions();
   const mayAct = useDay(canAct);
+  // A driver who has parked is never told to stop.
+  const isVague = useDay((state) => !canAct(state) && !isSureFix(state.fix, state.nowMs));
   const unpaidIsOpen = useDay((state) => state.unpaidIsOpen);
   const passenger = useDay(selectedPassenger);
   return (
     <>
       <PaymentDialog />
       {passenger && mayAct && !unpaidIsOpen && <PassengerDialog passenger={passenger} />}
-      <DriverUnpaidReports open={unpaidIsOpen} canAct={mayAct} onClose={() => openUnpaid(false)} />
+      <DriverUnpaidReports
+        open={unpaidIsOpen}
+        canAct={mayAct}
+        hindrance={isVague ? 'Espera una ubicación más precisa' : undefined}
+        onClose={() => openUnpaid(false)}
+      />
     </>
   );
 }
