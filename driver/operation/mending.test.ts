@@ -100,6 +100,16 @@ describe('with time that passes', () => {
     await hand.until(() => canSettle(hand.see()));
   });
 
+  test('in a break with nobody aboard the driver can still register what was paid late', async () => {
+    const { hand, actions } = await workingDay();
+    await actions.pauseOrResume();
+    await hand.until(() => hand.see().operation?.unit.status === 'PAUSED');
+    await jest.advanceTimersByTimeAsync(60_000);
+    expect(canSettle(hand.see())).toBe(false);
+    actions.open('tools');
+    await hand.until(() => canSettle(hand.see()));
+  });
+
   test('a phone that has parked says so within seconds', async () => {
     const { hand } = await workingDay();
     await standAt(13, 9);

@@ -46,14 +46,17 @@ export function followDriving({ store, set }: Work): () => void {
 
 /**
  * Follows the phone while the unit works, and keeps the service's picture of the unit alive. Also in a
- * break the driver takes cash and lets people off, which needs to know that the unit stands.
+ * break the driver takes cash, registers what was paid late and lets people off, which needs to know that
+ * the unit stands.
  */
 export function followPosition(work: Work): () => void {
   return follow(
     work.store,
-    ({ operation, journey, online }) => {
+    ({ operation, journey, sheet, online }) => {
       const isActive = operation?.unit.status === 'ACTIVE';
-      return [isActive, isActive || boardedPassengers({ journey }).length > 0, online] as const;
+      const isAtMoney = sheet === 'tools' || sheet === 'unpaid';
+      const isNeeded = isActive || isAtMoney || boardedPassengers({ journey }).length > 0;
+      return [isActive, isNeeded, online] as const;
     },
     ([isActive, isNeeded]) => {
       if (!isNeeded) return undefined;
