@@ -10,6 +10,8 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
 
   const press = (name: string) => app.getByRole('button', { name }).click();
   async function slide(label: string, share = 1) {
+    // For a moment after an answer what lay below it takes no touch.
+    await app.getByTestId('first-moment').waitFor({ state: 'detached' });
     const track = (await app.getByTestId('slide-track').boundingBox())!;
     const { x, y, width, height } = await restingKnob(label, track.x);
     await page.mouse.move(x + width / 2, y + height / 2);
