@@ -13,7 +13,8 @@ export function Dialogs() {
   const mayAct = useDay(canAct);
   // A driver who has parked is never told to stop.
   const isVague = useDay((state) => !canAct(state) && !isSureFix(state.fix, state.nowMs));
-  const unpaidIsOpen = useDay((state) => state.unpaidIsOpen);
+  // It would lie over another screen, too, that a notice has opened meanwhile.
+  const unpaidIsOpen = useDay((state) => state.unpaidIsOpen && state.focused);
   const passenger = useDay(selectedPassenger);
   return (
     <>
