@@ -1,4 +1,4 @@
-import type { JourneyCandidate, KeltoJourney } from '@/domain/journeys';
+import type { JourneyCandidate, KeltoJourney, UnitOperation } from '@/domain/journeys';
 import { workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
@@ -378,6 +378,21 @@ test('a unit without passengers is led to the other direction, where seats are m
   await service.clock.advance(2000);
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId });
   expect(await read('/kelto-guidance')).toEqual({});
+});
+
+test('a driver who has waited on the home opens the road without hearing that the signal is lost', async () => {
+  await startDay();
+  const gps = async () => (await read<UnitOperation>('/operation')).gps;
+  for (let time = 0; time < 10; time += 1) {
+    await service.clock.advance(15_000);
+    await gps();
+  }
+  expect(await gps()).toMatchObject({ healthy: false, weak: true });
+  for (let time = 0; time < 10; time += 1) {
+    await offers();
+    await service.clock.advance(15_000);
+  }
+  expect(await gps()).toMatchObject({ healthy: false, weak: false });
 });
 
 test('what the passenger aboard asks for is answered once', async () => {

@@ -12,6 +12,7 @@ import { journeyRecord } from './journeyRecord';
 import { journeyOf, needJourney } from './journeys';
 import { bundleRecord, candidateRecord } from './offerRecords';
 import { acceptRide, GONE, markShown, rejectRides, updateOffers } from './offers';
+import { noteOperationScreen } from './operation';
 
 const OneUnit = Type.Object({ unitId: Id });
 const OneRequest = Type.Object({ unitId: Id, requestId: Id });
@@ -28,6 +29,7 @@ export function offerCalls(
 
   api.get(`${journeyPath}/candidates`, plain, async ({ account, params }) => {
     const unit = ownUnit(world, account, params.unitId);
+    noteOperationScreen(world, unit);
     const journey = journeyOf(world, unit);
     if (!journey) return [];
     const offers = updateOffers(world, unit);

@@ -53,16 +53,24 @@ export function operationRecord(world: World, unit: Unit): UnitOperation {
   };
 }
 
+function openedAtOf(world: World, unit: Unit): number {
+  const now = world.clock.now();
+  const last = world.operationScreens.get(unit.id);
+  return last && now - last.readAt < AWAY_MS ? last.openedAt : now;
+}
+
+/** Only the operation's screen reads the offers one by one; the home asks for the rest, too. */
+export function noteOperationScreen(world: World, unit: Unit): void {
+  const openedAt = openedAtOf(world, unit);
+  world.operationScreens.set(unit.id, { openedAt, readAt: world.clock.now() });
+}
+
 /** A phone that stands still sends nothing: that alone must not read as a lost signal. */
 function gpsOf(world: World, unit: Unit): UnitOperation['gps'] {
   const now = world.clock.now();
-  const last = world.operationScreens.get(unit.id);
-  const openedAt = last && now - last.readAt < AWAY_MS ? last.openedAt : now;
-  world.operationScreens.set(unit.id, { openedAt, readAt: now });
-
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
   const healthy = age <= FRESH_MS && !(fix && isVague(fix));
-  const weak = !healthy && Math.min(age, now - openedAt) <= WEAK_MS;
+  const weak = !healthy && Math.min(age, now - openedAtOf(world, unit)) <= WEAK_MS;
   return { healthy, weak, lastAt: fix ? iso(fix.at) : null };
 }
