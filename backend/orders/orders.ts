@@ -144,11 +144,11 @@ function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): voi
     if (status !== 'PAID') return;
     refundRide(world, ride);
     world.rides.update(ride, { paymentStatus: 'REFUNDED' });
-  } else {
-    const paidAt = status === 'PAID' ? world.clock.now() : null;
-    world.rides.update(ride, { paymentStatus: status, paidAt });
-    settleRide(world, ride);
+    return;
   }
+  const paidAt = status === 'PAID' ? world.clock.now() : null;
+  world.rides.update(ride, { paymentStatus: status, paidAt });
+  settleRide(world, ride);
   if (status === 'PAID') world.raise({ type: 'ride-paid', ride });
 }
 

@@ -15,6 +15,7 @@ import {
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { signIn } from '../testing/people';
 import { movementsOf } from '../wallet/movements';
 import type { Ride, RideWishes } from './ride';
 import {
@@ -187,7 +188,7 @@ describe('a transfer that arrives late', () => {
     expect(told).toMatchObject([{ direction: 'CREDIT', amountUsd: 0.75 }]);
   });
 
-  test('goes to the balance when the ride was cancelled', () => {
+  test('goes to the balance when the ride was cancelled, and nobody takes it for their next one’s', async () => {
     const { world } = service;
     const gained = watch(WALLET);
     const ride = matchedRide({ paymentMethod: 'PAGO_MOVIL' });
@@ -195,6 +196,9 @@ describe('a transfer that arrives late', () => {
     for (const _ of 'twice') payOrder(world, orderOfRide(world, ride)!);
     expect(ride.paymentStatus).toBe('REFUNDED');
     expect(gained()).toEqual([75]);
+    const { call } = await signIn(service, 'pasajera');
+    const { data: notices } = await call('GET', '/client/notifications');
+    expect(notices[0].title).toBe('Devolvimos tu dinero');
   });
 
   test.each([
