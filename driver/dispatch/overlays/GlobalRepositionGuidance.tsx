@@ -1,3 +1,4 @@
+import { usePathname } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Text, View } from 'react-native';
 import { useStore } from 'zustand';
@@ -15,7 +16,7 @@ import { useKeltoDriverRealtime } from '../realtime/KeltoDriverRealtimeProvider'
 import { AcceptButton } from './AcceptButton';
 import { OfferSheet } from './OfferSheet';
 import { createRepositionOffer } from './repositionOffer';
-import { useChannelNews, usePolling } from './useLiveReload';
+import { isOperationPath, useChannelNews, usePolling } from './useLiveReload';
 
 const WITH_CHANNEL_MS = 25_000;
 const WITHOUT_CHANNEL_MS = 7500;
@@ -38,13 +39,14 @@ function useRepositionOffer() {
 /** Where the unit should go first, over any driver's screen. */
 export function GlobalRepositionGuidance() {
   const { guidance, busy, message, accept, release, hide } = useRepositionOffer();
+  const isAtOperation = isOperationPath(usePathname());
   const openOperation = useOpenOperation();
   if (!guidance) return null;
   const { originZone, targetZone } = guidance;
 
   async function go() {
     const unitId = await accept();
-    if (unitId) openOperation({ unitId });
+    if (unitId && !isAtOperation) openOperation({ unitId });
   }
   return (
     <OfferSheet

@@ -1,6 +1,7 @@
-import { router } from 'expo-router';
+import { router, useLocalSearchParams } from 'expo-router';
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
+import { Text } from 'react-native';
 
 import { api } from '@/core/api/client';
 import { takeConsentQuestions } from '@/core/session/terms';
@@ -117,4 +118,18 @@ test('an ignored group goes to other drivers; a hidden one stays reserved', asyn
   press('Sí, ignorar');
   await waitFor(() => expect(screen.queryByText('AUTOPILOTO KELTO')).not.toBeOnTheScreen());
   await waitFor(async () => expect(await groupNow()).toBe(0));
+});
+
+test('advice that is followed on the operation’s screen leaves that screen as it was opened', async () => {
+  for (const who of ['pasajera', 'sinfoto', 'sinunidad', 'postulante']) {
+    askAt(service, who, 5, { direction: 'VUELTA', partySize: 4 });
+  }
+  await service.clock.advance(95_000);
+  const Opened = () => <Text>{JSON.stringify(useLocalSearchParams())}</Text>;
+  const params = { unitId: UNIT_ID, zoneName: 'Tipuro' };
+  await openScreen('operation', Opened, { params, Frame });
+  fireEvent.press(await screen.findByText(/^Ir hacia/));
+  await waitFor(() => expect(screen.queryByText(/^Ir hacia/)).toBeNull());
+  await act(() => new Promise((resolve) => void setTimeout(resolve, 50)));
+  expect(screen.getByText(JSON.stringify(params))).toBeOnTheScreen();
 });
