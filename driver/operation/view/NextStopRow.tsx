@@ -36,7 +36,7 @@ export function NextStopRow() {
       kickerColor={proximity ? near[proximity] : tones.info}
       title={`${stop.type === 'DROPOFF' ? 'Deja a' : 'Recoge a'} ${name}`}
       meta={stop.label}
-      metaEnd={minutes === null ? undefined : ` · ~${minutes} min`}
+      metaEnd={minutes === null ? undefined : `\u00a0· ~${minutes} min`}
       action={<StopButton />}
     >
       <View style={styles.payment}>
