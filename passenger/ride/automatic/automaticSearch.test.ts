@@ -1,3 +1,5 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import type { RideRequest } from '@/domain/rides';
@@ -68,6 +70,22 @@ test('an unclear creation locks the wishes; the same quote makes no second ride'
   await search.next();
   expect(left).toEqual(['ride']);
   expect(ridesOf()).toHaveLength(1);
+});
+
+test('a free ride that nobody could check keeps its price, and is asked for at the next press', async () => {
+  const { accounts } = service.world;
+  accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
+  const { search, left, see } = await open();
+  await waitFor(() => expect(see().hasFreeRide).toBe(true));
+  search.choose({ payment: 'KELTO_BALANCE' });
+  await search.next();
+  service.faults.next('/client/access-wallet', { status: 503 });
+  await search.next();
+  expect(see()).toMatchObject({ offer: { quote: { available: true } }, isUncertain: false });
+  expect(ridesOf()).toEqual([]);
+  await search.next();
+  expect(left).toEqual(['ride']);
+  expect(activeRide()).toMatchObject({ freeRide: true });
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { subscribeWithSelector } from 'zustand/middleware';
 import { createStore } from 'zustand/vanilla';
 
+import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { api } from '@/core/api/client';
 import type { ApiError } from '@/core/api/errors';
 import { followLineMessages } from '@/core/api/line';
@@ -254,11 +255,13 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
       const { payment: paymentMethod } = wishes;
       const isFree = isKeltosTreat(paymentMethod, get());
       if (!offer || !quoteId || !paymentMethod) return;
+      const tellUnsent = (failure: unknown) =>
+        say(isUncertain ? UNCERTAIN : messageOf(failure, 'No pudimos solicitar el viaje.'));
       try {
         if (await resumeActive()) return;
         if (!isUncertain && !(await isStillHere(offer))) return;
       } catch (failure) {
-        say(isUncertain ? UNCERTAIN : messageOf(failure, 'No pudimos solicitar el viaje.'));
+        tellUnsent(failure);
         return;
       }
       if (!isOpen) return;
@@ -272,6 +275,11 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         if (requested) resume(requested.ride);
         else set({ isUncertain: true, message: UNCERTAIN });
       } catch (failure) {
+        // Nobody could tell whether the ride is still free.
+        if (ambiguousMatchingFailure(failure)) {
+          tellUnsent(failure);
+          return;
+        }
         set({ isUncertain: false, offer: null });
         say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
         if (isFree) void readFacts();
