@@ -22,8 +22,10 @@ const DYING = 'The process is gone';
 export async function openTown() {
   let now = BEGIN;
   const machineNow = Date.now;
-  // No spy: one would remember each of the million times that somebody asks.
+  const { performance } = globalThis;
+  // No spies, as the one that tests begin with: they remember each of the million times that somebody asks.
   Date.now = () => now;
+  globalThis.performance = { ...performance, now: machineNow };
   const complaints: string[] = [];
   const complain = jest.spyOn(console, 'error').mockImplementation((...words) => {
     const text = words.map(String).join(' ');
@@ -86,6 +88,7 @@ export async function openTown() {
       await town.service.stop();
       complain.mockRestore();
       Date.now = machineNow;
+      globalThis.performance = performance;
     },
   };
   return town;
