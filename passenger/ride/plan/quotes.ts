@@ -6,6 +6,7 @@ import { messageOf } from '@/core/tools/useAction';
 import { reachability } from '@/device/reachability';
 import type { Coordinates } from '@/domain/coordinates';
 
+import type { LiveRideState } from '../live/state';
 import {
   currentKey,
   demoRunIdOf,
@@ -33,7 +34,10 @@ export const isDemoQuote = ({ demo, quoteId }: Quote) =>
 export type Quotes = ReturnType<typeof createQuotes>;
 
 /** The price on screen: asked for with each change of the wishes, and only the last answer counts. */
-export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRequired }: Terms) {
+export function createQuotes(
+  { store, live, get, set, say }: PlanWork,
+  { handleTermsRequired }: Terms,
+) {
   const questions = createNewest();
   /** What the last quote had to say, which the next one makes old. */
   let remark = '';
@@ -108,29 +112,39 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
     }
   }
 
+  /** What is being asked doesn't count any more. */
+  function drop() {
+    questions.drop();
+    set({ isQuoting: false });
+  }
+
   return {
     requestQuotePreview,
     take,
     requote,
-    /** What is being asked doesn't count any more. */
-    drop() {
-      questions.drop();
-      set({ isQuoting: false });
-    },
+    drop,
     hadIndividualDemo: () => hadIndividualDemo,
     forgetDemo: () => {
       hadIndividualDemo = false;
     },
     followWishes(): () => void {
-      const stops = [
+      const askForWishes = () =>
         follow(store, wishes, ([isWanted]) => {
           if (!isWanted) return undefined;
           const timer = setTimeout(() => void requote(), SETTLED_MS);
           return () => clearTimeout(timer);
+        });
+      const stops = [
+        // A ride that was asked for elsewhere covers the plan: what its price has to say would be read there.
+        follow(live.store, hasRide, (isCovered) => {
+          if (!isCovered) return askForWishes();
+          drop();
+          return undefined;
         }),
         // Who comes out of a dead zone sees the price without a tap.
         reachability.subscribe((isReachable) => {
-          if (isReachable && get().quoteFailure && wishes(get())[0]) void requote();
+          const isWanted = wishes(get())[0] && !hasRide(live.store.getState());
+          if (isReachable && get().quoteFailure && isWanted) void requote();
         }),
         follow(
           store,
@@ -144,6 +158,8 @@ export function createQuotes({ store, get, set, say }: PlanWork, { handleTermsRe
     },
   };
 }
+
+const hasRide = ({ ride }: LiveRideState) => ride !== null;
 
 /** On its way to the second step a quote is always asked anew: minutes may have passed on the first. */
 function wishes(state: PlanState) {

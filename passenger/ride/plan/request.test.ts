@@ -1,6 +1,8 @@
 import { waitFor } from '@testing-library/react-native';
 
-import { cancelRide, matchRide } from '@/backend/rides/rides';
+import { cancelRide, createRide, matchRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
+import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -76,6 +78,19 @@ test('who looks elsewhere and comes back still has their price, though the phone
   // As each time that the screen comes to the front.
   await actions.locateOrigin();
   expect(isQuoteValid(plan())).toBe(true);
+});
+
+test("a ride that was asked for elsewhere isn't told what a former plan has to say", async () => {
+  const { planTrip, actions, plan, ride, until } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(1);
+  createRide(service.world, 'cuenta-pasajera', sampleRide());
+  await until(() => ride().ride);
+  // No line leads on from there.
+  await locationControls.moveTo({ latitude: 9.9, longitude: -63.4 });
+  await actions.locateOrigin();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(plan().message).toBe('');
 });
 
 test('a free ride needs no balance, and whoever has used it since is asked before they pay', async () => {
