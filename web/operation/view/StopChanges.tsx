@@ -1,3 +1,5 @@
+import { StyleSheet, View } from 'react-native';
+
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
 import { stopChangePassengers } from '@/driver/journey/figures';
 
@@ -10,15 +12,24 @@ export function StopChanges() {
   const unitId = useDay((state) => state.unitId);
   const mayAnswer = useDay((state) => !state.busy && isOperable(state));
   const passengers = useDay(stopChangePassengers);
-  return passengers.map(({ requestId, passengerName, stopChange }) => (
-    <DriverStopChange
-      key={requestId}
-      unitId={unitId}
-      requestId={requestId}
-      name={passengerName}
-      proposal={stopChange}
-      disabled={!mayAnswer}
-      refresh={refresh}
-    />
-  ));
+  return (
+    <View style={styles.cards}>
+      {passengers.map(({ requestId, passengerName, stopChange }) => (
+        <DriverStopChange
+          key={requestId}
+          unitId={unitId}
+          requestId={requestId}
+          name={passengerName}
+          proposal={stopChange}
+          disabled={!mayAnswer}
+          refresh={refresh}
+        />
+      ))}
+    </View>
+  );
 }
+
+// Below each other with the cards of the panel.
+const styles = StyleSheet.create({
+  cards: { gap: 12, paddingHorizontal: 14, paddingVertical: 12 },
+});
