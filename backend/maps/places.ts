@@ -20,7 +20,7 @@ const STREET_METERS = 700;
 const TABLE: Record<Kind, Record<string, string>> = {
   neighborhood: {
     Centro: '9.7440,-63.1780',
-    Tipuro: '9.7880,-63.2000',
+    Tipuro: '9.7880,-63.2004',
     'La Cruz': '9.7195,-63.1705',
     Juanico: '9.7700,-63.1600',
     Boquerón: '9.7400,-63.2250',
