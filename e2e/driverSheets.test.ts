@@ -3,6 +3,7 @@ import { momentOf, needJourney } from '@/backend/journeys/journeys';
 import { createRide } from '@/backend/rides/rides';
 import { signIn as signInByCall } from '@/backend/testing/people';
 import { directionsOf } from '@/backend/town/trayectos';
+import { postInterest } from '@/backend/tracking/following';
 import type { Unit } from '@/backend/units/unit';
 import type { World } from '@/backend/world';
 import type { StopChangeProposal } from '@/domain/rides';
@@ -83,6 +84,21 @@ const anotherStop = (now: number): StopChangeProposal => ({
   otherPassengers: 0,
 });
 
+/** Advice to go there is withdrawn when nobody waits. */
+function awaitVehicleAtOtherEnd(world: World) {
+  const back = directionsOf('trayecto-t-01')[1];
+  const place = back?.line[0];
+  if (!back || !place) throw new Error('The trayecto has no way back');
+  postInterest(world, {
+    ...place,
+    id: 'cuenta-vecindad-2',
+    zoneId: back.zoneId,
+    seats: 4,
+    comfort: 'ANY',
+    expiresAt: world.clock.now() + 15 * 60_000,
+  });
+}
+
 /** As the service does it for a driver who has been without passengers for a while. */
 function adviseAnotherEnd(world: World, unit: Unit) {
   const expiresAt = world.clock.now() + 60_000;
@@ -101,6 +117,7 @@ journey('what a driver settles with passengers is open to everybody', async ({ o
     createRide(world, id, rideForTest(world, { paymentMethod: 'CASH' })),
   );
   if (!ride || !other) throw new Error('Nobody asks for a ride');
+  awaitVehicleAtOtherEnd(world);
   const phone = await open('driver', '/login', { dark: true });
   await settle(phone);
   const { app, page } = phone;
