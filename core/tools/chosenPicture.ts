@@ -32,14 +32,22 @@ export async function choosePicture<Kept>(
   }
 }
 
+/** The app may have ended while it was written: half a note must close no screen. */
+async function storedChoice<Kept>(): Promise<Choice<Kept> | null> {
+  try {
+    return JSON.parse((await getStoredItem(PICTURE_CHOICE_KEY)) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
 /** What was being chosen when the app ended; `uri` is null where nothing was. Given out once. */
 export async function interruptedChoice<Kept>({
   accountId,
   purpose,
 }: Omit<Choice<Kept>, 'kept'>): Promise<{ uri: string | null; kept?: Kept } | null> {
-  const stored = await getStoredItem(PICTURE_CHOICE_KEY).catch(() => null);
-  if (!stored) return null;
-  const choice: Choice<Kept> = JSON.parse(stored);
+  const choice = await storedChoice<Kept>();
+  if (!choice) return null;
   if (choice.accountId !== accountId || choice.purpose !== purpose) return null;
   await forget();
   return { uri: await pictures.interrupted().catch(() => null), kept: choice.kept };

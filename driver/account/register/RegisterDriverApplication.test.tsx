@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import { PICTURE_CHOICE_KEY } from '@/core/storage/keys';
-import { getStoredItem } from '@/core/storage/secureItems';
+import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { picturesControls } from '@/device/pictures/index.simulated';
@@ -174,4 +174,9 @@ test('what was typed and chosen is there again when the system has ended the app
   press('Atrás');
   expect(field()).toHaveProp('value', 'V-12345678');
   expect(await getStoredItem(PICTURE_CHOICE_KEY)).toBeNull();
+});
+
+test('half a note of what was being chosen keeps nobody from the form', async () => {
+  await setStoredItem(PICTURE_CHOICE_KEY, '{"accountId":"cuenta-');
+  await openForm();
 });
