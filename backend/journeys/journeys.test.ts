@@ -395,14 +395,20 @@ test('a driver who has waited on the home opens the road without hearing that th
   expect(await gps()).toMatchObject({ healthy: false, weak: false });
 });
 
-test('what the passenger aboard asks for is answered once', async () => {
-  await startDay();
+/** Somebody who may get off anywhere. */
+async function takeAboard() {
   const { label } = sampleRide().destination;
   const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
   await post(`/kelto-candidates/${ride.id}/accept`);
   await drive(12);
   await post(`/kelto-stops/subida-${ride.id}/arrive`);
   await post(`/kelto-stops/subida-${ride.id}/complete`);
+  return ride;
+}
+
+test('what the passenger aboard asks for is answered once', async () => {
+  await startDay();
+  const ride = await takeAboard();
   const stopRequest = { id: 'aviso-1', status: 'REQUESTED', mode: 'NEXT', requestedAt: 1 } as const;
   service.world.rides.update(ride, { stopRequest });
 
@@ -422,12 +428,7 @@ test('what the passenger aboard asks for is answered once', async () => {
 
 test('the cash of a ride that ended by itself counts when its driver’s word comes later', async () => {
   await startDay();
-  const { label } = sampleRide().destination;
-  const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
-  await post(`/kelto-candidates/${ride.id}/accept`);
-  await drive(12);
-  await post(`/kelto-stops/subida-${ride.id}/arrive`);
-  await post(`/kelto-stops/subida-${ride.id}/complete`);
+  const ride = await takeAboard();
   const passenger = await signIn(service, 'pasajera');
   await passenger.call('POST', `/client/ride-requests/${ride.id}/confirm-dropoff`);
   await service.clock.advance(16 * 60_000);
@@ -446,12 +447,7 @@ test('the cash of a ride that ended by itself counts when its driver’s word co
 
 test('nobody is asked to drive back for another place to get off', async () => {
   await startDay();
-  const { label } = sampleRide().destination;
-  const ride = ask('pasajera', 12, { destination: { label }, corridorDropoff: null });
-  await post(`/kelto-candidates/${ride.id}/accept`);
-  await drive(12);
-  await post(`/kelto-stops/subida-${ride.id}/arrive`);
-  await post(`/kelto-stops/subida-${ride.id}/complete`);
+  const ride = await takeAboard();
 
   const { call } = await signIn(service, 'pasajera');
   const path = `/client/ride-requests/${ride.id}/stop-change`;
@@ -467,5 +463,8 @@ test('nobody is asked to drive back for another place to get off', async () => {
     post(`/ride-requests/${ride.id}/stop-change`, { proposalId: proposal.id, decision });
   expect((await answer('ACCEPT')).status).toBe(409);
   expect((await answer('REJECT')).status).toBe(200);
-  expect(ride).toMatchObject({ extraUsdCents: 0, destination: { label } });
+  expect(ride).toMatchObject({
+    extraUsdCents: 0,
+    destination: { label: sampleRide().destination.label },
+  });
 });
