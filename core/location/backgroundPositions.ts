@@ -24,13 +24,13 @@ const UNSURE_MS = 2000;
 /**
  * How old a fix is. Satellites tell the true time and other sources the phone's, which may be minutes off.
  * Fixes arrive soon, so the clock that makes it younger is meant. Some phones report fixes without their
- * time.
+ * time. One that is dated a moment ahead of the clocks has just come.
  */
 export function ageOfFix({ timestamp }: Pick<Fix, 'timestamp'>): number {
   const ages = [serviceNow(), Date.now()]
     .map((clock) => clock - timestamp)
     .filter((age) => age > -UNSURE_MS);
-  return timestamp && ages.length > 0 ? Math.min(...ages) : 0;
+  return timestamp && ages.length > 0 ? Math.max(0, Math.min(...ages)) : 0;
 }
 
 /** The time of a fix by the service's clock. */

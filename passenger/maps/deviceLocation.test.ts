@@ -1,6 +1,7 @@
 import { learnServiceTime } from '@/core/api/serviceTime';
 import { location, locationControls as phone } from '@/device/location/index.simulated';
 import { resetPhone } from '@/device/simulated/phone';
+import { isExactNow } from '@/passenger/ride/automatic/rules';
 
 import {
   type FoundLocation,
@@ -170,13 +171,18 @@ describe('the home', () => {
     expect(seen.map(({ coords }) => coords?.latitude)).toEqual([9.7509, 9.76]);
   });
 
-  test('finds the passenger on a phone whose clock is fast: satellites tell the true time', async () => {
-    const learn = (ahead: number) =>
-      learnServiceTime(new Date(Date.now() - ahead).toUTCString(), Date.now());
-    learn(MINUTE);
+  // Satellites tell the true time, and other sources the phone's.
+  test.each([
+    ['a minute fast, and satellites date its fixes', MINUTE, MINUTE],
+    ['a second and a half fast, and dates its fixes', 1500, 0],
+    ['a second and a half slow, and satellites date its fixes', -1500, -1500],
+  ])('finds the passenger on a phone whose clock is %s', async (_, ahead, aheadOfFixes) => {
+    const learn = (by: number) =>
+      learnServiceTime(new Date(Date.now() - by).toUTCString(), Date.now());
+    learn(ahead);
     const fix = { ...PLAZA, accuracy: 8, heading: null, speed: null };
     jest.spyOn(location, 'watch').mockImplementationOnce(async (_, listener) => {
-      listener({ ...fix, timestamp: Date.now() - MINUTE });
+      listener({ ...fix, timestamp: Date.now() - aheadOfFixes });
       return () => {};
     });
     phone.setPermission('granted', 'denied');
@@ -185,6 +191,8 @@ describe('the home', () => {
     learn(0);
     expect(seen).toMatchObject([{ coords: PLAZA }]);
     expect(Date.now() - seen[0]!.timestamp).toBeLessThan(2000);
+    expect(isExactNow(seen[0]!)).toBe(true);
+    expect(getSharedLocationResult()).toMatchObject({ coords: PLAZA });
   });
 
   test('never asks for the permission, and nothing runs on when it was stopped at once', async () => {
