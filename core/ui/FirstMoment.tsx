@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-const UNREAD_MS = 400;
+/** Longer than the pause between two taps of a hurried finger. */
+const UNREAD_MS = 700;
 const NOTHING = Symbol('nothing');
 
 /**
@@ -44,7 +45,10 @@ export function useLastMoment(isOpen: boolean) {
   );
 }
 
-/** Above the whole app: what lay below takes no second tap of the finger that closed a dialog or sheet. */
+/**
+ * Above the whole app, and in every sheet, since another dialog may stand above that: what lay below takes
+ * no second tap of the finger that closed a dialog or sheet.
+ */
 export function LastMoment() {
   const count = useStore(gone, (state) => state.count);
   const [before] = useState(count);

@@ -7,7 +7,7 @@ import {
   useSafeAreaInsets,
 } from 'react-native-safe-area-context';
 
-import { FirstMoment, useLastMoment } from './FirstMoment';
+import { FirstMoment, LastMoment, useLastMoment } from './FirstMoment';
 
 /** The dark layer between a dialog and the screen below it. */
 export const DIALOG_VEIL = 'rgba(3, 22, 36, .58)';
@@ -51,6 +51,7 @@ export function SafeDialogModal({
           </SafeAreaView>
         )}
         {isOpen && <FirstMoment of={news} />}
+        {isOpen && <LastMoment />}
       </SafeAreaProvider>
     </Modal>
   );

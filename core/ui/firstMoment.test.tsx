@@ -1,4 +1,11 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import {
+  act,
+  fireEvent,
+  render,
+  screen,
+  waitFor,
+  within as inside,
+} from '@testing-library/react-native';
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
 
@@ -79,4 +86,19 @@ test('nor does what lay below a sheet that was closed, or gone with its screen',
   await waitFor(() => expect(shield()).toBeNull());
   rerender(within(null));
   expect(shield()).not.toBeNull();
+});
+
+test('nor does a sheet below an answered question', async () => {
+  start(
+    <Sheet open title="Opciones" onClose={ignore}>
+      {WORDS}
+    </Sheet>,
+  );
+  await waitFor(() => expect(shield()).toBeNull());
+  act(() => void showKeltoConfirm({ title: 'Pausar', confirmText: 'Sí' }));
+  await waitFor(() => expect(shield()).toBeNull());
+  fireEvent.press(screen.getByText('Cancelar'));
+  await waitFor(() => expect(screen.queryByText('Pausar')).toBeNull());
+  const sheet = screen.getByLabelText('Opciones');
+  expect(inside(sheet).getByTestId('first-moment', { includeHiddenElements: true })).toBeTruthy();
 });

@@ -26,8 +26,6 @@ interface Props {
   restMs?: number;
 }
 
-const REST_MS = 700;
-
 /** A larger one breaks in the middle beside the tab bar's button. */
 const LARGEST_WORD = 1.2;
 
@@ -35,7 +33,7 @@ const LARGEST_WORD = 1.2;
 export function RideFooter(props: Props) {
   const { styles, colors } = useThemed(sheet);
   const { label, busy, disabled, backDisabled = false, clearance = 0, showBack = true } = props;
-  const { step, restMs = REST_MS } = props;
+  const { step, restMs } = props;
   return (
     <View style={styles.row}>
       {showBack && (

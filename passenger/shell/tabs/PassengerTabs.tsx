@@ -148,7 +148,7 @@ function RestingBar() {
   const uncovered = useTabsUncovered();
   return (
     <View pointerEvents="box-none" style={[styles.resting, { height: BAR_HEIGHT + bottom }]}>
-      <FirstMoment of={`${isFocused} ${uncovered}`} ms={700} />
+      <FirstMoment of={`${isFocused} ${uncovered}`} />
     </View>
   );
 }
