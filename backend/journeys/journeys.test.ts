@@ -426,6 +426,31 @@ test('what the passenger aboard asks for is answered once', async () => {
   expect(ride).toMatchObject({ status: 'COMPLETED', paymentStatus: 'DUE' });
 });
 
+test('a surcharge that an older edition of the app doesn’t ask about stays owed, and holds nobody aboard', async () => {
+  await startDay();
+  const ride = await takeAboard();
+  const { id } = ride;
+  await post(`/kelto-stops/subida-${id}/payment/confirm`, { expectedTotalCents: 75 });
+  const passenger = await signIn(service, 'pasajera');
+  const path = `/client/ride-requests/${id}/stop-change`;
+  const { lat = 0, lng = 0 } = line[20] ?? {};
+  const { data } = await passenger.call('POST', `${path}/quote`, {
+    lat,
+    lng: lng + 0.002,
+    label: 'Casa',
+  });
+  await passenger.call('POST', path, { proposalId: data.id, decision: 'REQUEST' });
+  await post(`/ride-requests/${id}/stop-change`, { proposalId: data.id, decision: 'ACCEPT' });
+  expect(ride.stopChange?.surcharge?.status).toBe('DUE');
+
+  await post(`/kelto-stops/bajada-${id}/arrive`);
+  expect((await post(`/kelto-stops/bajada-${id}/complete`)).status).toBe(200);
+  expect(ride).toMatchObject({
+    status: 'COMPLETED',
+    stopChange: { surcharge: { status: 'DUE' } },
+  });
+});
+
 test('the cash of a ride that ended by itself counts when its driver’s word comes later', async () => {
   await startDay();
   const ride = await takeAboard();

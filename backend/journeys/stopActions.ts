@@ -91,7 +91,8 @@ function dropOff(world: World, { ride }: Stop, { cashOutcome, expectedTotalCents
   // Some rides end by themselves: the driver's word about the cash counts all the same.
   if (isOver && (due === 0 || cashOutcome !== 'RECEIVED')) return;
   if (!isOver && ride.status !== 'PICKED_UP') throw notNow(CHANGED);
-  if (due > 0 && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
+  // Phones with an older edition of the app don't ask about a surcharge: it stays owed then.
+  if (owesCash(ride) && !cashOutcome) throw notNow('Indica si recibiste el efectivo.');
   mustCost(ride, expectedTotalCents, due || undefined);
   if (cashOutcome === 'RECEIVED') receiveCash(world, ride);
   completeRide(world, ride);
