@@ -14,6 +14,7 @@ import type { World } from '../world';
 
 /** Who answers while they drive may have to turn round, but not to drive the line back. */
 const TURNING_BACK_METERS = 300;
+const TOO_LITTLE = 'Tu pasajero no tiene saldo suficiente para el cambio.';
 
 /** A ride of this unit that still goes on. */
 export function rideAboard(world: World, unit: Unit, rideId: string): Ride {
@@ -47,7 +48,8 @@ export function answerStopChange(world: World, ride: Ride, answer: Decision): vo
   if (stopChange?.id !== answer.proposalId) throw notNow('La solicitud del pasajero cambió.');
   if (answer.decision === 'COLLECT') return collect(world, ride, answer);
   const status = answer.decision === 'ACCEPT' ? 'ACCEPTED' : 'REJECTED';
-  if (stopChange.status === status || stopChange.isUnaffordable) return undefined;
+  if (stopChange.isUnaffordable && answer.decision === 'ACCEPT') throw notNow(TOO_LITTLE);
+  if (stopChange.status === status) return undefined;
   if (stopChange.status !== 'REQUESTED') throw notNow('La solicitud del pasajero cambió.');
   if (stopChange.expiresAt <= world.clock.now()) throw notNow('La propuesta venció.');
   if (status === 'REJECTED') {
@@ -72,7 +74,7 @@ function acceptStopChange(world: World, ride: Ride): void {
     world.rides.update(ride, {
       stopChange: { ...stopChange, status: 'REJECTED', isUnaffordable: true },
     });
-    return;
+    throw notNow(TOO_LITTLE);
   }
   if (paymentPlan?.kind === 'WALLET_EXTRA') paySurcharge(world, ride);
   world.rides.update(ride, {

@@ -277,7 +277,7 @@ describe('another drop-off for a dollar more', () => {
     const { ride, answer } = askedFor('KELTO_BALANCE');
     world.ledger.move('fee/all', WALLET, 'kelto', world.ledger.balance(WALLET) - 99);
     const gained = watch(WALLET);
-    for (const _ of 'twice') answer('ACCEPT');
+    for (const _ of 'twice') expect(() => answer('ACCEPT')).toThrow('saldo suficiente');
     expect(gained()).toEqual([0]);
     expect(ride).toMatchObject({
       stopChange: { status: 'REJECTED', isUnaffordable: true },
