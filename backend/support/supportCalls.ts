@@ -6,7 +6,18 @@ import type { Api } from '../http/server';
 import type { World } from '../world';
 import type { Ticket } from './ticket';
 import { ticketRecord, wholeTicketRecord } from './ticketRecord';
-import { openTicket, ownTicket, readTicket, ticketsOf, unreadCount, writeMessage } from './tickets';
+import {
+  conversation,
+  openTicket,
+  ownTicket,
+  readTicket,
+  ticketsOf,
+  unreadCount,
+  writeMessage,
+} from './tickets';
+
+/** Older editions of the app send no key: the same words within a minute have lost their answer. */
+const REPEAT_MS = 60_000;
 
 const Key = Type.Optional(Type.String({ maxLength: 80 }));
 const NewTicket = Type.Object({
@@ -21,6 +32,7 @@ const OneTicket = Type.Object({ id: Id });
 /** The same calls for both sides of the app, each with the tickets of its own. */
 export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void {
   const path = `/${mode === 'DRIVER' ? 'driver' : 'client'}/support/tickets`;
+  const isRecent = (at: number) => world.clock.now() - at < REPEAT_MS;
 
   api.get(path, async ({ account }) => {
     const tickets = ticketsOf(world, { accountId: account.id, mode });
@@ -31,6 +43,13 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   api.post(path, { schema: { body: NewTicket } }, async ({ account, body }) => {
     const { category, key } = body;
     const [subject, message] = [body.subject.trim(), body.message.trim()];
+    const same =
+      !key &&
+      ticketsOf(world, { accountId: account.id, mode }).find(
+        ({ messages, ...ticket }) =>
+          ticket.subject === subject && messages[0]?.body === message && isRecent(ticket.createdAt),
+      );
+    if (same) return wholeTicketRecord(world, same);
     refuseFlood(world, account.id, 'ticket');
     const wanted = { accountId: account.id, mode, category, subject, message, key };
     return wholeTicketRecord(world, openTicket(world, wanted));
@@ -46,7 +65,14 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   const write = { schema: { params: OneTicket, body: Message } };
   api.post(`${path}/:id/messages`, write, async ({ account, params, body }) => {
     const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
-    writeMessage(world, ticket, body.message.trim(), body.key);
+    const message = body.message.trim();
+    const isRepeated =
+      !body.key &&
+      conversation(world, ticket).some(
+        ({ senderRole, body: words, at }) =>
+          senderRole !== 'ADMIN' && words === message && isRecent(at),
+      );
+    if (!isRepeated) writeMessage(world, ticket, message, body.key);
     return {};
   });
 }

@@ -18,9 +18,12 @@ test('staff take a case and solve it; what comes again counts once, and a new me
   const message = 'Mi recarga no aparece en el saldo.';
   const body = { category: 'RECHARGES', subject: 'Recarga', message };
   const { data: opened } = await call('POST', '/client/support/tickets', body);
+  // An older edition of the app sends no keys, and says the same again when its answer was lost.
+  const again = await call('POST', '/client/support/tickets', body);
+  expect(again.data.id).toBe(opened.id);
   const path = `/client/support/tickets/${opened.id}`;
   const read = async () => (await call('GET', path)).data;
-  const write = (text: string, key: string) =>
+  const write = (text: string, key?: string) =>
     call('POST', `${path}/messages`, { message: text, key });
 
   await write('Pagué a las diez.', 'a');
@@ -28,6 +31,7 @@ test('staff take a case and solve it; what comes again counts once, and a new me
   expect(await read()).toMatchObject({ status: 'IN_PROGRESS', messages: { length: 3 } });
   // Its answer was lost.
   await write('Pagué a las diez.', 'a');
+  await write('Pagué a las diez.');
   expect(await read()).toMatchObject({ messages: { length: 3 } });
   await clock.advance(61_000);
   expect(await read()).toMatchObject({ status: 'RESOLVED', messages: { length: 4 } });
