@@ -6,7 +6,7 @@ import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { trayectoRecord } from '../town/publishedRoute';
 import { TRAYECTOS } from '../town/trayectos';
-import { ownUnit } from '../units/units';
+import { ownUnit, requireTerms } from '../units/units';
 import type { World } from '../world';
 import { journeyRecord } from './journeyRecord';
 import { endJourney, headFor, journeyOf, setJourney, startJourney } from './journeys';
@@ -54,7 +54,7 @@ export function journeyCalls(api: Api, { world, legal }: Parts): void {
   };
   api.post(journeyPath, start, async ({ account, params, body, origin }) => {
     const unit = ownUnit(world, account, params.unitId);
-    legal.require(account.accepted, 'DRIVER_TERMS');
+    requireTerms(legal, account, unit);
     const journey = startJourney(world, unit, {
       zoneId: body.targetZoneId,
       seatCapacity: body.seatCapacity,

@@ -4,7 +4,7 @@ import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound } from '../refusal';
-import { ownUnit } from '../units/units';
+import { ownUnit, requireTerms } from '../units/units';
 import type { World } from '../world';
 import { acceptBundle, bundleOf, releaseBundle } from './bundles';
 import { acceptGuidance, guidanceRecord, releaseGuidance } from './guidance';
@@ -43,7 +43,7 @@ export function offerCalls(
     byRequest,
     async ({ account, params, origin }) => {
       const unit = ownUnit(world, account, params.unitId);
-      legal.require(account.accepted, 'DRIVER_TERMS');
+      requireTerms(legal, account, unit);
       const ride = world.rides.get(params.requestId);
       if (!ride) throw notFound(GONE);
       return journeyRecord(world, unit, acceptRide(world, unit, ride), origin);
@@ -65,7 +65,7 @@ export function offerCalls(
   const batch = { schema: { params: OneUnit, body: Batch } };
   api.post(`${journeyPath}/bundle/accept`, batch, async ({ account, params, body, origin }) => {
     const unit = ownUnit(world, account, params.unitId);
-    legal.require(account.accepted, 'DRIVER_TERMS');
+    requireTerms(legal, account, unit);
     const journey = needJourney(world, unit);
     const outcome = acceptBundle(world, unit, body.batchId);
     return { ...outcome, journey: journeyRecord(world, unit, journey, origin) };

@@ -3,7 +3,6 @@ import type { Static, TSchema } from '@sinclair/typebox';
 import { Value } from '@sinclair/typebox/value';
 
 import type { Account } from '../accounts/account';
-import type { LegalDocuments } from '../legal/documents';
 import { unlessRefused } from '../refusal';
 import type { World } from '../world';
 import { reportIncident } from './incidents';
@@ -30,19 +29,13 @@ const GOOD_ID = /^[!-~]{1,100}$/;
  * Catches up with what a driver did without coverage. Every item counts as settled: applied now,
  * applied before, overtaken by a later change, or impossible for good.
  */
-export function applyOffline(
-  { world, legal }: { world: World; legal: LegalDocuments },
-  driver: Account,
-  items: OfflineItem[],
-) {
-  const mayResume = legal.hasAccepted(driver.accepted, 'DRIVER_TERMS');
+export function applyOffline(world: World, driver: Account, items: OfflineItem[]) {
   const inOrder = items
     .map((item) => ({ ...item, at: Math.min(timeOf(item.createdAt), world.clock.now()) }))
     .sort((a, b) => a.at - b.at);
   for (const item of inOrder) {
     const unit = world.units.get(typeof item.unitId === 'string' ? item.unitId : null);
-    const isAllowed = item.kind !== 'RESUME' || mayResume;
-    if (unit?.driverId === driver.id && isAllowed) apply(world, unit, item);
+    if (unit?.driverId === driver.id) apply(world, unit, item);
   }
   return {
     results: items.map(({ id }) => ({ id, ok: true })),

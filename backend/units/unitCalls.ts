@@ -17,6 +17,7 @@ import { unitRecord } from './unitRecord';
 import {
   needWorkday,
   ownUnit,
+  requireTerms,
   pauseUnit,
   recordFix,
   resumeUnit,
@@ -42,7 +43,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
     { schema: start },
     async ({ account, sessionId, params, body }) => {
       const unit = ownUnit(world, account, params.unitId);
-      legal.require(account.accepted, 'DRIVER_TERMS');
+      requireTerms(legal, account, unit);
       const { id } = startUnit(world, unit, body.routeId, { ...body, sessionId });
       return { session: { id }, unit: unitRecord(world, unit) };
     },
@@ -56,7 +57,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
 
   api.post('/driver/units/:unitId/resume', plain, async ({ account, params }) => {
     const unit = ownUnit(world, account, params.unitId);
-    legal.require(account.accepted, 'DRIVER_TERMS');
+    requireTerms(legal, account, unit);
     resumeUnit(world, unit);
     return {};
   });
@@ -107,7 +108,7 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
     bodyLimit: FULL_QUEUE_BYTES,
   };
   api.post('/driver/offline-sync', sync, async ({ account, body }) =>
-    applyOffline({ world, legal }, account, body.items),
+    applyOffline(world, account, body.items),
   );
 }
 

@@ -103,7 +103,7 @@ test('who may start what', async () => {
   expect((await start('/driver/units/unidad-conductor-2', other)).status).toBe(409);
 });
 
-test('new terms hold up start and resume until they are accepted, also a resume that waited', async () => {
+test('new terms hold up the next day until they are accepted, and never one that runs', async () => {
   await start();
   await driver.call('POST', `${UNIT}/pause`);
   await fetch(`${service.url}/dev/legal`, {
@@ -111,23 +111,22 @@ test('new terms hold up start and resume until they are accepted, also a resume 
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ type: 'DRIVER_TERMS' }),
   });
-  const resumeLater = async () => {
-    await service.clock.advance(1000);
-    const item = { id: 'r', kind: 'RESUME', unitId: 'unidad-mixta', createdAt: secondsAgo(0) };
-    const { data } = await driver.call('POST', '/driver/offline-sync', { items: [item] });
-    expect(data.results).toEqual([{ id: 'r', ok: true }]);
-    return (await unitNow()).status;
-  };
+  expect((await driver.call('POST', `${UNIT}/resume`)).status).toBe(200);
+  await driver.call('POST', `${UNIT}/pause`);
+  await service.clock.advance(1000);
+  const item = { id: 'r', kind: 'RESUME', unitId: 'unidad-mixta', createdAt: secondsAgo(0) };
+  const { data } = await driver.call('POST', '/driver/offline-sync', { items: [item] });
+  expect(data.results).toEqual([{ id: 'r', ok: true }]);
+  expect((await unitNow()).status).toBe('ACTIVE');
+  await driver.call('POST', `${UNIT}/stop`);
   expect((await start()).status).toBe(428);
-  expect((await driver.call('POST', `${UNIT}/resume`)).status).toBe(428);
-  expect(await resumeLater()).toBe('PAUSED');
 
   const { data: terms } = await driver.call('GET', '/legal/documents/DRIVER_TERMS');
   const accept = { type: terms.type, version: terms.version, sha256: terms.sha256, accepted: true };
   const outdated = { ...accept, version: '1.0' };
   expect((await driver.call('POST', '/legal/accept', outdated)).status).toBe(409);
   await driver.call('POST', '/legal/accept', accept);
-  expect(await resumeLater()).toBe('ACTIVE');
+  expect((await start()).status).toBe(200);
 });
 
 test('a position counts when it is newer than the last one, whoever sends it', async () => {

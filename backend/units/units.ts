@@ -6,6 +6,7 @@ import { dayStart, scheduleDay } from '@/domain/venezuelaTime';
 import type { Account } from '../accounts/account';
 import { newId } from '../ids';
 import { endJourney, mustBeEmpty } from '../journeys/journeys';
+import type { LegalDocuments } from '../legal/documents';
 import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
 import { findTrayecto } from '../town/trayectos';
@@ -37,6 +38,11 @@ export function ownUnit(world: World, driver: Account, unitId: string): Unit {
   const unit = world.units.get(unitId);
   if (unit && unit.driverId === driver.id) return unit;
   throw notFound('No encontramos esa unidad entre las tuyas.');
+}
+
+/** A day that runs goes on under the terms with which it began, with whoever is aboard. */
+export function requireTerms(legal: LegalDocuments, driver: Account, unit: Unit): void {
+  if (!unit.workday) legal.require(driver.accepted, 'DRIVER_TERMS');
 }
 
 export function startUnit(world: World, unit: Unit, routeId: string, sent: SentFix): Workday {
