@@ -19,6 +19,7 @@ export interface AccessWalletSummary {
     heldTripUsd: number;
     refundedLast30Usd: number;
     freeRides: number; // so many of the next rides by balance are Kelto's to pay
+    freeRidesToBook: number; // the same of those that are booked now
     exchangeRate: number;
     exchangeRateLabel: string; // 'BCV Bs 36,50'
   };

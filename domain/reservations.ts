@@ -38,6 +38,7 @@ export interface PassengerReservation extends ScheduledRide {
   quoteId: string;
   arrivalMode: RideRequest['arrivalMode'];
   canActivate: boolean;
+  freeRide?: true; // activated now, Kelto pays it
   driver?: { name: string };
   route: { originLat: number; originLng: number; destinationLat: number; destinationLng: number };
 }

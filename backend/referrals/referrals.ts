@@ -2,6 +2,8 @@ import { isManualKeltoPayment } from '@/domain/tripPayment';
 
 import { invitedWith, referralCode } from '../accounts/account';
 import type { Account } from '../accounts/account';
+import { notNow } from '../refusal';
+import { isOpen } from '../reservations/reservation';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
@@ -25,13 +27,29 @@ export function freeRidesOf(world: World, owner: Account) {
   // Once the fare of a free ride came back afterwards.
   const givenBack = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
   const redeemed = owner.freeRidesUsed + givenBack;
-  return { earned, redeemed, available: Math.max(0, earned - redeemed) };
+  const booked = world.reservationsOf(owner.id).filter((each) => each.isFree && isOpen(each));
+  const available = Math.max(0, earned - redeemed - booked.length);
+  return { earned, redeemed, available };
 }
 
-/** Kelto pays this person's next ride by balance. */
-export function hasFreeRide(world: World, accountId: string): boolean {
+/** So many rides for later may count on being free: one that is under way uses its own up. */
+export function freeRidesToBook(world: World, owner: Account): number {
+  const underWay = world.liveRidesOfPassenger(owner.id).filter(({ isFree }) => isFree);
+  return Math.max(0, freeRidesOf(world, owner).available - underWay.length);
+}
+
+/** Kelto pays this person's next ride by balance. One that was booked as free has kept its own. */
+export function hasFreeRide(world: World, accountId: string, isBooked = false): boolean {
   const account = world.accounts.get(accountId);
-  return account !== undefined && freeRidesOf(world, account).available > 0;
+  if (!account) return false;
+  const { earned, redeemed, available } = freeRidesOf(world, account);
+  return available > 0 || (isBooked && earned > redeemed);
+}
+
+/** Another phone of theirs may have used it since: nobody pays for what they were shown as free. */
+export function mustStayFree(isFree: boolean, wasShownFree = false): void {
+  if (isFree || !wasShownFree) return;
+  throw notNow('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }
 
 /** Called once for each trip, when it is settled. */

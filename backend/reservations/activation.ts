@@ -1,4 +1,5 @@
 import { obstacleFor } from '../journeys/obstacle';
+import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import { awaitChosen, openToOthers } from '../rides/aim';
 import { createRide } from '../rides/rides';
@@ -9,7 +10,11 @@ import { canActivate } from './attendance';
 import type { Reservation } from './reservation';
 
 /** The passenger begins the live ride, for the driver who took the reservation. */
-export function activateReservation(world: World, reservation: Reservation): void {
+export function activateReservation(
+  world: World,
+  reservation: Reservation,
+  wasShownFree?: boolean,
+): void {
   if (reservation.state === 'ACTIVATED') return;
   if (!canActivate(world, reservation)) {
     throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
@@ -21,12 +26,19 @@ export function activateReservation(world: World, reservation: Reservation): voi
       `${ABSENCES[absence]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  const ride = createRide(world, passengerId, {
-    ...wishes,
-    paymentMethod: 'KELTO_BALANCE',
-    aimedUnitId: absence ? null : unitId,
-    quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
-  });
+  const isFree = hasFreeRide(world, passengerId, reservation.isFree);
+  mustStayFree(isFree, wasShownFree);
+  const ride = createRide(
+    world,
+    passengerId,
+    {
+      ...wishes,
+      paymentMethod: 'KELTO_BALANCE',
+      aimedUnitId: absence ? null : unitId,
+      quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
+    },
+    isFree,
+  );
   const activatedAt = world.clock.now();
   world.reservations.update(reservation, { state: 'ACTIVATED', rideId: ride.id, activatedAt });
   if (absence) openToOthers(world, reservation, absence);

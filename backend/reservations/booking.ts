@@ -5,6 +5,7 @@ import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { newId } from '../ids';
 import type { Quote } from '../quotes/quote';
+import { freeRidesToBook } from '../referrals/referrals';
 import { notFound, notNow } from '../refusal';
 import type { World } from '../world';
 import { watchReservation } from './hours';
@@ -65,6 +66,7 @@ export function book(
   if (world.reservationsOf(passenger.id).filter(isOpen).length + dates.length > MOST_OPEN) {
     throw notNow(`Puedes tener hasta ${MOST_OPEN} viajes programados. Cancela alguno primero.`);
   }
+  const freeRides = freeRidesToBook(world, passenger);
   const seriesId = dates.length > 1 ? newId('serie') : null;
   return dates.map((date, index) => {
     const reservation = reservations.add(
@@ -82,6 +84,7 @@ export function book(
         preference,
         wantedDriverId: preference === 'DRIVER' ? (driverId ?? null) : null,
         fallbackAllowed,
+        isFree: index < freeRides,
       }),
     );
     watchReservation(world, reservation);

@@ -25,6 +25,8 @@ export interface Reservation {
   /** Whom the passenger wants, with DRIVER. */
   readonly wantedDriverId: string | null;
   readonly fallbackAllowed: boolean;
+  /** Its passenger was told that Kelto pays it: until it is over no other ride uses that up. */
+  readonly isFree: boolean;
   /** Since when anybody may take it, whatever was preferred. */
   readonly fallbackOpenedAt: number | null;
 
@@ -60,6 +62,7 @@ const NEW_RESERVATION: Omit<
   | 'fallbackAllowed'
 > = {
   state: 'PENDING',
+  isFree: false,
   rideId: null,
   activatedAt: null,
   fallbackOpenedAt: null,

@@ -109,10 +109,13 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
     return {};
   });
 
-  api.post(`${base}/:id/activate`, ById, async ({ account, params }) => {
+  /** It was shown as free. */
+  const freeRide = Type.Optional(Type.Boolean());
+  const activation = { schema: { ...ById.schema, body: Type.Object({ freeRide }) } };
+  api.post(`${base}/:id/activate`, activation, async ({ account, params, body }) => {
     const reservation = own(account, params.id);
     mustBePassenger(legal, account);
-    activateReservation(world, reservation);
+    activateReservation(world, reservation, body.freeRide);
     return {};
   });
 

@@ -5,6 +5,7 @@ import type { Account } from '../accounts/account';
 import { iso, isoOrNull } from '../clock';
 import { standingOf } from '../drivers/standing';
 import { percentOf, usd } from '../ledger/money';
+import { hasFreeRide } from '../referrals/referrals';
 import { publicPlaces } from '../rides/publicPlaces';
 import { directionOfRide, dropoffPoint, paidCents, totalCents } from '../rides/ride';
 import { townPace } from '../town/townLife';
@@ -48,14 +49,16 @@ function common(
 }
 
 export function passengerReservation(world: World, reservation: Reservation): PassengerReservation {
-  const { wishes, driverId } = reservation;
+  const { wishes, driverId, passengerId, isFree } = reservation;
   const { origin, destination } = wishes;
+  const isReady = canActivate(world, reservation);
   const driver = world.accounts.get(driverId);
   return {
     ...common(world, reservation, 'passenger'),
     quoteId: reservation.quoteId,
     arrivalMode: wishes.arrivalMode,
-    canActivate: canActivate(world, reservation),
+    canActivate: isReady,
+    ...(isReady && hasFreeRide(world, passengerId, isFree) && { freeRide: true }),
     ...(driver && { driver: { name: driver.name } }),
     route: {
       originLat: origin.lat,

@@ -466,6 +466,48 @@ test('a reserved ride earns what it cost in the end, in the agenda as in the ear
   expect((await agenda())[0].finance).toMatchObject({ state: 'SETTLED', netUsdCents: 140 });
 });
 
+test('a free ride is promised once: to the ride that was booked with it', async () => {
+  const { world, clock } = service;
+  world.accounts.update(world.accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: clock.now() });
+  const purse = async () => (await passenger.call('GET', '/client/access-wallet')).data.wallet;
+  const { balanceUsd } = await purse();
+  expect(await purse()).toMatchObject({ freeRides: 1, freeRidesToBook: 1 });
+  for (const minutes of [10, 70]) await reserve(minutes);
+  expect(await purse()).toMatchObject({ freeRides: 0, freeRidesToBook: 0 });
+
+  const unit = workingUnit(service);
+  const { scheduledAt: _, ...places } = placesFor('');
+  const { data: quote } = await act(passenger, '/client/ride-requests/preview', places);
+  const wish = { quoteId: quote.quoteId, paymentMethod: 'KELTO_BALANCE', freeRide: true };
+  const refused = { status: 409, message: expect.stringMatching(/^Tu viaje gratis ya se usó/) };
+  expect(await act(passenger, '/client/ride-requests', wish)).toMatchObject(refused);
+
+  const offers = await agenda();
+  for (const { id } of offers) {
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  }
+  const [free, paid] = offers.map(({ id }: { id: string }) => world.reservations.get(id)!);
+  const activate = (id: string, body = {}) =>
+    act(passenger, `/client/scheduled-rides/${id}/activate`, body);
+  expect((await mine()).find(({ id }: { id: string }) => id === free.id).freeRide).toBe(true);
+  for (const _ of 'twice') {
+    expect((await activate(free.id, { freeRide: true })).status).toBe(200);
+  }
+  const ride = world.rides.get(free.rideId)!;
+  expect(await purse()).toMatchObject({ freeRidesToBook: 0, balanceUsd });
+  takeStep(world, ride, 'MATCH');
+  takeStep(world, ride, 'BOARD');
+  takeStep(world, ride, 'COMPLETE');
+
+  await clock.advance(58 * MINUTE);
+  recordFix(world, unit, alongRoute(600));
+  expect(await activate(paid.id, { freeRide: true })).toMatchObject(refused);
+  expect(await purse()).toMatchObject({ balanceUsd });
+  // An application that doesn't tell what it has shown.
+  expect((await activate(paid.id)).status).toBe(200);
+  expect((await purse()).balanceUsd).toBeLessThan(balanceUsd);
+});
+
 test('a fare for later needs a destination, and offers what the seats allow', async () => {
   const wanted = placesFor(new Date(service.clock.now() + 60 * MINUTE).toISOString());
   const { destinationLat: _, ...nowhere } = wanted;

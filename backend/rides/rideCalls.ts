@@ -9,12 +9,13 @@ import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { townOfRide } from '../past/ownPast';
 import type { Quotes } from '../quotes/quotes';
+import { mustStayFree } from '../referrals/referrals';
 import { notNow, Refusal } from '../refusal';
 import type { World } from '../world';
 import { knownRide, liveRideOf, ownRide, rideOfQuote } from './ownRides';
 import { followPassenger } from './passengerPosition';
 import { rideRecord } from './rideRecord';
-import { cancelByPassenger, createRide, isLive, refuseSecondRide } from './rides';
+import { cancelByPassenger, createRide, isKeltosTreat, isLive, refuseSecondRide } from './rides';
 
 const OneRide = Type.Object({ id: Id });
 const PassengerPosition = Type.Object({
@@ -31,6 +32,8 @@ const PassengerPosition = Type.Object({
 const NewRide = Type.Object({
   quoteId: Id,
   paymentMethod: OneOf(...OFFERED_PAYMENT_METHODS),
+  /** It was shown as free. */
+  freeRide: Type.Optional(Type.Boolean()),
 });
 
 interface Parts {
@@ -42,7 +45,7 @@ interface Parts {
 export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
   const request = { schema: { body: NewRide } };
   api.post('/client/ride-requests', request, async ({ account, body, origin }) => {
-    const { quoteId, paymentMethod } = body;
+    const { quoteId, paymentMethod, freeRide } = body;
     // The first answer may have been lost, and the quote may have run out since.
     const known = rideOfQuote(world, account.id, quoteId);
     if (known) return rideRecord(known.town, known.ride, origin);
@@ -52,7 +55,9 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     if (!town) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
     refuseSecondRide(world, account.id);
     quotes.mustHaveItsVehicle(town, quote);
-    const ride = createRide(town, account.id, { ...quote.wishes, quoteId, paymentMethod });
+    const wishes = { ...quote.wishes, quoteId, paymentMethod };
+    mustStayFree(isKeltosTreat(town, account.id, wishes), freeRide);
+    const ride = createRide(town, account.id, wishes);
     return rideRecord(town, ride, origin);
   });
 

@@ -40,10 +40,20 @@ export function refuseSecondRide(world: World, passengerId: string): void {
   if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');
 }
 
-export function createRide(world: World, passengerId: string, wishes: RideWishes): Ride {
+export const isKeltosTreat = (
+  world: World,
+  passengerId: string,
+  { paymentMethod }: Pick<RideWishes, 'paymentMethod'>,
+): boolean => paymentMethod === 'KELTO_BALANCE' && hasFreeRide(world, passengerId);
+
+export function createRide(
+  world: World,
+  passengerId: string,
+  wishes: RideWishes,
+  isFree = isKeltosTreat(world, passengerId, wishes),
+): Ride {
   refuseSecondRide(world, passengerId);
   const { trial } = world;
-  const isFree = wishes.paymentMethod === 'KELTO_BALANCE' && hasFreeRide(world, passengerId);
   const now = world.clock.now();
   const ride: Ride = {
     ...wishes,

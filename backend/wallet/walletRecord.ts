@@ -6,7 +6,7 @@ import { pendingCharge } from '../fares/fareCharges';
 import { rateLabel, sumOf, usd, ves } from '../ledger/money';
 import { rechargeRecord } from '../orders/orderRecord';
 import { rechargesOf } from '../orders/recharges';
-import { freeRidesOf } from '../referrals/referrals';
+import { freeRidesOf, freeRidesToBook } from '../referrals/referrals';
 import { totalCents } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
@@ -67,6 +67,7 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
       heldTripUsd: usd(heldFor(({ boardedAt }) => boardedAt !== null)),
       refundedLast30Usd: usd(sumOf(refunds)),
       freeRides: freeRidesOf(world, account).available,
+      freeRidesToBook: freeRidesToBook(world, account),
       exchangeRate,
       exchangeRateLabel: rateLabel(exchangeRate),
     },

@@ -1,14 +1,12 @@
 import { ambiguousMatchingFailure, isRefusal } from '@/core/api/ambiguousFailure';
 import type { ApiError } from '@/core/api/errors';
 import { tell } from '@/core/api/tell';
-import { askNow } from '@/core/data/askNow';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { lastRidePaymentKey } from '@/core/storage/keys';
 import { setStoredItem } from '@/core/storage/secureItems';
 import type { RideRequest } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
-import { readAccessWallet } from '@/passenger/wallet/useAccessWallet';
 
 import { readActiveRide } from './activeRide';
 import { rememberedRidePayment } from './payment/paymentMethods';
@@ -18,7 +16,7 @@ interface Wish {
   quoteId: string;
   paymentMethod: PaymentMethod;
   userId: string;
-  /** The passenger has agreed to a ride that Kelto pays. */
+  /** It was shown as one that Kelto pays: the service refuses it when it no longer is. */
   isFree: boolean;
 }
 
@@ -36,11 +34,13 @@ export async function requestRide(
   { quoteId, paymentMethod, userId, isFree }: Wish,
   deed: Parameters<typeof tell>[2],
 ): Promise<RequestedRide | null> {
-  if (isFree) await mustBeFree();
   let ride: RideRequest;
   try {
-    ride = await tell<RideRequest>('/client/ride-requests', { quoteId, paymentMethod }, deed);
+    const wish = { quoteId, paymentMethod, freeRide: isFree };
+    ride = await tell<RideRequest>('/client/ride-requests', wish, deed);
   } catch (failure) {
+    // Another ride may have used it since: the next look shows what this one costs.
+    if (isFree) void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
     return findRide(failure);
   }
   if (!isLiveRideRequest(ride)) {
@@ -51,13 +51,6 @@ export async function requestRide(
     void setStoredItem(lastRidePaymentKey(userId), method).catch(() => undefined);
   }
   return { ride, isFound: false };
-}
-
-/** Another phone of theirs, or a reserved ride, may have used it since: nobody pays what was free. */
-async function mustBeFree(): Promise<void> {
-  const summary = await askNow(passengerQueries, passengerKeys.accessWallet, readAccessWallet);
-  if (summary?.wallet.freeRides) return;
-  throw new Error('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }
 
 async function findRide(failure: unknown): Promise<RequestedRide | null> {

@@ -1,13 +1,10 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
-import { passengerKeys } from '@/core/data/keys';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Button } from '@/core/ui/Button';
 import { Card } from '@/core/ui/Card';
 import { texts } from '@/core/ui/texts';
-import type { AccessWalletSummary } from '@/domain/money';
 import { humanPlaceLabel } from '@/domain/placeLabels';
 import type { PassengerReservation } from '@/domain/reservations';
 import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
@@ -42,17 +39,15 @@ export function ReservationCard({
 }: Props & { isOpen: boolean; onToggle: () => void }) {
   const { styles } = useThemed(sheet);
   const router = useRouter();
-  const queries = useQueryClient();
   const { busy } = rides;
   const isAccepted = ride.status === 'ACCEPTED';
 
   function activate() {
     const goOn = () => void rides.activate(ride);
     if (ride.paymentMethod !== 'KELTO_BALANCE') return goOn();
-    const { wallet } = { ...queries.getQueryData<AccessWalletSummary>(passengerKeys.accessWallet) };
     return passengerPlatformAlert(
       'Activar con saldo KELTO',
-      wallet?.freeRides
+      ride.freeRide
         ? 'Kelto paga este viaje: es tu viaje gratis. No usaremos tu saldo.'
         : `Se reservarán ${priceText(ride.fare.totalUsd)} de tu saldo para este viaje.`,
       [BACK, { text: 'Activar', onPress: goOn }],

@@ -151,8 +151,8 @@ test('what a notification tells is looked up at once', async () => {
 });
 
 test('one cent short is not enough, unless Kelto pays the first ride', async () => {
-  const balanceUsd = (cents: number, freeRides = 0) =>
-    JSON.stringify({ ok: true, data: { wallet: { balanceUsd: cents / 100, freeRides } } });
+  const balanceUsd = (cents: number, freeRidesToBook = 0) =>
+    JSON.stringify({ ok: true, data: { wallet: { balanceUsd: cents / 100, freeRidesToBook } } });
   await open(TRIP);
   await untilQuote();
   const total = screen.getByText(/Total de la serie/).children.join('');

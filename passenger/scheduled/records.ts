@@ -68,9 +68,9 @@ export function balanceIn(summary: AccessWalletSummary | null | undefined): numb
   return Math.round(balance * 100);
 }
 
-/** So many of the next rides are Kelto's to pay. */
+/** So many of the rides that are booked now are Kelto's to pay. */
 export const freeRidesIn = (summary: AccessWalletSummary | null | undefined): number =>
-  Math.max(0, displayedNumber(summary?.wallet?.freeRides) ?? 0);
+  Math.max(0, displayedNumber(summary?.wallet?.freeRidesToBook) ?? 0);
 
 export const validFare = (fare: Preview['fare']): boolean =>
   [fare?.totalUsd, fare?.corridorUsd, fare?.pickupExtraUsd, fare?.dropoffExtraUsd].every(

@@ -44,8 +44,8 @@ export function useScheduledRides() {
       throw failure;
     }
   };
-  const act = (path: string, method: 'POST' | 'DELETE' = 'POST') =>
-    answer(asked(() => insist(path, {}, { method })));
+  const act = (path: string, method: 'POST' | 'DELETE' = 'POST', body = {}) =>
+    answer(asked(() => insist(path, body, { method })));
   const pathOf = ({ id }: PassengerReservation) => `${BASE}/${encodeURIComponent(id)}`;
 
   const wizard = useWizard({
@@ -87,7 +87,9 @@ export function useScheduledRides() {
     cancelSeries: (seriesId: string) =>
       void act(`${BASE}/series/${encodeURIComponent(seriesId)}`, 'DELETE'),
     activate: async (ride: PassengerReservation) => {
-      const isDone = await act(`${pathOf(ride)}/activate`);
+      // As it was shown to them.
+      const { freeRide = false } = ride;
+      const isDone = await act(`${pathOf(ride)}/activate`, 'POST', { freeRide });
       void cache.invalidateQueries({ queryKey: passengerKeys.activeRide });
       // Whoever has gone elsewhere meanwhile stays there.
       if (isDone && navigation.isFocused()) router.navigate('/passenger/(tabs)/routes');

@@ -193,8 +193,12 @@ export function useWizard(surroundings: Surroundings) {
     if (!hasDriver()) throw new Error('Revisa el conductor elegido.');
     const [first = ''] = datesOf(wishes, rules, serviceNow());
     const purse = await readPurse();
-    if (purse.balance < owedCents(quote, countOf(wishes), purse.freeRides)) {
+    const owedNow = owedCents(quote, countOf(wishes), purse.freeRides);
+    if (purse.balance < owedNow) {
       throw new Error('Saldo KELTO insuficiente. Recarga antes de reservar.');
+    }
+    if (owedNow > (owed ?? 0)) {
+      throw new Error('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
     }
     return book(bookingOf(wishes, quote.quoteId, first));
   }

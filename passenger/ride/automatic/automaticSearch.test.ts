@@ -72,17 +72,23 @@ test('an unclear creation locks the wishes; the same quote makes no second ride'
   expect(ridesOf()).toHaveLength(1);
 });
 
-test('a free ride that nobody could check keeps its price, and is asked for at the next press', async () => {
+test('who has used their free ride elsewhere is told, and pays nothing for it', async () => {
   const { accounts } = service.world;
+  const passenger = accounts.get(USER)!;
+  const { freeRidesUsed } = passenger;
   accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
   const { search, left, see } = await open();
   await waitFor(() => expect(see().hasFreeRide).toBe(true));
   search.choose({ payment: 'KELTO_BALANCE' });
   await search.next();
-  service.faults.next('/client/access-wallet', { status: 503 });
+  accounts.update(passenger, { freeRidesUsed: freeRidesUsed + 1 });
   await search.next();
-  expect(see()).toMatchObject({ offer: { quote: { available: true } }, isUncertain: false });
+  expect(see().message).toMatch(/^Tu viaje gratis ya se usó\./);
   expect(ridesOf()).toEqual([]);
+  await waitFor(() => expect(see().hasFreeRide).toBe(false));
+
+  accounts.update(passenger, { freeRidesUsed });
+  await search.next();
   await search.next();
   expect(left).toEqual(['ride']);
   expect(activeRide()).toMatchObject({ freeRide: true });

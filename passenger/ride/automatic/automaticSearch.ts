@@ -1,7 +1,6 @@
 import { subscribeWithSelector } from 'zustand/middleware';
 import { createStore } from 'zustand/vanilla';
 
-import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { api } from '@/core/api/client';
 import type { ApiError } from '@/core/api/errors';
 import { followLineMessages } from '@/core/api/line';
@@ -275,11 +274,6 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         if (requested) resume(requested.ride);
         else set({ isUncertain: true, message: UNCERTAIN });
       } catch (failure) {
-        // Nobody could tell whether the ride is still free.
-        if (ambiguousMatchingFailure(failure)) {
-          tellUnsent(failure);
-          return;
-        }
         set({ isUncertain: false, offer: null });
         say(messageOf(failure, 'La unidad cambió. Vuelve a buscar.'));
         if (isFree) void readFacts();
