@@ -3,7 +3,7 @@ import type { ServiceAlert } from '@/domain/corridors';
 import type { Account } from './accounts/account';
 import type { Charge } from './fares/fareCharge';
 import type { Order } from './orders/order';
-import type { Absence } from './reservations/absences';
+import type { Absence, Obstacle } from './reservations/absences';
 import type { Reservation } from './reservations/reservation';
 import type { Ride } from './rides/ride';
 import type { Ticket, TicketMessage } from './support/ticket';
@@ -60,6 +60,10 @@ export interface ReferralEvent {
 }
 
 export type ReservationEvent =
+  /** An hour before the ride that a driver has promised. */
+  | { type: 'promise-due'; reservation: Reservation; driverId: string }
+  /** Its passenger is ready, and can't begin because of the driver. */
+  | { type: 'promise-missed'; reservation: Reservation; driverId: string; why: Obstacle }
   | { type: 'reservation-news'; reservation: Reservation; message: string }
   /** The driver who had promised to come doesn't yet: others are asked, too. They are told, if named. */
   | { type: 'reservation-opened'; reservation: Reservation; why: Absence; driverId: string | null }

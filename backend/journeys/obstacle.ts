@@ -1,7 +1,7 @@
 import { BESIDE_METERS } from '@/domain/geometry';
 
 import { isCreditBlocked } from '../finance/credit';
-import type { Absence } from '../reservations/absences';
+import type { Obstacle } from '../reservations/absences';
 import { directionOfRide } from '../rides/ride';
 import type { RideWishes } from '../rides/ride';
 import { placeOnLine } from '../town/onLine';
@@ -17,7 +17,7 @@ type Wishes = Omit<RideWishes, 'paymentMethod'>;
  * What keeps a unit from fetching somebody now; null when nothing does. The town's own drivers look after
  * themselves.
  */
-export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes): Absence | null {
+export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
   if (unit.workday.paused) return 'PAUSED';
   if (unit.routeId !== wishes.routeId) return 'OTHER_LINE';

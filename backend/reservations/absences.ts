@@ -11,3 +11,17 @@ export const ABSENCES = {
   SILENT: 'Tu conductor todavía no ha respondido.',
 };
 export type Absence = keyof typeof ABSENCES;
+
+/** What keeps a driver from coming just now. */
+export type Obstacle = Exclude<Absence, 'REFUSED' | 'SILENT'>;
+
+/** The same as the driver reads it. */
+export const OBSTACLES: Record<Obstacle, string> = {
+  OFFLINE: 'todavía no estás conectado.',
+  PAUSED: 'estás en una pausa.',
+  OTHER_LINE: 'trabajas ahora en otro trayecto.',
+  OTHER_WAY: 'vas ahora en el otro sentido.',
+  BLOCKED: 'no puedes recibir viajes ahora.',
+  FULL: 'no tienes puestos libres ahora.',
+  PAST: 'ya pasaste por su punto de encuentro.',
+};

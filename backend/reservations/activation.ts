@@ -5,7 +5,7 @@ import { awaitChosen, openToOthers } from '../rides/aim';
 import { createRide } from '../rides/rides';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import type { Absence } from './absences';
+import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
 import type { Reservation } from './reservation';
 
@@ -19,13 +19,20 @@ export function activateReservation(
   if (!canActivate(world, reservation)) {
     throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
   }
-  const { wishes, passengerId, quoteId, unitId, fallbackAllowed } = reservation;
-  const absence = absenceOf(world, reservation);
-  if (absence && !fallbackAllowed) {
+  const { wishes, passengerId, quoteId, driverId, refusedBy, fallbackAllowed } = reservation;
+  const unit = world.units.get(reservation.unitId);
+  // The town's own drivers come from anywhere.
+  const isOfTown = world.vehicles.has(unit?.id ?? '');
+  const obstacle = isOfTown ? null : obstacleFor(world, unit, wishes);
+  if (obstacle && !fallbackAllowed) {
+    warnDriver(world, reservation, obstacle);
     throw notNow(
-      `${ABSENCES[absence]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
+      `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
+  // Without a substitute the passenger may ask once more.
+  const hasRefused = !isOfTown && fallbackAllowed && refusedBy === driverId;
+  const absence = hasRefused ? 'REFUSED' : obstacle;
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
   mustStayFree(isFree, wasShownFree);
   const ride = createRide(
@@ -34,22 +41,24 @@ export function activateReservation(
     {
       ...wishes,
       paymentMethod: 'KELTO_BALANCE',
-      aimedUnitId: absence ? null : unitId,
+      aimedUnitId: absence ? null : (unit?.id ?? null),
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,
     },
     isFree,
   );
-  const activatedAt = world.clock.now();
-  world.reservations.update(reservation, { state: 'ACTIVATED', rideId: ride.id, activatedAt });
+  world.reservations.update(reservation, {
+    state: 'ACTIVATED',
+    rideId: ride.id,
+    activatedAt: world.clock.now(),
+  });
   if (absence) openToOthers(world, reservation, absence);
   else awaitChosen(world, ride);
 }
 
-function absenceOf(world: World, reservation: Reservation): Absence | null {
-  const { unitId, driverId, refusedBy, fallbackAllowed, wishes } = reservation;
-  // The town's own drivers come from anywhere.
-  if (world.vehicles.has(unitId ?? '')) return null;
-  // Without a substitute the passenger may ask once more.
-  if (fallbackAllowed && refusedBy === driverId) return 'REFUSED';
-  return obstacleFor(world, world.units.get(unitId), wishes);
+/** Once, however often the passenger tries. */
+function warnDriver(world: World, reservation: Reservation, why: Obstacle): void {
+  const { driverId, warnedDriverId } = reservation;
+  if (!driverId || driverId === warnedDriverId) return;
+  world.reservations.update(reservation, { warnedDriverId: driverId });
+  world.raise({ type: 'promise-missed', reservation, driverId, why });
 }

@@ -21,8 +21,12 @@ export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
   for (const { beforeMs } of REMINDERS) {
     whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
+      const { driverId, reminder } = reservation;
       const message = takeReminder(world, reservation);
-      if (message) raiseNews(world, reservation, message);
+      if (!message) return;
+      raiseNews(world, reservation, message);
+      // Whoever takes a ride within the hour knows of it.
+      if (driverId && !reminder) world.raise({ type: 'promise-due', reservation, driverId });
     });
   }
 }

@@ -4,8 +4,9 @@ import { iso } from '../clock';
 import type { ReservationEvent } from '../events';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
-import { ABSENCES } from './absences';
+import { ABSENCES, OBSTACLES } from './absences';
 import type { Reservation } from './reservation';
+import { lineOf } from './reservationRecord';
 
 const tellPassenger = (messenger: Messenger, { passengerId }: Reservation, message: string) =>
   messenger.tellPassenger(passengerId, {
@@ -25,6 +26,16 @@ const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt))
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
+
+  'promise-due': (messenger, { reservation, driverId }) => {
+    const message = `Tienes un viaje reservado el ${timeOf(reservation)}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
+    tellDriver(messenger, driverId, 'Tu viaje reservado', message);
+  },
+
+  'promise-missed': (messenger, { reservation, driverId, why }) => {
+    const message = `Tu pasajero del ${timeOf(reservation)} quiere activar su viaje y no puede: ${OBSTACLES[why]}`;
+    tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
+  },
 
   'reservation-opened': (messenger, { reservation, why, driverId }) => {
     tellPassenger(messenger, reservation, `${ABSENCES[why]} Buscamos otro.`);

@@ -89,7 +89,7 @@ export function driverReservation(
   };
 }
 
-function lineOf({ wishes }: Reservation): string {
+export function lineOf({ wishes }: Reservation): string {
   const way = directionOfRide(wishes);
   return way ? `${way.from} → ${way.toward}` : '';
 }

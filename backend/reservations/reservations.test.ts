@@ -266,6 +266,24 @@ const startElsewhere = (unit: Unit) => {
   startUnit(service.world, unit, 'trayecto-t-02', from);
 };
 
+test('a driver is reminded of a promise, and told once why its passenger can’t begin', async () => {
+  const pushed = jest.spyOn(Phones.prototype, 'push');
+  await reserve(120);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  await service.clock.advance(61 * MINUTE);
+  await service.clock.advance(46 * MINUTE);
+  for (const _ of 'abc') {
+    expect((await act(passenger, `/client/scheduled-rides/${id}/activate`)).status).toBe(409);
+  }
+  const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
+  pushed.mockRestore();
+  expect(told.map(([, , { body }]) => body)).toEqual([
+    expect.stringContaining('Tienes un viaje reservado'),
+    expect.stringContaining('todavía no estás conectado'),
+  ]);
+});
+
 test('the chosen driver is asked alone for a while, and never again after a no', async () => {
   const { world, clock } = service;
   await reserve(10, { fallbackAllowed: true });
