@@ -3,10 +3,12 @@ import { hasFreeRide, mustStayFree } from '../referrals/referrals';
 import { notNow } from '../refusal';
 import { awaitChosen, openToOthers } from '../rides/aim';
 import { createRide } from '../rides/rides';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
+import { fitsIn } from './commitment';
 import type { Reservation } from './reservation';
 
 /** The passenger begins the live ride, for the driver who took the reservation. */
@@ -20,7 +22,7 @@ export function activateReservation(
     throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
   }
   const { wishes, passengerId, quoteId, driverId, refusedBy, fallbackAllowed } = reservation;
-  const unit = world.units.get(reservation.unitId);
+  const unit = unitFor(world, reservation);
   // The town's own drivers come from anywhere.
   const isOfTown = world.vehicles.has(unit?.id ?? '');
   const obstacle = isOfTown ? null : obstacleFor(world, unit, wishes);
@@ -50,9 +52,16 @@ export function activateReservation(
     state: 'ACTIVATED',
     rideId: ride.id,
     activatedAt: world.clock.now(),
+    unitId: unit?.id ?? null,
   });
   if (absence) openToOthers(world, reservation, absence);
   else awaitChosen(world, ride);
+}
+
+/** Whoever promised a ride with one unit may be at work with another by then. */
+function unitFor(world: World, { driverId, unitId, wishes }: Reservation): Unit | undefined {
+  const atWork = world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday);
+  return atWork && fitsIn(atWork, wishes.partySize) ? atWork : world.units.get(unitId);
 }
 
 /** Once, however often the passenger tries. */

@@ -3,7 +3,7 @@ import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
-import { headFor } from '../journeys/journeys';
+import { headFor, startJourney } from '../journeys/journeys';
 import { Phones } from '../push/phones';
 import { cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
@@ -14,7 +14,7 @@ import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
-import { recordFix, startUnit, stopUnit } from '../units/units';
+import { pauseUnit, recordFix, resumeUnit, startUnit, stopUnit } from '../units/units';
 import type { World } from '../world';
 import { book } from './booking';
 import { acceptReservation } from './commitment';
@@ -282,6 +282,26 @@ test('a driver is reminded of a promise, and told once why its passenger can’t
     expect.stringContaining('Tienes un viaje reservado'),
     expect.stringContaining('todavía no estás conectado'),
   ]);
+});
+
+test('a reserved ride goes to the unit with which its driver is at work', async () => {
+  const { world } = service;
+  const owner = await signIn(service, 'conductor');
+  await reserve(10);
+  const [{ id }] = await agenda(owner);
+  const accept = { unitId: 'unidad-conductor-1' };
+  await act(owner, `/driver/scheduled-rides/${id}/accept`, accept);
+  const unit = world.units.get('unidad-conductor-2')!;
+  startUnit(world, unit, 'trayecto-t-01', alongRoute(500));
+  startJourney(world, unit, { zoneId: DIRECTIONS[0]!.zoneId });
+  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+  pauseUnit(world, unit);
+  expect((await activate()).message).toMatch(/^Tu conductor está en una pausa\./);
+  resumeUnit(world, unit);
+  expect((await activate()).status).toBe(200);
+  const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
+  expect(ride).toMatchObject({ aimedUnitId: unit.id });
+  expect((await mine())[0].unit.plate).toBe(unit.plate);
 });
 
 test('the chosen driver is asked alone for a while, and never again after a no', async () => {
