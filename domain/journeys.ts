@@ -73,7 +73,8 @@ export interface JourneyStop {
   lat: number;
   lng: number; // a free drop-off: the direction's end
   sequence: number; // from 0, in driving order
-  arrivedAt: Iso | null; // starts the 120 s before a no-show
+  arrivedAt: Iso | null;
+  waitEndsAt?: Iso; // of an arrived pickup: nobody is absent before
   flexibleDropoff: boolean; // true on the DROPOFF of every free drop-off, or the app refuses the other stops
   etaMinutes?: number;
   distanceMeters?: number; // these two: open stops only

@@ -46,7 +46,7 @@ export interface RideRequest extends RidePayment {
     payment?: { answer: boolean; at: Ms; totalCents: number; method: RidePayment['paymentMethod'] };
     arrival?: { answer: true; at: Ms };
   };
-  pickupWaitExpiresAt?: Iso; // from the arrival on: + 120 s
+  pickupWaitExpiresAt?: Iso; // from the arrival on: + 120 s, on a reserved ride from its hour
   pickupPossiblyMissed: boolean;
   boardingConfirmedAt?: Iso;
   freeRide?: true; // Kelto pays the fare

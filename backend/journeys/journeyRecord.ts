@@ -2,10 +2,11 @@ import { encodePolyline, lengthMeters, nearestOnLine, stretchOf } from '@/domain
 import type { Point } from '@/domain/geometry';
 import type { JourneyPassenger, JourneyStop, KeltoJourney } from '@/domain/journeys';
 
-import { isoOrNull } from '../clock';
+import { iso, isoOrNull } from '../clock';
 import { pictureUrl } from '../pictures/pictures';
 import type { Ride } from '../rides/ride';
 import { paymentRecord, targetRecord } from '../rides/rideRecord';
+import { waitEndsAt } from '../rides/rides';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { Unit } from '../units/unit';
@@ -83,6 +84,7 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
 function stopRecord(stop: Stop, sequence: number, from: number, pace: number): JourneyStop {
   const { id, ride, type, status, label, lat, lng, arrivedAt, isFlexible } = stop;
   const distanceMeters = Math.max(0, Math.round(stop.along - from));
+  const waitEnd = type === 'PICKUP' && waitEndsAt(ride);
   return {
     id,
     requestId: ride.id,
@@ -93,6 +95,7 @@ function stopRecord(stop: Stop, sequence: number, from: number, pace: number): J
     lng,
     sequence,
     arrivedAt: isoOrNull(arrivedAt),
+    ...(waitEnd && { waitEndsAt: iso(waitEnd) }),
     flexibleDropoff: isFlexible,
     ...(isOpen(stop) && {
       distanceMeters,

@@ -8,8 +8,8 @@ import {
   completeRide,
   confirmCash,
   missPassenger,
-  PICKUP_WAIT_MS,
   receiveCash,
+  waitEndsAt,
 } from '../rides/rides';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -109,9 +109,10 @@ export function missAtStop(
   const isSame = stop.status === (driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
   if (isSame) return;
   if (!isOpen(stop)) throw notNow(CHANGED);
-  const waited = stop.arrivedAt ? world.clock.now() - stop.arrivedAt : 0;
-  if (!driverDidNotPickup && waited < PICKUP_WAIT_MS) {
-    throw notNow('Espera dos minutos desde tu llegada antes de marcar la ausencia.');
+  if (!driverDidNotPickup && world.clock.now() < (waitEndsAt(stop.ride) ?? Infinity)) {
+    const { agreedAt = 0, arrivedAt } = stop.ride;
+    const start = agreedAt > (arrivedAt ?? 0) ? 'la hora acordada' : 'tu llegada';
+    throw notNow(`Espera dos minutos desde ${start} antes de marcar la ausencia.`);
   }
   missPassenger(world, stop.ride, driverDidNotPickup);
 }

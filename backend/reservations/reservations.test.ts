@@ -5,7 +5,7 @@ import { Clock } from '../clock';
 import { takeStep } from '../dev/rideLevers';
 import { headFor, startJourney } from '../journeys/journeys';
 import { Phones } from '../push/phones';
-import { cancelRide, createRide, matchRide } from '../rides/rides';
+import { arriveAtPickup, cancelRide, createRide, matchRide } from '../rides/rides';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
@@ -302,6 +302,37 @@ test('a reserved ride goes to the unit with which its driver is at work', async 
   const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
   expect(ride).toMatchObject({ aimedUnitId: unit.id });
   expect((await mine())[0].unit.plate).toBe(unit.plate);
+});
+
+test('nobody is absent from a reserved ride before its hour', async () => {
+  const { world, clock } = service;
+  await reserve(12);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  const unit = workingUnit(service);
+  await act(passenger, `/client/scheduled-rides/${id}/activate`);
+  const reservation = world.reservations.get(id)!;
+  const ride = world.rides.get(reservation.rideId)!;
+  matchRide(world, ride, unit, world.journeysOfUnit(unit.id)[0]!.id);
+  arriveAtPickup(world, ride);
+  const end = new Date(reservation.scheduledAt + 2 * MINUTE).toISOString();
+  const { data: awaited } = await passenger.call('GET', '/client/ride-requests/active');
+  expect(awaited.pickupWaitExpiresAt).toBe(end);
+  const path = '/driver/units/unidad-mixta';
+  const { data: journey } = await driver.call('GET', `${path}/kelto-journey`);
+  const [pickup] = journey.stops;
+  expect(pickup).toMatchObject({ waitEndsAt: end });
+
+  const miss = () =>
+    act(driver, `${path}/kelto-stops/${pickup.id}/no-show`, { driverDidNotPickup: false });
+  await clock.advance(13 * MINUTE);
+  expect(await miss()).toMatchObject({
+    status: 409,
+    message: expect.stringContaining('la hora acordada'),
+  });
+  recordFix(world, unit, alongRoute(600));
+  await clock.advance(MINUTE);
+  expect((await miss()).status).toBe(200);
 });
 
 test('the chosen driver is asked alone for a while, and never again after a no', async () => {

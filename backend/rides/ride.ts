@@ -40,6 +40,8 @@ export interface RideWishes {
   readonly quoteId?: string;
   readonly paymentMethod: RidePayment['paymentMethod'];
   readonly exchangeRate: number;
+  /** The hour of a ride that was reserved: before it nobody is late. */
+  readonly agreedAt?: number;
 }
 
 /**

@@ -13,13 +13,14 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
-import { PICKUP_WAIT_MS } from './rides';
+import { waitEndsAt } from './rides';
 
 /** A ride as its passenger sees it. */
 export function rideRecord(world: World, ride: Ride, origin: string): RideRequest {
   const { meetingPoint, corridorDropoff, destination, partySize } = ride;
   const unit = world.units.get(ride.unitId);
   const driver = unit && world.accounts.get(unit.driverId);
+  const waitEnd = waitEndsAt(ride);
   return {
     id: ride.id,
     status: ride.status,
@@ -55,7 +56,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
     quickTarget: targetRecord(ride),
     ...paymentRecord(ride),
     ...(ride.isFree && { freeRide: true }),
-    ...(ride.arrivedAt && { pickupWaitExpiresAt: iso(ride.arrivedAt + PICKUP_WAIT_MS) }),
+    ...(waitEnd && { pickupWaitExpiresAt: iso(waitEnd) }),
     ...(ride.boardedAt && { boardingConfirmedAt: iso(ride.boardedAt) }),
     ...(ride.driverRating && { driverRating: ride.driverRating }),
     ...(ride.endReason && { endReason: ride.endReason }),

@@ -28,13 +28,17 @@ import {
 } from './rideMoney';
 
 const SEARCH_MS = 150_000;
-export const PICKUP_WAIT_MS = 120_000;
+const PICKUP_WAIT_MS = 120_000;
 /** A phone in use is heard every few seconds. */
 const AWAY_MS = 30_000;
 const ASK_ANEW = 'Puedes solicitar otro Kelto.';
 
 /** Searching, matched or aboard. */
 export const isLive = ({ endedAt }: Ride) => endedAt === null;
+
+/** Until then the driver waits for a passenger who doesn't come; null before the arrival. */
+export const waitEndsAt = ({ arrivedAt, agreedAt = 0 }: Ride): number | null =>
+  arrivedAt === null ? null : Math.max(arrivedAt, agreedAt) + PICKUP_WAIT_MS;
 
 export function refuseSecondRide(world: World, passengerId: string): void {
   if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');

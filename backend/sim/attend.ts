@@ -15,7 +15,7 @@ import {
   confirmCash,
   receiveCash,
   missPassenger,
-  PICKUP_WAIT_MS,
+  waitEndsAt,
 } from '../rides/rides';
 import type { World } from '../world';
 import { drive } from './driving';
@@ -114,7 +114,8 @@ function metersToPassenger(world: World, ride: Ride): number {
 }
 
 /** Whoever is on their way is waited for, however long it takes. */
-function staysAway({ clock, passengerFixes }: World, { id, arrivedAt }: Ride): boolean {
-  const since = Math.max(arrivedAt ?? 0, passengerFixes.get(id)?.rest.since ?? 0);
-  return clock.now() - since >= PICKUP_WAIT_MS;
+function staysAway({ clock, passengerFixes }: World, ride: Ride): boolean {
+  const restsSince = passengerFixes.get(ride.id)?.rest.since ?? 0;
+  const arrivedAt = Math.max(ride.arrivedAt ?? 0, restsSince);
+  return clock.now() >= (waitEndsAt({ ...ride, arrivedAt }) ?? Infinity);
 }

@@ -51,6 +51,7 @@ export interface OperationStop extends Partial<RidePayment> {
   lat: number;
   lng: number;
   arrivedAt: string | null;
+  waitEndsAt?: string;
   sequence: number;
   etaMinutes?: number;
   distanceMeters?: number;
@@ -208,6 +209,7 @@ function readStop(
     etaMinutes: finite(sent.etaMinutes),
     distanceMeters: finite(sent.distanceMeters),
     arrivedAt: sent.arrivedAt ?? null,
+    waitEndsAt: sent.waitEndsAt,
     sequence: Number(sent.sequence ?? 0),
   };
 }

@@ -49,14 +49,16 @@ export const nextPhysicalKeltoStop = <Any extends Stop>(stops: readonly Any[] | 
 
 /** Seconds until a passenger who doesn't come may be left; null when the arrival isn't known. */
 export function pickupWaitRemainingSeconds(
-  { type, status, arrivedAt }: Stop,
+  { type, status, arrivedAt, waitEndsAt }: Stop,
   now = serviceNow(),
   waitSeconds = PICKUP_WAIT_SECONDS,
 ): number | null {
   if (type !== 'PICKUP' || codeOf(status) !== 'ARRIVED' || !arrivedAt) return null;
   const arrived = Date.parse(arrivedAt);
   if (Number.isNaN(arrived) || arrived - now > CLOCK_TOLERANCE_MS) return null;
-  return Math.max(0, Math.ceil((arrived + waitSeconds * 1000 - now) / 1000));
+  // On a reserved ride the wait begins at the agreed hour.
+  const end = Date.parse(waitEndsAt ?? '') || arrived + waitSeconds * 1000;
+  return Math.max(0, Math.ceil((end - now) / 1000));
 }
 
 export type StopAction = 'ARRIVE' | 'COMPLETE' | 'NO_SHOW';

@@ -62,6 +62,7 @@ describe('a stop', () => {
     [{}, 'NO_SHOW', 'La hora de llegada todavía no está confirmada'],
     [{ arrivedAt: ago(119_200) }, 'NO_SHOW', 'Debes esperar 1 segundo antes'],
     [{ arrivedAt: ago(120_000) }, 'NO_SHOW', null],
+    [{ arrivedAt: ago(120_000), waitEndsAt: ago(-5000) }, 'NO_SHOW', 'Debes esperar 5 segundos'],
     [{ arrivedAt: ago(-59_000) }, 'NO_SHOW', 'Debes esperar 179 segundos'],
     [{ arrivedAt: ago(-61_000) }, 'NO_SHOW', 'no está confirmada'],
   ])('%o may be closed with %s: %s', (more, action, issue) => {
