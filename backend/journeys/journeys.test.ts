@@ -12,6 +12,7 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
+import { workZones } from './workZones';
 
 const UNIT = '/driver/units/unidad-mixta';
 const ROUTE = 'trayecto-t-01';
@@ -360,6 +361,8 @@ test('of a request that still searches a driver gets one notice, also over a res
 
 test('a unit without passengers is led to the other direction, where seats are missing', async () => {
   await startDay();
+  // Only a played town has people at the roadside whom nobody knows.
+  expect(workZones(service.world).filter(({ demandSeats }) => demandSeats > 0)).toEqual([]);
   for (let index = 0; index < 4; index += 1)
     ask(['pasajera', 'sinfoto', 'sinunidad', 'postulante'][index] ?? '', 5, {
       direction: 'VUELTA',

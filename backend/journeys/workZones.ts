@@ -15,10 +15,11 @@ const SCORE_OF_A_SEAT = 50;
 const COUNT_MS = 1000;
 
 /**
- * People who wait at the roadside without the app: a slow wave, so that one direction always lacks
- * seats and the town never stands still.
+ * People of the played town who wait at the roadside without the app: a slow wave, so that one direction
+ * always lacks seats and the town never stands still. A real driver would find nobody there.
  */
 const atTheRoadside = (world: World, direction: TownDirection) => {
+  if (!world.life.isOn) return 0;
   const turn = DIRECTIONS.indexOf(direction) / DIRECTIONS.length;
   const wave = Math.sin(2 * Math.PI * (world.clock.now() / WAVE_MS + turn));
   return Math.round(((wave + 1) / 2) * WAVE_SEATS);
