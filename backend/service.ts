@@ -167,18 +167,22 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   publicChannel(io, world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
+  // A database server may hold a real town: everybody knows the names of the demo accounts.
+  const hasDemoAccounts = !database?.url || settings.seedPassword !== undefined;
   const simulation = new Simulation(world);
   const reset = () => {
     for (const part of [world, invitees, legal, pictures, notifications, faults]) part.clear();
     outbox.clear();
-    seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
-    playPast(world);
+    if (hasDemoAccounts) {
+      seed({ world, legal, pictures, passwordHash: keys.current().seedPasswordHash });
+      playPast(world);
+    }
     simulation.begin();
     const isGone = ({ accountId }: { accountId: string }) => !world.accounts.get(accountId);
     sessions.end(...sessions.sessions.all().filter(isGone));
   };
   await openDemoAccounts();
-  if (settings.isFresh || world.accounts.size === 0) reset();
+  if (settings.isFresh || (hasDemoAccounts && world.accounts.size === 0)) reset();
   sessions.forgetOld();
   clock.every(DAY_MS, () => {
     sessions.forgetOld();

@@ -36,6 +36,19 @@ afterEach(async () => {
   await Promise.all(running.splice(0).map((service) => service.stop()));
 });
 
+test('a database server gets demo accounts only with a password that was chosen for them', async () => {
+  const database = { url: 'postgres://kelto', folder: '' };
+  const accountsOf = ({ world }: Service) => world.accounts.all().map(({ email }) => email);
+  const { store } = memoryStore();
+  expect(accountsOf(await start({ store, database, seedPassword: undefined }))).toEqual([]);
+  const chosen = await start({ store, database });
+  expect(accountsOf(chosen)).toContain('pasajera@example.com');
+  // Nobody knows the next one: the accounts stay, for their rides, and let nobody in.
+  const after = await start({ store, database, seedPassword: undefined });
+  expect(accountsOf(after)).toContain('pasajera@example.com');
+  await expect(signIn(after, 'pasajera', PASSWORD)).rejects.toThrow("can't sign in");
+});
+
 test('a restart signs nobody out, and keeps who registered here and what was done', async () => {
   const { store } = memoryStore();
   const before = await start({ store });
