@@ -11,7 +11,10 @@ async function main(): Promise<void> {
   const isOwnMachine = settings.devLevers && !settings.publicOrigin;
   const service = await startService({
     ...settings,
-    sites: sites({ deskKey: settings.deskKey, isDesk: isDesk(settings) }),
+    // Behind a proxy are people who are not at this machine.
+    sites: settings.publicOrigin
+      ? undefined
+      : sites({ deskKey: settings.deskKey, isDesk: isDesk(settings) }),
     onMail({ email, code }) {
       if (isOwnMachine) console.info(`Code for ${email}: ${code}`);
     },
@@ -21,7 +24,7 @@ async function main(): Promise<void> {
     },
   });
   console.info(`Kelto answers at ${service.apiUrl}`);
-  if (!settings.seedPassword) {
+  if (!settings.seedPassword && !settings.database?.url) {
     console.info(`Password of the demo accounts, until the next start: ${service.seeds.password}`);
   }
 

@@ -14,22 +14,28 @@ export function welcome(settings, { isLive }) {
   // Where real people may be, the levers answer only pages that were opened with the key.
   const key = !isDesk() && isOn(settings.DEV_LEVERS) ? `?desk=${DESK_KEY}` : '';
   const address = (name, page = '') => `http://${name}.localhost:${PORT}${page}${key && `/${key}`}`;
-  const password = SEED_PASSWORD ? `the password "${SEED_PASSWORD}"` : 'the password told above';
+  const { PUBLIC_ORIGIN, DATABASE_URL } = process.env;
+  const pages = PUBLIC_ORIGIN
+    ? `  ${PUBLIC_ORIGIN}   where the proxy serves the browser build`
+    : `  ${address('passenger')}   the phone app on a simulated phone
+  ${address('driver')}      the same app on a second phone
+  ${address('web')}         the browser build
+  ${address('web', '/_desk/control')}   the same beside its controls`;
+  const hasDemoAccounts = SEED_PASSWORD || !DATABASE_URL;
   return `
 Kelto is ready${isLive ? ' and follows your changes' : ''}. Ctrl+C ends it.
 
-  ${address('passenger')}   the phone app on a simulated phone
-  ${address('driver')}      the same app on a second phone
-  ${address('web')}         the browser build
-  ${address('web', '/_desk/control')}   the same beside its controls
+${pages}
 
 ${isDesk() ? DESK_MAIL : whatIsOn(settings)}
+${hasDemoAccounts ? accounts(SEED_PASSWORD) : ''}`;
+}
 
-Accounts, all with ${password}:
+const accounts = (password) => `
+Accounts, all with ${password ? `the password "${password}"` : 'the password told above'}:
 
 ${ACCOUNTS.map(([email, shows]) => `  ${email.padEnd(24)} ${shows}`).join('\n')}
 `;
-}
 
 const DESK_MAIL = 'No e-mail is sent: its codes appear beside the phones, and here.';
 
@@ -42,5 +48,5 @@ only where a setting asks for it:
 
   DEV_LEVERS      ${word(DEV_LEVERS).padEnd(3)}   whoever has the address above reads mailed codes and empties the town
   SIM             ${word(SIM).padEnd(3)}   invented vehicles and people, and a bank that pays by itself
-  SEED_PASSWORD   ${SEED_PASSWORD ? 'ON ' : 'off'}   a known password for the accounts below`;
+  SEED_PASSWORD   ${SEED_PASSWORD ? 'ON ' : 'off'}   demo accounts with a known password`;
 }

@@ -65,10 +65,21 @@ export async function sendPageFile(request: FastifyRequest, reply: FastifyReply)
   return reply
     .type(`text/${isStyle ? 'css' : 'javascript'}; charset=utf-8`)
     .header('cache-control', 'no-cache')
-    .send(isStyle ? source : toScript(source));
+    .send(isStyle ? source : scriptOf(file, source));
 }
 
-function toScript(source: string): string {
+/** Compiled once, until its source changes: strangers may ask for it, too, and each time would cost much. */
+const scripts = new Map<string, { source: string; script: string }>();
+
+function scriptOf(file: string, source: string): string {
+  const known = scripts.get(file);
+  if (known?.source === source) return known.script;
+  const script = compile(source);
+  scripts.set(file, { source, script });
+  return script;
+}
+
+function compile(source: string): string {
   // Only a browser at the desk needs the compiler: the service starts without it.
   const { ModuleKind, ScriptTarget, transpileModule } = require('typescript');
   return transpileModule(source, {
