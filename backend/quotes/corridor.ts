@@ -2,6 +2,7 @@ import { nearestOnLine } from '@/domain/geometry';
 import type { Place, PlaceOnLine } from '@/domain/geometry';
 
 import { demoDirections, demoZoneId } from '../demo/demoFleet';
+import { endsAt, SHORTEST_METERS } from '../town/onLine';
 import { DIRECTIONS, directionToZone } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import { sightOf } from '../tracking/sight';
@@ -10,8 +11,6 @@ import type { DemoRun, World } from '../world';
 import type { QuoteRequest } from './quoteRequest';
 
 const REACH_METERS = 2500;
-/** Nobody rides to where they get on. */
-const SHORTEST_METERS = 100;
 
 interface Ends {
   origin: Place;
@@ -42,11 +41,11 @@ export function corridorFor(
   world: World,
   request: QuoteRequest,
   run: DemoRun | undefined,
-): Corridor | null | 'GONE' {
+): Corridor | null | 'GONE' | 'ENDS_HERE' {
   const ends = endsOf(request);
   if (request.quickUnitId) {
     const chosen = chosenVehicle(world, request, run);
-    return chosen ? corridorOn(chosen.direction, ends) : 'GONE';
+    return chosen ? corridorOrEnd(chosen.direction, ends) : 'GONE';
   }
   if (request.automaticRouteId) {
     const zoneId = request.automaticTargetZoneId;
@@ -54,7 +53,7 @@ export function corridorFor(
       ? demoDirections(run).find((each) => [each.id, demoZoneId(each)].includes(zoneId ?? ''))
       : directionToZone(zoneId);
     const isMeant = direction?.trayecto.id === request.automaticRouteId;
-    return isMeant ? corridorOn(direction, ends) : null;
+    return isMeant ? corridorOrEnd(direction, ends) : null;
   }
   return bestCorridor(run ? demoDirections(run) : DIRECTIONS, ends);
 }
@@ -74,6 +73,14 @@ function chosenVehicle(
     (quickJourneyId ?? journeyId) === journeyId &&
     (!quickTargetZoneId || zoneIds.includes(quickTargetZoneId));
   return isSame ? sighting : undefined;
+}
+
+/** Who gets off wherever it suits on the way has none left at the last stop. */
+function corridorOrEnd(direction: TownDirection, ends: Ends): Corridor | null | 'ENDS_HERE' {
+  const { origin, destination } = ends;
+  const isNear = nearestOnLine(direction.line, origin).offMeters <= REACH_METERS;
+  const hasEnded = !destination && isNear && endsAt(direction, origin);
+  return hasEnded ? 'ENDS_HERE' : corridorOn(direction, ends);
 }
 
 /** Null when the direction doesn't pass both places in this order. */

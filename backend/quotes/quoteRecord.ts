@@ -6,7 +6,8 @@ import { usd } from '../ledger/money';
 import { placeAt } from '../maps/places';
 import type { Detour } from '../rides/detour';
 import { walkingWay } from '../town/roads';
-import { secondsTo } from '../tracking/sight';
+import type { TownDirection } from '../town/trayectos';
+import { secondsUntil } from '../tracking/coming';
 import type { Sighting } from '../tracking/sight';
 import { wholeMinutes } from '../tracking/trackedUnit';
 import type { World } from '../world';
@@ -39,7 +40,7 @@ export function quoteRecord(
   const { origin, destination, direction, pickup, dropoff } = corridor;
   const { meetingPoint } = quote.wishes;
   const walk = walkBetween(origin, pickup.point);
-  const seconds = next && secondsTo(world, next, origin);
+  const seconds = next && secondsUntil(world, next, { direction, point: origin });
   const eta = typeof seconds === 'number' ? { vehicleEtaMinutes: wholeMinutes(seconds) } : {};
   const { id, code, name } = direction.trayecto;
   return {
@@ -80,7 +81,7 @@ export function quoteRecord(
     pickupDetourMeters: isFetched ? Math.round(toPickup.meters) : 0,
     dropoffAccessMeters: Math.round(dropoff.offMeters),
     compatibleRoute: { id, code, name, polyline: direction.polyline },
-    ...(chosen && { selectedVehicle: selectedVehicle(world, chosen) }),
+    ...(chosen && { selectedVehicle: selectedVehicle(world, chosen, direction) }),
   };
 }
 
@@ -137,7 +138,11 @@ function dropoffOptions(
   ];
 }
 
-const selectedVehicle = (world: World, { unit, seatsAvailable, direction, hasAir }: Sighting) => ({
+const selectedVehicle = (
+  world: World,
+  { unit, seatsAvailable, hasAir }: Sighting,
+  direction: TownDirection,
+) => ({
   driverName: world.accounts.get(unit.driverId)?.name ?? '',
   unit: { code: unit.code, availableSeats: seatsAvailable },
   targetZone: { name: direction.toward },

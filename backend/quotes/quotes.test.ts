@@ -49,6 +49,15 @@ const quote = async (changes: object = {}) =>
 const request = (quoteId: string, paymentMethod = 'CASH') =>
   passenger.call('POST', '/client/ride-requests', { quoteId, paymentMethod });
 
+const [direction, back] = DIRECTIONS;
+const automatic = {
+  destinationLat: undefined,
+  destinationLng: undefined,
+  flexibleDropoff: true,
+  automaticRouteId: direction?.trayecto.id,
+  automaticTargetZoneId: direction?.zoneId,
+};
+
 const FAR = place(2000, 0.006);
 const BROUGHT = { ...to(place(5000, 0.006)), arrivalMode: 'DIRECT_DESTINATION' };
 
@@ -92,8 +101,16 @@ test.each([
     'DETOUR_LIMIT',
   ],
   ['a vehicle that is gone', { quickUnitId: 'unidad-mixta' }, 'NO_COMPATIBLE_UNIT'],
-])('not available: %s', async (_, changes, code) => {
+  [
+    'the last stop',
+    { ...automatic, ...from(place(Infinity)) },
+    'NO_CORRIDOR',
+    /^Este sentido termina/,
+  ],
+  ['far beyond it', { ...automatic, ...from({ lat: 9.9, lng: -63.4 }) }, 'NO_CORRIDOR', /^Ningún/],
+])('not available: %s', async (_, changes, code, message = /./) => {
   const answer = await quote(changes);
+  expect(answer.message).toMatch(message);
   expect(answer).toMatchObject({
     available: false,
     code,
@@ -118,14 +135,6 @@ test('without vehicles the price is known, and nobody comes', async () => {
 });
 
 test('the automatic request asks one vehicle first, and the others soon', async () => {
-  const [direction] = DIRECTIONS;
-  const automatic = {
-    destinationLat: undefined,
-    destinationLng: undefined,
-    flexibleDropoff: true,
-    automaticRouteId: direction?.trayecto.id,
-    automaticTargetZoneId: direction?.zoneId,
-  };
   const { automaticSelection, selectedVehicle, quoteId } = await quote(automatic);
   expect(selectedVehicle.targetZone.name).toBe(direction?.toward);
   const { data } = await request(quoteId);
@@ -137,6 +146,33 @@ test('the automatic request asks one vehicle first, and the others soon', async 
   await service.clock.advance(8000);
   const { matchedJourney } = (await passenger.call('GET', '/client/ride-requests/active')).data;
   expect(matchedJourney.unit.id).toBe(automaticSelection.unitId);
+});
+
+test('at a first stop the automatic request finds who is about to turn there, and asks all at once', async () => {
+  const { world, clock } = service;
+  const [next, ...others] = world.vehicles.values();
+  if (!next || !back) throw new Error('The town is empty');
+  const length = back.trayecto.lengthMeters;
+  const putAt = async (metersToEnd: number) => {
+    Object.assign(next, { direction: back, along: length - metersToEnd, seatsTaken: 0 });
+    await clock.advance(1000);
+    return quote({ ...automatic, ...from(place(0)) });
+  };
+  for (const { unit } of others) world.vehicles.delete(unit.id);
+  expect(await putAt(1300)).toMatchObject({ available: false, code: 'NO_COMPATIBLE_UNIT' });
+  const { quoteId, automaticSelection, selectedVehicle, pickupOptions } = await putAt(900);
+  expect(automaticSelection.unitId).toBe(next.unit.id);
+  expect(selectedVehicle.targetZone.name).toBe(direction?.toward);
+  expect(pickupOptions[0].vehicleEtaMinutes).toBe(2);
+  const chosen = { ...automatic, automaticRouteId: undefined, quickUnitId: next.unit.id };
+  expect(await quote({ ...chosen, ...from(place(0)) })).not.toHaveProperty('quoteId');
+
+  const { data } = await request(quoteId);
+  expect(data.quickTarget).toMatchObject({ automaticSelection: true });
+  expect(data.quickTarget).not.toHaveProperty('unitId');
+  await clock.advance(130_000);
+  const ride = world.rides.get(data.id);
+  expect(ride).toMatchObject({ unitId: next.unit.id, direction: 'IDA' });
 });
 
 test('a request is made once, costs what was quoted, and can be withdrawn', async () => {
@@ -192,7 +228,6 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
 });
 
 test('a vehicle beside the passenger can be asked for, also a few metres further along', async () => {
-  const [direction] = DIRECTIONS;
   const { world } = service;
   const unit = world.units.get('unidad-mixta')!;
   startUnit(world, unit, direction!.trayecto.id, { ...place(2000), speed: 0 });

@@ -5,6 +5,8 @@ import { demoRunOf } from '../demo/demoRuns';
 import { newId } from '../ids';
 import { Refusal } from '../refusal';
 import type { Settings } from '../settings';
+import { ENDS_HERE } from '../town/onLine';
+import { hasSeats } from '../tracking/coming';
 import { sightOf, unitsInSight, withoutOwn } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
@@ -17,7 +19,7 @@ import type { Quote } from './quote';
 import { noUnit, quoteRecord } from './quoteRecord';
 import { isAimed, isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
-import { firstToCome, hasSeats, vehicleFor } from './vehicles';
+import { firstToCome, vehicleFor } from './vehicles';
 
 const QUOTE_MS = 5 * 60_000;
 
@@ -82,6 +84,7 @@ export class Quotes {
     const world = run?.town ?? this.world;
     const corridor = corridorFor(world, request, run);
     if (corridor === 'GONE') return noUnit('La unidad dejó de estar disponible.');
+    if (corridor === 'ENDS_HERE') return { ...NO_CORRIDOR, message: ENDS_HERE };
     if (!corridor) return NO_CORRIDOR;
     const plan = planFor(world.life, request, corridor);
     if (isTooFar(plan)) return DETOUR_LIMIT;
@@ -142,7 +145,8 @@ const wishesFor = (
   pickupMode: isFetched ? 'AUTO_DETOUR' : 'WALK_TO_PICKUP',
   arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
   ...ride,
-  aimedUnitId: chosen?.unit.id ?? null,
+  // One that has still to turn is no more than an example: whoever is there first takes the ride.
+  aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
   excludedUnitId: request.automaticExcludeUnitId,
   isAutomatic: isAutomatic(request),
 });

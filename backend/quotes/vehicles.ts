@@ -1,39 +1,43 @@
+import { firstOf, nextFor, secondsOnItsWay } from '../tracking/coming';
 import { secondsTo } from '../tracking/sight';
 import type { Sighting } from '../tracking/sight';
 import type { World } from '../world';
 import type { Corridor } from './corridor';
+import { isAutomatic } from './quoteRequest';
 import type { QuoteRequest } from './quoteRequest';
 
-/** The first to come of those that suit the passenger; when they chose one, that one or none. */
+/**
+ * The first to come of those that suit the passenger; when they chose one, that one or none. The automatic
+ * request also finds one that is about to turn into their direction, while nothing else comes.
+ */
 export function vehicleFor(
   world: World,
   request: QuoteRequest,
-  corridor: Corridor,
+  { direction, pickup }: Corridor,
   running: readonly Sighting[],
 ): Sighting | undefined {
-  const { partySize, exclusiveRide, comfortPreference: comfort = 'ANY' } = request;
-  const fitting = running.filter((sighting) => {
-    const { unit, isQuick, hasAir } = sighting;
-    if (request.quickUnitId && unit.id !== request.quickUnitId) return false;
-    if (request.automaticExcludeUnitId === unit.id) return false;
-    if (comfort !== 'ANY' && (comfort === 'AIR') !== hasAir) return false;
-    return isQuick && hasSeats(sighting, { partySize, exclusive: exclusiveRide });
-  });
-  return firstToCome(world, fitting, corridor);
+  const {
+    partySize,
+    exclusiveRide: exclusive = false,
+    comfortPreference: comfort = 'ANY',
+  } = request;
+  const { quickUnitId, automaticExcludeUnitId } = request;
+  const waiting = { direction, point: pickup.point, partySize, exclusive, comfort };
+  const asked = running.filter(
+    ({ unit }) => unit.id !== automaticExcludeUnitId && unit.id === (quickUnitId ?? unit.id),
+  );
+  const next = isAutomatic(request)
+    ? nextFor(world, asked, waiting)
+    : firstOf(asked, (sighting) => secondsOnItsWay(world, sighting, waiting));
+  return next?.sighting;
 }
 
+/** Whether it has room or not. */
 export const firstToCome = (
   world: World,
   units: readonly Sighting[],
   { direction, pickup }: Corridor,
 ): Sighting | undefined =>
-  units
-    .filter((sighting) => sighting.direction.id === direction.id)
-    .map((sighting) => ({ sighting, seconds: secondsTo(world, sighting, pickup.point) }))
-    .filter(({ seconds }) => seconds !== null)
-    .toSorted((a, b) => (a.seconds ?? 0) - (b.seconds ?? 0))[0]?.sighting;
-
-export const hasSeats = (
-  { seatsAvailable, capacity }: Sighting,
-  { partySize, exclusive }: { partySize: number; exclusive?: boolean },
-): boolean => seatsAvailable >= (exclusive ? Math.max(capacity, partySize) : partySize);
+  firstOf(units, (sighting) =>
+    sighting.direction.id === direction.id ? secondsTo(world, sighting, pickup.point) : null,
+  )?.sighting;

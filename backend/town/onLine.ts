@@ -1,6 +1,8 @@
 import { nearestOnLine } from '@/domain/geometry';
 import type { Point, PlaceOnLine } from '@/domain/geometry';
 
+import type { TownDirection } from './trayectos';
+
 type Line = readonly Point[];
 
 const known = new WeakMap<Point, Map<Line, PlaceOnLine>>();
@@ -27,3 +29,12 @@ export function placeOnLine(line: Line, point: Point): PlaceOnLine {
   known.set(point, measured.set(line, place));
   return place;
 }
+
+/** Nobody rides to where they get on. */
+export const SHORTEST_METERS = 100;
+
+export const ENDS_HERE = 'Este sentido termina aquí. Elige el otro.';
+
+/** Whether somebody there stands at its last stop, or beyond: all who come that way get off. */
+export const endsAt = ({ line, trayecto }: TownDirection, point: Point): boolean =>
+  trayecto.lengthMeters - placeOnLine(line, point).alongMeters < SHORTEST_METERS;

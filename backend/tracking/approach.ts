@@ -4,7 +4,7 @@ import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
 import { ENVELOPE } from '../http/server';
-import { placeOnLine } from '../town/onLine';
+import { endsAt, placeOnLine } from '../town/onLine';
 import { publishedRoute } from '../town/publishedRoute';
 import { walkingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
@@ -29,13 +29,14 @@ interface Approach {
  */
 export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
+  const endsHere = isNear && endsAt(direction, from);
   let next: { id: string; meters: number } | null = null;
   let units = '';
   for (const sighting of sightings) {
     const isThatWay = sighting.direction.id === direction.id;
     const seconds = isThatWay ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
-    const canReceive = seconds !== null && isNear;
+    const canReceive = seconds !== null && isNear && !endsHere;
     if (canReceive && sighting.seatsAvailable > 0 && !(next && next.meters <= meters)) {
       next = { id: sighting.unit.id, meters };
     }
@@ -47,6 +48,7 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
     accessDirectionId: direction.id,
     nextUnitId: next?.id ?? null,
     corridorAccess: corridorAccess(direction, from),
+    ...(endsHere && { endsHere }),
   };
   const route = writtenRoute(world, direction, sightings.length);
   return Buffer.from(

@@ -2,12 +2,14 @@ import { distanceMeters } from '@/domain/geometry';
 import type { NextInterest } from '@/domain/rides';
 
 import { liveRideOf } from '../rides/ownRides';
-import { directionToZone } from '../town/trayectos';
+import { directionsOf, directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { nextFor } from './coming';
+import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
-import { secondsTo, sightOf, unitsInSight } from './sight';
+import { sightOf, unitsInSight } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
 export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
@@ -53,10 +55,30 @@ export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextI
 }
 
 /** A vehicle that is on its way already need not move first. */
-export function lookForUnit(world: World, { zoneId }: Interest): void {
-  const routeId = directionToZone(zoneId)?.trayecto.id;
-  for (const { unit } of unitsInSight(world, routeId)) followUnit(world, unit);
+export function lookForUnit(world: World, interest: Interest): void {
+  const waiting = waitingOf(interest);
+  if (!waiting) return;
+  const others = unitsInSight(world, waiting.direction.trayecto.id).filter(({ unit }) =>
+    isOther(interest, unit),
+  );
+  const next = nextFor(world, others, waiting);
+  if (!next) return;
+  const { sighting, seconds } = next;
+  const { unit } = sighting;
+  world.interests.update(interest, { unitId: unit.id });
+  const minutes = wholeMinutes(seconds);
+  world.raise({ type: 'unit-approaching', accountId: interest.id, unit, minutes });
 }
+
+function waitingOf(interest: Interest): Waiting | undefined {
+  const { zoneId, seats: partySize, comfort } = interest;
+  const direction = directionToZone(zoneId);
+  return direction && { direction, point: interest, partySize, exclusive: false, comfort };
+}
+
+/** Neither the passenger's own vehicle nor the one that they have just given up. */
+const isOther = ({ id, excludeUnitId }: Interest, unit: Unit): boolean =>
+  unit.id !== excludeUnitId && unit.driverId !== id;
 
 /** Who waits for a vehicle that has filled up, or is gone, waits for the next one. */
 export function leaveFullUnit(world: World, unit: Unit): void {
@@ -82,16 +104,11 @@ export function followUnit(world: World, unit: Unit): void {
     world.proximityAlerts.remove(alert.id);
     world.raise({ type: 'unit-near', accountId: alert.accountId, unit });
   }
-  for (const interest of interestsFor(world, sighting.direction.zoneId)) {
-    const { comfort, seats } = interest;
-    const suits = comfort === 'ANY' || (comfort === 'AIR') === sighting.hasAir;
-    const seconds = secondsTo(world, sighting, interest);
-    const hasRoom = sighting.isQuick && sighting.seatsAvailable >= seats;
-    const isOther = interest.excludeUnitId !== unit.id && interest.id !== unit.driverId;
-    const isWanted = !interest.unitId && isOther;
-    if (!isWanted || !suits || !hasRoom || seconds === null) continue;
-    world.interests.update(interest, { unitId: unit.id });
-    const minutes = wholeMinutes(seconds);
-    world.raise({ type: 'unit-approaching', accountId: interest.id, unit, minutes });
+  for (const { zoneId } of directionsOf(sighting.direction.trayecto.id)) {
+    for (const interest of interestsFor(world, zoneId)) {
+      if (interest.unitId || !isOther(interest, unit)) continue;
+      const waiting = waitingOf(interest);
+      if (waiting && nextFor(world, [sighting], waiting)) lookForUnit(world, interest);
+    }
   }
 }

@@ -5,7 +5,8 @@ import { iso } from '../clock';
 import { Id, Latitude, Longitude, OneOf } from '../http/schemas';
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
-import { notFound } from '../refusal';
+import { notFound, notNow } from '../refusal';
+import { ENDS_HERE, endsAt } from '../town/onLine';
 import { directionToZone } from '../town/trayectos';
 import type { World } from '../world';
 import { alertId, interestOf, interestRecord, lookForUnit, postInterest } from './following';
@@ -40,6 +41,7 @@ export function followingCalls(api: Api, world: World): void {
     const { routeId, targetZoneId, lat, lng, seats, comfort, minutes, excludeUnitId } = body;
     const direction = directionToZone(targetZoneId);
     if (direction?.trayecto.id !== routeId) throw notFound('No encontramos ese trayecto.');
+    if (endsAt(direction, { lat, lng })) throw notNow(ENDS_HERE);
     const expiresAt = world.clock.now() + minutes * 60_000;
     const wish = { lat, lng, zoneId: targetZoneId, seats, comfort, expiresAt };
     const added = postInterest(world, {

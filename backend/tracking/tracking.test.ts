@@ -101,6 +101,29 @@ test('a unit comes when it says, and no more once it has gone by', async () => {
   expect((await get(path)).units[0]).toMatchObject({ canReceive: false, etaMinutes: null });
 });
 
+test('no vehicle is offered where it ends; one that turns there is told of on the other side', async () => {
+  const unit = workingUnit(out.trayecto.lengthMeters - 900);
+  const end = at(Infinity);
+  const path = `/client/kelto/approach?${query(end)}&routeId=${routeId}`;
+  expect(await get(path)).toMatchObject({
+    endsHere: true,
+    nextUnitId: null,
+    units: [{ canReceive: false }],
+  });
+  expect(await get(`${path}&targetZoneId=${back.zoneId}`)).not.toHaveProperty('endsHere');
+
+  const wait = async ({ zoneId }: typeof out) => {
+    const wish = { routeId, targetZoneId: zoneId, ...end, seats: 1, comfort: 'ANY', minutes: 10 };
+    return passenger.call('POST', '/client/kelto/next-interest', wish);
+  };
+  expect(await wait(out)).toMatchObject({ status: 409, message: /^Este sentido termina aquí/ });
+  expect((await wait(back)).data).toMatchObject({ notified: false });
+  setJourney(service.world, unit, { turnsByItself: true });
+  await service.clock.advance(5000);
+  recordFix(service.world, unit, at(out.trayecto.lengthMeters - 850));
+  expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
+});
+
 test('routes are told with their stops, nearest first, and found by id or code', async () => {
   const routes = await get(`/client/routes/search?${query(at(5500))}`);
   expect(routes[0]).toMatchObject({ code: 'T-01', durationMinutes: 10, operationalEnabled: true });

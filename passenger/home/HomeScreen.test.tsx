@@ -41,6 +41,14 @@ test('a passenger sees what comes, how far the walk is, and asks for a seat', as
   await leadsTo('/passenger/automatic-request');
 });
 
+test('at the last stop of a direction the home asks for the other one', async () => {
+  const { lat, lng } = directionsOf('trayecto-t-01')[0]!.line.at(-1)!;
+  locationControls.setPermission('granted', 'denied');
+  await locationControls.moveTo({ latitude: lat, longitude: lng });
+  await open();
+  await screen.findAllByText('T-01 · Vuelta · Hacia Centro');
+});
+
 test('vehicles soon set out: the map asks again before the usual time', async () => {
   const { layOut } = await open();
   await screen.findByText(/^Próximo Kelto/);

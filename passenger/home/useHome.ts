@@ -72,7 +72,11 @@ export function useHome() {
   const choose = useCallback((changes: Partial<HomeChoices>) => {
     setError('');
     const chosenAt = changes.direction && latest.current.position;
-    setChoices((before) => ({ ...before, ...changes, ...(chosenAt && { chosenAt }) }));
+    setChoices((before) => ({
+      ...before,
+      ...changes,
+      ...(chosenAt && { chosenAt, hasTurned: false }),
+    }));
   }, []);
   const clearSelection = useCallback(() => choose({ unitId: undefined }), [choose]);
   const { show, makeRoom } = camera;
@@ -100,6 +104,9 @@ export function useHome() {
   if (isChosenGone) setChoices({ ...choices, unitId: undefined });
 
   if (state.hasLeftLine) setChoices({ ...choices, direction: undefined });
+  else if (state.onward) {
+    setChoices({ ...choices, direction: state.onward, chosenAt: position, hasTurned: true });
+  }
 
   // Another trial run, or none: nothing of what was chosen before is there any more.
   const runId = demo?.session.runId;

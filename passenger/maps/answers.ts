@@ -27,6 +27,8 @@ export interface ApproachAnswer {
   nextUnitId?: string | null;
   units?: UnitArrival[];
   corridorAccess?: CorridorAccess;
+  /** The passenger stands at its last stop: nobody gets on there. */
+  endsHere?: boolean;
 }
 
 export interface DemoAccessAnswer {

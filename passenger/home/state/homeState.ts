@@ -33,6 +33,7 @@ import {
   isFarFromLine,
   isRideWalked,
   minutesToAccess,
+  onwardDirection,
   rideDirection,
   withoutWalk,
 } from './walk';
@@ -40,6 +41,8 @@ import {
 export interface HomeChoices extends RouteChoices {
   /** Where the direction was chosen. */
   chosenAt?: Coordinates;
+  /** The home itself chose it, at the last stop of the other one. */
+  hasTurned?: boolean;
   /** The vehicle that the passenger has tapped. */
   unitId?: string;
   /** The vehicle that a seat is being asked from. */
@@ -133,6 +136,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
     isLocated,
     /** What was chosen of a line that the passenger has left counts no more. */
     hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine),
+    onward: ride ? undefined : onwardDirection(shown, choices),
     /** Kelto doesn't come to where the passenger is. */
     isFar,
     ride,

@@ -66,6 +66,8 @@ export function shownRoute(answers: HomeAnswers, choices: RouteChoices, isLocate
     isAnswered,
     approachArrivals: isAnswered && !isOnlyDemo ? identifiedRows<UnitArrival>(approach.units) : [],
     nextUnitId: approach?.nextUnitId,
+    /** The passenger is at the last stop of this direction. */
+    endsHere: isAnswered && !isDemoRoute && approach.endsHere === true,
     access,
     accessPoint: validCoordinate({ latitude: access?.point?.lat, longitude: access?.point?.lng }),
     isOutsideCorridor: access?.outsideCorridor === true,

@@ -34,6 +34,16 @@ export function hasLeftLine(
 
 type Shown = ReturnType<typeof shownRoute>;
 
+/** At a last stop nobody gets on: whoever hasn't chosen that direction is shown the other one. */
+export function onwardDirection(
+  { endsHere, route, direction, directions }: Shown,
+  { direction: chosen, hasTurned }: HomeChoices,
+): RouteChoices['direction'] {
+  const targetZoneId = directions.find(({ id }) => id !== direction?.id)?.targetZoneId;
+  const isDue = endsHere && (!chosen || hasTurned);
+  return isDue && route && targetZoneId ? { routeId: route.id, targetZoneId } : undefined;
+}
+
 /** Minutes on foot until the passenger stands where the vehicles pass. */
 export const minutesToAccess = ({ access, isOutsideCorridor }: Shown): number =>
   (isOutsideCorridor && displayedNumber(access?.walkingMinutes)) || 0;

@@ -1,0 +1,104 @@
+import type { Point } from '@/domain/geometry';
+import type { Comfort } from '@/domain/values';
+
+import { journeyOf } from '../journeys/journeys';
+import { placeOnLine } from '../town/onLine';
+import { townPace } from '../town/townLife';
+import { opposite } from '../town/trayectos';
+import type { TownDirection } from '../town/trayectos';
+import type { World } from '../world';
+import { secondsTo } from './sight';
+import type { Sighting } from './sight';
+
+/** Somebody who waits for a vehicle, and where it meets them. */
+export interface Waiting {
+  direction: TownDirection;
+  point: Point;
+  partySize: number;
+  exclusive: boolean;
+  comfort: Comfort | 'ANY';
+}
+
+const SOON_SECONDS = 120;
+
+/** Seconds until a vehicle comes by that can take them; null when it doesn't come, or can't. */
+export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiting): number | null {
+  if (sighting.direction.id !== waiting.direction.id || !sighting.isQuick) return null;
+  const seconds = secondsTo(world, sighting, waiting.point);
+  return seconds !== null && suits(sighting, waiting) ? seconds : null;
+}
+
+/**
+ * The same for one that still drives the other direction. Where a direction begins no vehicle comes along
+ * it: each of them arrives from the other side, and turns there.
+ */
+function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
+  const seconds = secondsByItsEnd(world, sighting, waiting);
+  return seconds !== null && suits(sighting, waiting) ? seconds : null;
+}
+
+/** Whether it can take anybody or not. */
+export const secondsUntil = (
+  world: World,
+  sighting: Sighting,
+  place: Pick<Waiting, 'direction' | 'point'>,
+): number | null =>
+  sighting.direction.id === place.direction.id
+    ? secondsTo(world, sighting, place.point)
+    : secondsByItsEnd(world, sighting, place);
+
+/** Null unless the vehicle turns by itself at the end of its line, and is at the place soon after that. */
+function secondsByItsEnd(
+  world: World,
+  sighting: Sighting,
+  { direction, point }: Pick<Waiting, 'direction' | 'point'>,
+): number | null {
+  const { direction: now, fix } = sighting;
+  if (opposite(now)?.id !== direction.id || !turnsByItself(world, sighting)) return null;
+  const toEnd = now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
+  const meters = toEnd + placeOnLine(direction.line, point).alongMeters;
+  // At the usual pace: with that of this moment a vehicle would be found and lost again at each crossing.
+  const seconds = meters / townPace(world.life);
+  return seconds <= SOON_SECONDS ? seconds : null;
+}
+
+function turnsByItself(world: World, { unit, isQuick }: Sighting): boolean {
+  const vehicle = world.vehicles.get(unit.id);
+  // One of the town's also while it rests at the end, when nobody is offered a seat in it.
+  if (vehicle) return vehicle.detour === null;
+  return isQuick && journeyOf(world, unit)?.turnsByItself === true;
+}
+
+const suits = (sighting: Sighting, { comfort, ...seats }: Waiting): boolean =>
+  (comfort === 'ANY' || (comfort === 'AIR') === sighting.hasAir) && hasSeats(sighting, seats);
+
+export const hasSeats = (
+  { seatsAvailable, capacity }: Sighting,
+  { partySize, exclusive }: { partySize: number; exclusive?: boolean },
+): boolean => seatsAvailable >= (exclusive ? Math.max(capacity, partySize) : partySize);
+
+interface Coming {
+  sighting: Sighting;
+  seconds: number;
+}
+
+/** The first to come of those that can take them; one that has still to turn only while nothing else comes. */
+export const nextFor = (
+  world: World,
+  sightings: readonly Sighting[],
+  waiting: Waiting,
+): Coming | undefined =>
+  firstOf(sightings, (sighting) => secondsOnItsWay(world, sighting, waiting)) ??
+  firstOf(sightings, (sighting) => secondsAfterTurn(world, sighting, waiting));
+
+/** The first of several to be there. */
+export const firstOf = (
+  sightings: readonly Sighting[],
+  secondsUntil: (sighting: Sighting) => number | null,
+): Coming | undefined =>
+  sightings
+    .flatMap((sighting) => {
+      const seconds = secondsUntil(sighting);
+      return seconds === null ? [] : [{ sighting, seconds }];
+    })
+    .toSorted((a, b) => a.seconds - b.seconds)[0];
