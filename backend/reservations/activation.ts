@@ -8,7 +8,7 @@ import type { World } from '../world';
 import { ABSENCES } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
-import { fitsIn } from './commitment';
+import { fitsIn, releaseText } from './commitment';
 import type { Reservation } from './reservation';
 
 /** The passenger begins the live ride, for the driver who took the reservation. */
@@ -19,7 +19,7 @@ export function activateReservation(
 ): void {
   if (reservation.state === 'ACTIVATED') return;
   if (!canActivate(world, reservation)) {
-    throw notNow('Podrás activar el viaje 15 minutos antes de la hora.');
+    throw notNow(whyNotYet(world, reservation));
   }
   const { wishes, passengerId, quoteId, driverId, refusedBy, fallbackAllowed } = reservation;
   const unit = unitFor(world, reservation);
@@ -57,6 +57,14 @@ export function activateReservation(
   });
   if (absence) openToOthers(world, reservation, absence);
   else awaitChosen(world, ride);
+}
+
+/** Their screen may show the promise of a moment ago. */
+function whyNotYet(world: World, reservation: Reservation): string {
+  const { state, releasedBy } = reservation;
+  if (state === 'EXPIRED') return 'Tu reserva venció.';
+  if (state === 'PENDING' && releasedBy) return releaseText(world, reservation);
+  return 'Podrás activar el viaje 15 minutos antes de la hora.';
 }
 
 /** Whoever promised a ride with one unit may be at work with another by then. */

@@ -95,9 +95,14 @@ export function releaseReservation(world: World, reservation: Reservation): void
     reminder: null,
     fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
   });
+  raiseNews(world, reservation, releaseText(world, reservation));
+  awaitEnd(world, reservation);
+}
+
+/** What it means for the passenger that their driver has given it back. */
+export function releaseText(world: World, reservation: Reservation): string {
   const next = mayFindOther(world, reservation)
     ? 'Buscamos otro.'
     : 'Cancela esta reserva y programa otra para viajar con alguien más.';
-  raiseNews(world, reservation, `${ABSENCES.REFUSED} ${next}`);
-  awaitEnd(world, reservation);
+  return `${ABSENCES.REFUSED} ${next}`;
 }

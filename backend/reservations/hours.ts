@@ -3,6 +3,7 @@ import type { Ride } from '../rides/ride';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { ABSENCES } from './absences';
 import { ACTIVATE_MS, CONFIRM_MS } from './attendance';
 import type { Reservation } from './reservation';
 
@@ -19,6 +20,7 @@ const REMINDERS = [
 /** Its hours come by themselves, also those that came while the service was away. */
 export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
+  awaitAnswer(world, reservation);
   for (const { beforeMs } of REMINDERS) {
     whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
       const { driverId, reminder } = reservation;
@@ -29,6 +31,20 @@ export function watchReservation(world: World, reservation: Reservation): void {
       if (driverId && !reminder) world.raise({ type: 'promise-due', reservation, driverId });
     });
   }
+}
+
+/** Chosen drivers who stay silent leave it to others while there is time, if its passenger allows that. */
+function awaitAnswer(world: World, reservation: Reservation): void {
+  const { preference, fallbackAllowed, createdAt, scheduledAt } = reservation;
+  if (preference === 'ANY' || !fallbackAllowed) return;
+  const time = Math.max(scheduledAt - CONFIRM_MS, (createdAt + scheduledAt) / 2);
+  whileIn(world, reservation, 'PENDING', time, () => {
+    if (reservation.fallbackOpenedAt) return;
+    world.reservations.update(reservation, { fallbackOpenedAt: world.clock.now() });
+    const silence =
+      preference === 'DRIVER' ? ABSENCES.SILENT : 'Tus favoritos todavía no han respondido.';
+    raiseNews(world, reservation, `${silence} Buscamos otro.`);
+  });
 }
 
 /** The latest one that is due, once: who never hears that it is time loses the ride. */

@@ -360,6 +360,29 @@ test('the chosen driver is asked alone for a while, and never again after a no',
   expect(aim()).toBeNull();
 });
 
+test.each([
+  [180, 120],
+  [60, 30],
+])('%s minutes ahead, a silent driver leaves a ride to others after %s', async (ahead, after) => {
+  const other = await signIn(service, 'conductor');
+  const wish = { preference: 'DRIVER', driverId: 'cuenta-mixta', fallbackAllowed: true };
+  await reserve(ahead, wish);
+  await reserve(ahead, { ...wish, fallbackAllowed: false });
+  await service.clock.advance((after - 1) * MINUTE);
+  expect(await agenda(other)).toEqual([]);
+  await service.clock.advance(2 * MINUTE);
+  const [offer, ...more] = await agenda(other);
+  expect(more).toEqual([]);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0].message).toBe('Tu conductor todavía no ha respondido. Buscamos otro.');
+
+  await act(other, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-conductor-1' });
+  await service.clock.advance((ahead - after - 5) * MINUTE);
+  await other.call('DELETE', `/driver/scheduled-rides/${offer.id}`);
+  const activate = await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);
+  expect(activate.message).toBe('Tu conductor no podrá llevarte. Buscamos otro.');
+});
+
 test('a driver who gives a ride back leaves its passenger with the truth', async () => {
   const release = async (wish: object) => {
     await reserve(120, wish);
@@ -373,7 +396,7 @@ test('a driver who gives a ride back leaves its passenger with the truth', async
   expect(await release({ preference: 'DRIVER', driverId: 'cuenta-mixta' })).toMatch(/Cancela/);
 });
 
-test('a reminder whose minute fell into a restart comes afterwards, once', async () => {
+test('what falls due in a restart comes afterwards, once', async () => {
   const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
   const now = Date.now();
   const runAt = async (minutes: number, task?: (world: World) => void) => {
@@ -385,24 +408,32 @@ test('a reminder whose minute fell into a restart comes afterwards, once', async
     const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
     await running.stop();
     const told: string[] = data.map(({ message }: { message: string }) => message);
-    return told.filter((message) => message.startsWith('Ya puedes'));
+    return told.filter((message) => /^Ya puedes|Buscamos otro/.test(message)).toSorted();
   };
   const reminded = await runAt(0, (world) => {
     const { accounts, units } = world;
     const quote = { id: 'cotizacion', wishes: sampleRide() };
-    const [reservation] = book(world, accounts.get('cuenta-pasajera')!, quote, {
+    const me = accounts.get('cuenta-pasajera')!;
+    const wish = {
       scheduledAt: now + 90 * MINUTE,
-      preference: 'ANY',
+      preference: 'DRIVER',
+      driverId: 'cuenta-mixta',
       frequency: 'ONCE',
       occurrenceCount: 1,
-      fallbackAllowed: false,
-    });
+      fallbackAllowed: true,
+    } as const;
+    const [reservation] = book(world, me, quote, wish);
+    book(world, me, quote, wish);
     const [taker, unit] = [accounts.get('cuenta-mixta')!, units.get('unidad-mixta')!];
     acceptReservation(world, reservation!, taker, unit);
   });
   expect(reminded).toEqual([]);
-  expect(await runAt(80)).toEqual(['Ya puedes activar tu viaje.']);
-  expect(await runAt(85)).toEqual(['Ya puedes activar tu viaje.']);
+  const due = [
+    'Tu conductor todavía no ha respondido. Buscamos otro.',
+    'Ya puedes activar tu viaje.',
+  ];
+  expect(await runAt(80)).toEqual(due);
+  expect(await runAt(85)).toEqual(due);
 });
 
 test('nobody reserves a ride with themselves', async () => {
