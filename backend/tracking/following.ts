@@ -5,11 +5,12 @@ import { liveRideOf } from '../rides/ownRides';
 import { directionsOf, directionToZone } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { nextFor } from './coming';
+import { nextFor, secondsUntil } from './coming';
 import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
-import { sightOf, unitsInSight } from './sight';
+import { metersAhead, sightOf, unitsInSight } from './sight';
+import type { Sighting } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
 export const alertId = (accountId: string, unitId: string) => `${accountId}-${unitId}`;
@@ -80,16 +81,27 @@ function waitingOf(interest: Interest): Waiting | undefined {
 const isOther = ({ id, excludeUnitId }: Interest, unit: Unit): boolean =>
   unit.id !== excludeUnitId && unit.driverId !== id;
 
-/** Who waits for a vehicle that has filled up, or is gone, waits for the next one. */
-export function leaveFullUnit(world: World, unit: Unit): void {
+/** Whoever waits for a vehicle that has filled up, has driven past or is gone, waits for the next one. */
+export function leaveUnit(world: World, unit: Unit): void {
   const interests = world.interestsInUnit(unit.id);
   if (interests.length === 0) return;
-  const seats = sightOf(world, unit)?.seatsAvailable ?? 0;
+  const sighting = sightOf(world, unit);
   for (const interest of interests) {
-    if (seats >= interest.seats) continue;
+    if (sighting && isStillComing(world, sighting, interest)) continue;
     world.interests.update(interest, { unitId: null });
     lookForUnit(world, interest);
   }
+}
+
+/** Further past than a vehicle can be found: one that stands beside them isn't left and found in turn. */
+const PASSED_METERS = 60;
+
+function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {
+  const direction = directionToZone(interest.zoneId);
+  if (!direction || sighting.seatsAvailable < interest.seats) return false;
+  return sighting.direction.id === direction.id
+    ? metersAhead(sighting, interest) >= -PASSED_METERS
+    : secondsUntil(world, sighting, { direction, point: interest }) !== null;
 }
 
 /** Tells those who wait for a vehicle that this one is coming. */

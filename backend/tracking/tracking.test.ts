@@ -176,6 +176,24 @@ test('who waits for seats in a vehicle that fills up is led to the next one', as
   expect(await found()).toBeUndefined();
 });
 
+test('who waits for a vehicle that has driven past, or has turned, is led to the next one', async () => {
+  const { world } = service;
+  const [first, second] = [workingUnit(2900), workingUnit(500, 'unidad-sinfoto')];
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  const found = async () => (await get('/client/kelto/next-interest')).unitId;
+  for (const [meters, unit] of [
+    [3050, first],
+    [3070, second],
+  ] as const) {
+    await service.clock.advance(5000);
+    recordFix(world, first, at(meters));
+    expect(await found()).toBe(unit.id);
+  }
+  headFor(world, second, back.zoneId);
+  expect(await found()).toBeUndefined();
+});
+
 test('nobody at work is offered their own vehicle', async () => {
   const unit = workingUnit(500);
   const { call } = await signIn(service, 'mixta');

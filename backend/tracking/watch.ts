@@ -1,6 +1,6 @@
 import { lastSeen } from '../units/lastSeen';
 import type { World } from '../world';
-import { followUnit, forgetInTime, leaveFullUnit } from './following';
+import { followUnit, forgetInTime, leaveUnit } from './following';
 import { lookAnew } from './townView';
 
 const TICK_MS = 1000;
@@ -38,7 +38,7 @@ export function watchUnits(world: World): void {
   world.onEvent((event) => {
     if (event.type !== 'unit-moved') lookAnew(world);
     if (event.type === 'ride-matched') begin();
-    if ('unit' in event) leaveFullUnit(world, event.unit);
+    if ('unit' in event) leaveUnit(world, event.unit);
     // Whoever has found a ride waits no more, nor after it.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {
       world.interests.remove(event.ride.passengerId);
