@@ -32,6 +32,8 @@ const config: ExpoConfig = {
       'android.permission.RECEIVE_BOOT_COMPLETED',
       'android.permission.USE_BIOMETRIC',
       'android.permission.VIBRATE',
+      // Keeps the processor awake while a driver's position is sent with the screen off.
+      'android.permission.WAKE_LOCK',
     ],
     // The template and some libraries ask for these; nothing in the app needs them.
     blockedPermissions: [
