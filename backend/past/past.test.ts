@@ -56,27 +56,23 @@ async function oldTown(play: (world: World) => void = () => {}) {
   return { store: { ...store, write }, before, writes };
 }
 
-const PASSENGER_PAGES = [
+/** The pages that look back further than their address says when nothing is asked for. */
+const FURTHER_BACK = [
   ...[7, 30, 90, 365].map((days) => `activity?days=${days}`),
   'trips?activity=1&days=365',
-  'trips',
   'trips?limit=100',
   ...['ALL', 'DEPOSIT', 'TRIP', 'REFUND', 'FARE'].map((type) => `transactions?type=${type}`),
   'transactions?limit=15&page=2&sort=AMOUNT_DESC',
   'transactions?limit=100&days=40',
-  'reputation',
-  'access-wallet',
-  'scheduled-rides',
-  'referrals',
 ].map((page) => `/client/${page}`);
-const DRIVER_PAGES = [
-  'finance',
-  'reputation',
-  'activity',
-  'ratings/pending',
-  'scheduled-rides',
-  'ride-payment-incidents',
-].map((page) => `/driver/${page}`);
+
+/** Every page that the service knows of a person, so that a new one is tried the day it is added. */
+const pagesOf = ({ calls }: Service) => [
+  ...calls.flatMap((call) => /^GET (\/(?:client|driver)\/[^:*]+)$/.exec(call)?.[1] ?? []),
+  ...FURTHER_BACK,
+];
+
+const NEW_WITH_EACH_LOOK = { reportGeneratedAt: '', updatedAt: '', activeSessions: '' };
 
 async function readPages(service: Service) {
   const [passenger, driver] = await Promise.all(
@@ -85,14 +81,13 @@ async function readPages(service: Service) {
   const pages: Record<string, unknown> = {};
   const read = async (name: string, person: typeof passenger, path: string) => {
     const { status, data } = (await person?.call('GET', path)) ?? {};
-    pages[`${name} ${path}`] = { status, data: { ...data, reportGeneratedAt: '' } };
+    pages[`${name} ${path}`] = { status, data: { ...data, ...NEW_WITH_EACH_LOOK } };
     return data;
   };
-  for (const path of PASSENGER_PAGES) {
+  for (const path of pagesOf(service)) {
     await read('passenger', passenger, path);
     await read('driver', driver, path);
   }
-  for (const path of DRIVER_PAGES) await read('driver', driver, path);
   const { history } = await read('passenger', passenger, '/client/activity?days=365');
   for (const { requestId } of history) {
     if (!requestId) continue;
