@@ -78,6 +78,7 @@ export type ScheduledQuote =
       quoteId: string;
       quote: { expiresAt: Iso };
       fare: RideFare & { breakdownKnown: true }; // for one ride
+      laterFareUsd: number; // for each further one of a series: today's surcharge is only today's
       pickupWalkMeters: number;
       pickupWalkMinutes: number;
       compatibleRoute: { name: string };

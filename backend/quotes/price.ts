@@ -52,3 +52,11 @@ export function priceOf(
     },
   };
 }
+
+/** The same ride on a day without a surcharge. How that was rounded doesn't matter: it is less than a cent. */
+export function withoutSurcharge<Wishes extends Price['ride']>(wishes: Wishes): Wishes {
+  const { timeSurcharge, fareUsdCents } = wishes;
+  if (!timeSurcharge) return wishes;
+  const plainCents = Math.round((fareUsdCents * 100) / (100 + timeSurcharge.percent));
+  return { ...wishes, fareUsdCents: plainCents, timeSurcharge: undefined };
+}

@@ -1,4 +1,5 @@
 import type { RideQuote } from '@/domain/rides';
+import { scheduleDay } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { demoRunOf } from '../demo/demoRuns';
@@ -88,9 +89,11 @@ export class Quotes {
     if (!corridor) return NO_CORRIDOR;
     const plan = planFor(world.life, request, corridor);
     if (isTooFar(plan)) return DETOUR_LIMIT;
+    const now = world.clock.now();
     const price = priceOf(plan, request, {
       exchangeRate: world.exchangeRate,
-      kind: this.timeSurcharge,
+      // It is today's: nobody knows yet what another day will be.
+      kind: scheduleDay(scheduledAt ?? now) === scheduleDay(now) ? this.timeSurcharge : undefined,
     });
     const { fare } = price;
 
@@ -107,7 +110,7 @@ export class Quotes {
     const quote: Quote = {
       id: newId(run ? 'demo-quote' : 'cotizacion'),
       accountId: account.id,
-      expiresAt: world.clock.now() + QUOTE_MS,
+      expiresAt: now + QUOTE_MS,
       scheduledAt,
       runId: run?.id ?? null,
       journeyId: isAimed(request) ? (chosen?.journeyId ?? null) : null,

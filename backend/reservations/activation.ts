@@ -43,6 +43,7 @@ export function activateReservation(
     {
       ...wishes,
       paymentMethod: 'KELTO_BALANCE',
+      exchangeRate: world.exchangeRate,
       agreedAt: reservation.scheduledAt,
       aimedUnitId: absence ? null : (unit?.id ?? null),
       quoteId: `${quoteId}-${reservation.occurrenceNumber}`,

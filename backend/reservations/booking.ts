@@ -4,6 +4,7 @@ import { seriesDates } from '@/domain/schedule';
 import type { Account } from '../accounts/account';
 import { iso } from '../clock';
 import { newId } from '../ids';
+import { withoutSurcharge } from '../quotes/price';
 import type { Quote } from '../quotes/quote';
 import { freeRidesToBook } from '../referrals/referrals';
 import { notFound, notNow } from '../refusal';
@@ -73,7 +74,8 @@ export function book(
       newReservation({
         id: newId('reserva'),
         passengerId: passenger.id,
-        wishes: quote.wishes,
+        // Only the first day of a series can be today.
+        wishes: index === 0 ? quote.wishes : withoutSurcharge(quote.wishes),
         scheduledAt: Date.parse(date),
         createdAt: now,
         quoteId: quote.id,

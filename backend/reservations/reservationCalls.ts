@@ -6,10 +6,13 @@ import type { Account } from '../accounts/account';
 import { mustBePassenger } from '../accounts/passenger';
 import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
+import { usd } from '../ledger/money';
 import type { LegalDocuments } from '../legal/documents';
+import { withoutSurcharge } from '../quotes/price';
 import { QuoteRequest } from '../quotes/quoteRequest';
 import type { Quotes } from '../quotes/quotes';
 import { badInput, notFound, notNow } from '../refusal';
+import { totalCents } from '../rides/ride';
 import type { World } from '../world';
 import { activateReservation } from './activation';
 import { confirmReservation, recent } from './attendance';
@@ -72,14 +75,17 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
   api.post(`${base}/preview`, preview, async ({ account, body }): Promise<ScheduledQuote> => {
     mustBePassenger(legal, account);
     const { scheduledAt, ...request } = body;
-    const answer = quotes.make(account, request, instantIn(scheduledAt));
+    const time = instantIn(scheduledAt);
+    const answer = quotes.make(account, request, time);
     if (!answer.available) return { available: false, message: answer.message };
     const { quoteId, fare, quote, pickupOptions, destinationOptions } = answer;
+    const wishes = quotes.find(quoteId, account, time)?.wishes;
     return {
       available: true,
       quoteId,
       quote: { expiresAt: quote.expiresAt },
       fare: { ...fare, breakdownKnown: true },
+      laterFareUsd: wishes ? usd(totalCents(withoutSurcharge(wishes))) : fare.totalUsd,
       pickupWalkMeters: answer.pickupWalkMeters,
       pickupWalkMinutes: answer.pickupWalkMinutes,
       compatibleRoute: { name: answer.compatibleRoute.name },

@@ -436,6 +436,46 @@ test('what falls due in a restart comes afterwards, once', async () => {
   expect(await runAt(85)).toEqual(due);
 });
 
+test('a reserved ride has the surcharge of its own day, and the rate', async () => {
+  const { store } = memoryStore();
+  const noon = Date.UTC(2026, 5, 10, 16);
+  const startAt = async (hours: number, day: { exchangeRate: number; timeSurcharge?: 'NIGHT' }) => {
+    const clock = new Clock();
+    clock.set(noon + hours * 60 * MINUTE);
+    const running = await startService({ port: 0, seedPassword: 'clave', store, clock, ...day });
+    return { running, who: await signIn(running, 'pasajera') };
+  };
+  const path = '/client/scheduled-rides';
+  const today = await startAt(0, { exchangeRate: 40, timeSurcharge: 'NIGHT' });
+  const scheduledAt = new Date(noon + 60 * MINUTE).toISOString();
+  const { data: quote } = await preview(placesFor(scheduledAt), today.who);
+  expect(quote).toMatchObject({ fare: { totalUsd: 0.83 }, laterFareUsd: 0.75 });
+  const tomorrow = new Date(noon + 24 * 60 * MINUTE).toISOString();
+  const { data: later } = await preview(placesFor(tomorrow), today.who);
+  expect(later.fare).toMatchObject({ totalUsd: 0.75, timeSurchargeKind: null });
+  await act(today.who, path, {
+    quoteId: quote.quoteId,
+    scheduledAt,
+    preference: 'ANY',
+    frequency: 'DAILY',
+    occurrenceCount: 2,
+    fallbackAllowed: true,
+    paymentMethod: 'KELTO_BALANCE',
+  });
+  const { world } = today.running;
+  const [first, second] = world.reservationsOf('cuenta-pasajera').slice(-2);
+  expect([first, second].map((each) => each?.wishes.fareUsdCents)).toEqual([83, 75]);
+  const [taker, unit] = [world.accounts.get('cuenta-mixta')!, world.units.get('unidad-mixta')!];
+  acceptReservation(world, second!, taker, unit);
+  await today.running.stop();
+
+  const { running, who } = await startAt(25, { exchangeRate: 42 });
+  expect((await act(who, `${path}/${second!.id}/activate`)).status).toBe(200);
+  const { data: ride } = await who.call('GET', '/client/ride-requests/active');
+  expect(ride).toMatchObject({ fareUsd: 0.75, paymentExchangeRate: 42, paymentAmountVes: 31.5 });
+  await running.stop();
+});
+
 test('nobody reserves a ride with themselves', async () => {
   const withMe = { preference: 'DRIVER', driverId: 'cuenta-mixta' };
   expect((await reserve(60, withMe)).status).toBe(200);

@@ -14,6 +14,7 @@ import {
   datesOf,
   firstWishes,
   neededCents,
+  owedCents,
   pickupModeOf,
   previewRequest,
   sameTrip,
@@ -111,6 +112,8 @@ test('a trip goes where it was wished, also when it is booked once more', () => 
 
 test('ten rides need ten times the price of one, in whole cents', () => {
   expect(neededCents({ fare: { totalUsd: 1.15 } }, 10)).toBe(1150);
+  const fromToday = { fare: { totalUsd: 0.83 }, laterFareUsd: 0.75 };
+  expect([0, 1, 2, 3].map((free) => owedCents(fromToday, 3, free))).toEqual([233, 150, 75, 0]);
 });
 
 test('a quote holds for exactly these wishes and rules', () => {

@@ -192,13 +192,18 @@ export const isUsable = (
 ): quote is Preview & { available: true } =>
   quote?.available === true && Boolean(quote.quoteId) && validFare(quote.fare);
 
+const centsOf = (usd: unknown) => Math.round((displayedNumber(usd) ?? 0) * 100);
+
+/** Whole cents for each ride after the first, which alone may be today's and have its surcharge. */
+const laterCents = ({ laterFareUsd, fare }: Preview) => centsOf(laterFareUsd ?? fare?.totalUsd);
+
 /** Whole cents for so many rides of the booking. */
 export const neededCents = (quote: Preview, count: number) =>
-  Math.round((displayedNumber(quote.fare?.totalUsd) ?? 0) * 100) * count;
+  centsOf(quote.fare?.totalUsd) + laterCents(quote) * (count - 1);
 
-/** What the balance has to cover: the next rides may be Kelto's to pay. */
+/** What the balance has to cover: the first rides may be Kelto's to pay. */
 export const owedCents = (quote: Preview, count: number, freeRides: number) =>
-  neededCents(quote, Math.max(0, count - freeRides));
+  freeRides > 0 ? laterCents(quote) * Math.max(0, count - freeRides) : neededCents(quote, count);
 
 export function previewRequest(wishes: Wishes, city: string, scheduledAt: string) {
   const { origin, destination, partySize, arrivalMode } = wishes;

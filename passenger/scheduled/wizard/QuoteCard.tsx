@@ -47,7 +47,7 @@ export function QuoteCard({ wizard, quote }: { wizard: Wizard; quote: Preview })
       {owed < total && <Text style={styles.strong}>{giftText(count, wizard.freeRides)}</Text>}
       {percent > 0 && (
         <Text style={styles.note}>
-          {surcharge} +{percent}% · incluida
+          {surcharge} +{percent}% · incluida{count > 1 && ' solo en el primer viaje'}
         </Text>
       )}
       <Text style={styles.note}>
