@@ -22,8 +22,9 @@ export const GONE = 'La solicitud ya no está disponible.';
 /** Whether the unit could be offered any ride at this moment, seats and place of the ride aside. */
 export function canTakeOffers(world: World, unit: Unit): boolean {
   const journey = journeyOf(world, unit);
-  const isLost = lastSeen(world, unit)?.isLost ?? true;
-  if (!journey || unit.workday?.paused !== false || isLost) return false;
+  const seen = lastSeen(world, unit);
+  if (!journey || unit.workday?.paused !== false) return false;
+  if (!seen || seen.isLost || seen.isElsewhere) return false;
   if (seatsOf(world, journey).seatsAvailable === 0) return false;
   return !isCreditBlocked(world, unit.driverId) && !isBusyAtStop(world, unit, journey);
 }

@@ -9,7 +9,7 @@ import { publishedRoute } from '../town/publishedRoute';
 import { walkingWay } from '../town/roads';
 import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
-import { metersAhead, secondsTo } from './sight';
+import { isOld, metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
@@ -36,7 +36,7 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
     const isThatWay = sighting.direction.id === direction.id;
     const seconds = isThatWay ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
-    const canReceive = seconds !== null && isNear && !endsHere;
+    const canReceive = seconds !== null && isNear && !endsHere && !isOld(world, sighting);
     if (canReceive && sighting.seatsAvailable > 0 && !(next && next.meters <= meters)) {
       next = { id: sighting.unit.id, meters };
     }

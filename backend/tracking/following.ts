@@ -9,7 +9,7 @@ import { nextFor, secondsUntil } from './coming';
 import type { Waiting } from './coming';
 import { NEW_INTEREST } from './interest';
 import type { Interest } from './interest';
-import { metersAhead, sightOf, unitsInSight } from './sight';
+import { isOld, metersAhead, sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
 import { wholeMinutes } from './trackedUnit';
 
@@ -98,7 +98,8 @@ const PASSED_METERS = 60;
 
 function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {
   const direction = directionToZone(interest.zoneId);
-  if (!direction || sighting.seatsAvailable < interest.seats) return false;
+  if (!direction || sighting.seatsAvailable < interest.seats || isOld(world, sighting))
+    return false;
   return sighting.direction.id === direction.id
     ? metersAhead(sighting, interest) >= -PASSED_METERS
     : secondsUntil(world, sighting, { direction, point: interest }) !== null;

@@ -9,7 +9,7 @@ import { freeSeats } from '../sim/takeRides';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import type { TownDirection } from '../town/trayectos';
-import { lastSeen } from '../units/lastSeen';
+import { lastSeen, STALE_MS } from '../units/lastSeen';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 
@@ -85,6 +85,10 @@ export function withoutOwn(
   const isOwn = ({ unit }: Sighting) => unit.driverId === id;
   return driver && sightings.some(isOwn) ? sightings.filter((each) => !isOwn(each)) : sightings;
 }
+
+/** Where a silent vehicle was seen last says little about when it comes. */
+export const isOld = ({ clock }: World, { seenAt }: Sighting): boolean =>
+  clock.now() - seenAt >= STALE_MS;
 
 const MOVING_SPEED = 3;
 

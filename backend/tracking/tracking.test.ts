@@ -64,6 +64,25 @@ test('a parked unit stays on the map while its app is heard, and 15 minutes long
   expect(await seen()).toBeDefined();
 });
 
+test('a unit that fell silent while it drove grows old, and nobody is led to it', async () => {
+  const { world, clock } = service;
+  const unit = workingUnit(500);
+  const wish = { routeId, targetZoneId: out.zoneId, ...at(3000), seats: 1, comfort: 'ANY' };
+  await passenger.call('POST', '/client/kelto/next-interest', { ...wish, minutes: 10 });
+  const next = async () => [
+    (await get(`/client/kelto/approach?${query(at(3000))}&routeId=${routeId}`)).nextUnitId,
+    (await get('/client/kelto/next-interest')).unitId,
+    (await seen()).quickAvailable,
+  ];
+  await clock.advance(1000);
+  recordFix(world, unit, { ...at(510), speed: 8.5 });
+  await clock.advance(80_000);
+  expect(await next()).toEqual([unit.id, unit.id, true]);
+  await clock.advance(25_000);
+  expect(await next()).toEqual([null, undefined, false]);
+  expect(Date.parse((await seen()).lastSeenAt)).toBe(world.fixes.get(unit.id)?.at);
+});
+
 test('an open home sees at once who comes and who pauses', async () => {
   const codes = async () => {
     const { units } = await get(`/client/kelto/flows?${query(at(500))}`);

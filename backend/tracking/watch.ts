@@ -6,6 +6,7 @@ import { lookAnew } from './townView';
 const TICK_MS = 1000;
 /** With the next tick it is five seconds at most. */
 const REPEAT_MS = 4000;
+const CHECK_MS = 15_000;
 
 /**
  * Tells whoever waits for a unit that it is coming. A parked phone sends no positions: while its app is
@@ -46,6 +47,13 @@ export function watchUnits(world: World): void {
     if (event.type !== 'unit-moved') return;
     if (isRepeating) toldAt.set(event.unit.id, world.clock.now());
     followUnit(world, event.unit);
+  });
+  // A vehicle whose phone has died doesn't even tell that it is gone.
+  world.clock.every(CHECK_MS, () => {
+    for (const { unitId } of world.interests.all()) {
+      const unit = world.units.get(unitId);
+      if (unit) leaveUnit(world, unit);
+    }
   });
   // Rides and wishes go on after a restart.
   begin();

@@ -3,14 +3,18 @@ import type { TrackedUnit } from '@/domain/corridors';
 import type { World } from '../world';
 import type { Unit } from './unit';
 
-const STALE_MS = 90_000;
+export const STALE_MS = 90_000;
 const STANDSTILL_MS = 5000;
+/** Metres per second. A phone tells its last place a few metres before the vehicle stands, still moving. */
+const DRIVING_SPEED = 8;
 /** After it a driver isn't expected back soon. */
 export const SILENCE_MS = 15 * 60_000;
 
 interface Seen {
   at: number;
   signal: TrackedUnit['signal'];
+  /** It was driving when it fell silent: by now it is somewhere else. */
+  isElsewhere: boolean;
   /** Silent for too long: nobody should wait for it. */
   isLost: boolean;
 }
@@ -25,17 +29,20 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   const now = world.clock.now();
   if (world.vehicles.has(unit.id)) {
     // Its place is a second old at most, unless the town stands still.
-    return { at: now - fix.at < STANDSTILL_MS ? fix.at : now, signal: 'LIVE', isLost: false };
+    const at = now - fix.at < STANDSTILL_MS ? fix.at : now;
+    return { at, signal: 'LIVE', isElsewhere: false, isLost: false };
   }
   // Dated before the machine's clock was put back: nobody knows how old it is.
   if (fix.at > now) return null;
   const heardAt = Math.max(fix.at, driverHeardAt(world, unit) ?? 0);
   const silence = now - heardAt;
-  // Without anybody waiting in it or for it, a silent unit is taken to stand where it stood.
-  const isEmpty = world.ridesAboard(unit.id).length === 0;
+  // Without anybody waiting in it or for it, a unit that had come to a stop is taken to stand there still.
+  const wasDriving = fix.speed > DRIVING_SPEED;
+  const isParked = !wasDriving && world.ridesAboard(unit.id).length === 0;
   return {
-    at: isEmpty ? Math.min(now, heardAt + SILENCE_MS) : heardAt,
+    at: isParked ? Math.min(now, heardAt + SILENCE_MS) : heardAt,
     signal: silence < STALE_MS ? 'LIVE' : 'STALE',
+    isElsewhere: wasDriving && silence >= STALE_MS,
     isLost: silence > SILENCE_MS,
   };
 }
