@@ -1,7 +1,7 @@
 import type { WorkZone } from './corridors';
 import type { Place, Point } from './geometry';
 import type { RidePayment } from './payments';
-import type { QuickTarget, RideRequest } from './rides';
+import type { PickupMode, QuickTarget, RideRequest } from './rides';
 import type { DriverUnit, MotionStats } from './units';
 import type { Iso, Polyline, Url } from './values';
 
@@ -110,7 +110,7 @@ export interface JourneyCandidate extends RidePayment {
   exclusiveRide: boolean;
   directedRequest: boolean;
   flexibleDropoff: boolean;
-  pickupMode: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
+  pickupMode: PickupMode;
   pickup: OfferPlace;
   dropoff: OfferPlace; // a free drop-off: the direction's end
   pickupEtaMinutes: number;

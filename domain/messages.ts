@@ -27,11 +27,13 @@ export interface PushData {
 /** What a case is called that a call for help during a ride has opened. */
 export const EMERGENCY_SUBJECT = 'Emergencia durante el viaje';
 
+export const SUPPORT_TOPICS = ['RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'] as const;
+
 export interface SupportTicket {
   id: string;
   code: string;
   subject: string;
-  category: 'RECHARGES' | 'PAYMENTS' | 'ROUTES' | 'ACCOUNT' | 'OTHER';
+  category: (typeof SUPPORT_TOPICS)[number];
   categoryLabel: string;
   status: 'OPEN' | 'IN_PROGRESS' | 'WAITING_CLIENT' | 'RESOLVED' | 'CLOSED';
   statusLabel: string;

@@ -1,5 +1,9 @@
 import type { QuoteOption, RideFare, RideRequest } from './rides';
+import type { ScheduleFrequency } from './schedule';
 import type { Iso } from './values';
+
+export const DRIVER_PREFERENCES = ['ANY', 'FAVORITES', 'DRIVER'] as const;
+export type DriverPreference = (typeof DRIVER_PREFERENCES)[number];
 
 export interface ScheduledRide {
   id: string;
@@ -19,7 +23,7 @@ export interface ScheduledRide {
   destinationLabel: string;
   fare: { totalUsd: number }; // this one ride
   seriesId: string | null;
-  frequency: 'ONCE' | 'DAILY' | 'WEEKLY' | 'MONTHLY' | 'CUSTOM_WEEKLY';
+  frequency: ScheduleFrequency;
   occurrenceNumber: number;
   occurrenceCount: number;
   fallbackOpenedAt: Iso | null;

@@ -3,6 +3,11 @@ import type { Place, Point } from './geometry';
 import type { RidePayment, TransferOrder } from './payments';
 import type { Comfort, Direction, Iso, Polyline, Ms, Url } from './values';
 
+export const ARRIVAL_MODES = ['CORRIDOR', 'DIRECT_DESTINATION'] as const;
+export type ArrivalMode = (typeof ARRIVAL_MODES)[number];
+export const PICKUP_MODES = ['WALK_TO_PICKUP', 'AUTO_DETOUR'] as const;
+export type PickupMode = (typeof PICKUP_MODES)[number];
+
 export interface RideRequest extends RidePayment {
   id: string; // a demo run's begins 'demo-request-'
   status: 'SEARCHING' | 'MATCHED' | 'PICKED_UP' | 'COMPLETED' | 'CANCELLED' | 'EXPIRED' | 'NO_SHOW';
@@ -34,8 +39,8 @@ export interface RideRequest extends RidePayment {
   pickupSnapDistanceMeters: number; // from the origin to the corridor
   corridorDropoffLat?: number;
   corridorDropoffLng?: number; // with CORRIDOR and a fixed destination
-  arrivalMode: 'CORRIDOR' | 'DIRECT_DESTINATION';
-  pickupMode: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
+  arrivalMode: ArrivalMode;
+  pickupMode: PickupMode;
   pickupExperience: { mode: RideRequest['pickupMode']; meetingPoint: Place };
   exclusiveRide: boolean;
   comfortPreference: Comfort | 'ANY';
@@ -184,7 +189,7 @@ export interface RideFare {
 }
 
 export interface QuoteOption {
-  mode: 'WALK_TO_PICKUP' | 'AUTO_DETOUR' | 'CORRIDOR' | 'DIRECT_DESTINATION';
+  mode: PickupMode | ArrivalMode;
   available: boolean;
   reason?: 'EXCLUSIVE_PICKUP_REQUIRED' | 'DETOUR_LIMIT'; // when not available
   walkDistanceMeters: number;

@@ -30,6 +30,7 @@ export const frequencyLabel = {
   CUSTOM_WEEKLY: 'Días personalizados',
 };
 export type ScheduleFrequency = keyof typeof frequencyLabel;
+export const FREQUENCIES = Object.keys(frequencyLabel) as ScheduleFrequency[];
 
 export type ScheduleTab = 'TODAY' | 'UPCOMING' | 'AVAILABLE' | 'HISTORY';
 

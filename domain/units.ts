@@ -1,5 +1,17 @@
 import type { Iso, Polyline } from './values';
 
+/** What a driver can report from the road. */
+export const INCIDENT_TYPES = [
+  'TRAFFIC',
+  'ROAD_CLOSED',
+  'ACCIDENT',
+  'BREAKDOWN',
+  'SECURITY',
+  'ROUTE_SUSPENDED',
+  'OTHER',
+] as const;
+export type IncidentType = (typeof INCIDENT_TYPES)[number];
+
 export interface DriverUnit {
   id: string;
   code: string;

@@ -13,7 +13,8 @@ export type Polyline = string;
 /** Absolute address of a picture. */
 export type Url = string;
 
-export type Comfort = 'AIR' | 'NO_AIR';
+export const COMFORTS = ['AIR', 'NO_AIR'] as const;
+export type Comfort = (typeof COMFORTS)[number];
 
 /** From the route's origin to its destination, and back. */
 export type Direction = 'IDA' | 'VUELTA';

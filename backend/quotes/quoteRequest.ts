@@ -1,6 +1,9 @@
 import type { Static } from '@sinclair/typebox';
 import { Type } from '@sinclair/typebox';
 
+import { ARRIVAL_MODES, PICKUP_MODES } from '@/domain/rides';
+import { COMFORTS } from '@/domain/values';
+
 import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
 
 /** From where to where a passenger wants to ride, and how. */
@@ -13,9 +16,9 @@ export const QuoteRequest = Type.Object({
   destinationLabel: Type.Optional(Type.String({ maxLength: 300 })),
   partySize: Type.Integer({ minimum: 1, maximum: 4 }),
   exclusiveRide: Type.Optional(Type.Boolean()),
-  comfortPreference: Type.Optional(OneOf('AIR', 'NO_AIR', 'ANY')),
-  arrivalMode: Type.Optional(OneOf('CORRIDOR', 'DIRECT_DESTINATION')),
-  pickupMode: Type.Optional(OneOf('WALK_TO_PICKUP', 'AUTO_DETOUR')),
+  comfortPreference: Type.Optional(OneOf(...COMFORTS, 'ANY')),
+  arrivalMode: Type.Optional(OneOf(...ARRIVAL_MODES)),
+  pickupMode: Type.Optional(OneOf(...PICKUP_MODES)),
   flexibleDropoff: Type.Optional(Type.Boolean()),
   quickUnitId: Type.Optional(Id),
   quickJourneyId: Type.Optional(Id),

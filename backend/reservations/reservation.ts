@@ -1,4 +1,4 @@
-import type { ScheduledRide } from '@/domain/reservations';
+import type { DriverPreference, ScheduledRide } from '@/domain/reservations';
 
 import type { Quote } from '../quotes/quote';
 import { PLAIN_WISHES } from '../rides/ride';
@@ -21,7 +21,7 @@ export interface Reservation {
   readonly occurrenceNumber: number;
   readonly occurrenceCount: number;
 
-  readonly preference: 'ANY' | 'FAVORITES' | 'DRIVER';
+  readonly preference: DriverPreference;
   /** Whom the passenger wants, with DRIVER. */
   readonly wantedDriverId: string | null;
   readonly fallbackAllowed: boolean;

@@ -1,6 +1,8 @@
 import { Type } from '@sinclair/typebox';
 
+import { DRIVER_PREFERENCES } from '@/domain/reservations';
 import type { ScheduledQuote } from '@/domain/reservations';
+import { FREQUENCIES } from '@/domain/schedule';
 
 import type { Account } from '../accounts/account';
 import { mustBePassenger } from '../accounts/passenger';
@@ -38,9 +40,9 @@ const Preview = Type.Object({
 const NewReservation = Type.Object({
   quoteId: Id,
   scheduledAt: Type.String(),
-  preference: OneOf('ANY', 'FAVORITES', 'DRIVER'),
+  preference: OneOf(...DRIVER_PREFERENCES),
   driverId: Type.Optional(Id),
-  frequency: OneOf('ONCE', 'DAILY', 'WEEKLY', 'MONTHLY', 'CUSTOM_WEEKLY'),
+  frequency: OneOf(...FREQUENCIES),
   occurrenceCount: Type.Integer({ minimum: 1, maximum: 30 }),
   weekdays: Type.Optional(Type.Array(Type.Integer({ minimum: 0, maximum: 6 }), { maxItems: 7 })),
   fallbackAllowed: Type.Boolean(),

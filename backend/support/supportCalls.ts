@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import { SUPPORT_TOPICS } from '@/domain/messages';
+
 import { refuseFlood } from '../floods';
 import { Id, OneOf, Text } from '../http/schemas';
 import type { Api } from '../http/server';
@@ -21,7 +23,7 @@ const REPEAT_MS = 60_000;
 
 const Key = Type.Optional(Type.String({ maxLength: 80 }));
 const NewTicket = Type.Object({
-  category: OneOf('RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'),
+  category: OneOf(...SUPPORT_TOPICS),
   subject: Text(4, 120, 'Escribe un asunto de 4 a 120 caracteres.'),
   message: Text(10, 2000, 'Cuéntanos lo que pasó en 10 a 2000 caracteres.'),
   key: Key,

@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import { COMFORTS } from '@/domain/values';
+
 import { needPassenger } from '../accounts/passenger';
 import { iso } from '../clock';
 import { Id, Latitude, Longitude, OneOf } from '../http/schemas';
@@ -18,7 +20,7 @@ const NewInterest = Type.Object({
   routeId: Id,
   targetZoneId: Id,
   seats: Type.Integer({ minimum: 1, maximum: 4 }),
-  comfort: OneOf('AIR', 'NO_AIR', 'ANY'),
+  comfort: OneOf(...COMFORTS, 'ANY'),
   minutes: OneOf(5, 10, 15, 30),
   excludeUnitId: Type.Optional(Id),
 });

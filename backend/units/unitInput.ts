@@ -1,5 +1,7 @@
 import { Type } from '@sinclair/typebox';
 
+import { INCIDENT_TYPES } from '@/domain/units';
+
 import { Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas';
 
 export const Position = Type.Object({
@@ -12,15 +14,7 @@ export const Position = Type.Object({
 });
 
 export const IncidentReport = Type.Object({
-  type: OneOf(
-    'TRAFFIC',
-    'ROAD_CLOSED',
-    'ACCIDENT',
-    'BREAKDOWN',
-    'SECURITY',
-    'ROUTE_SUSPENDED',
-    'OTHER',
-  ),
+  type: OneOf(...INCIDENT_TYPES),
   severity: OneOf('HIGH', 'MEDIUM'),
   note: Type.Optional(Type.String({ maxLength: 500 })),
   lat: Type.Optional(Latitude),

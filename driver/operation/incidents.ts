@@ -1,6 +1,7 @@
 import type { IconName } from '@/core/ui/Icon';
+import type { IncidentType } from '@/domain/units';
 
-/** What a driver can report from the road, in the order in which it is offered. */
+/** How each report from the road is offered. */
 export const OPERATION_INCIDENT_TYPES = [
   { type: 'TRAFFIC', label: 'Tráfico fuerte', icon: 'car-outline' },
   { type: 'ROAD_CLOSED', label: 'Vía cerrada', icon: 'remove-circle-outline' },
@@ -9,9 +10,7 @@ export const OPERATION_INCIDENT_TYPES = [
   { type: 'SECURITY', label: 'Problema de seguridad', icon: 'shield-outline' },
   { type: 'ROUTE_SUSPENDED', label: 'Trayecto suspendido', icon: 'pause-circle-outline' },
   { type: 'OTHER', label: 'Otro reporte', icon: 'chatbox-ellipses-outline' },
-] as const satisfies { type: string; label: string; icon: IconName }[];
-
-export type IncidentType = (typeof OPERATION_INCIDENT_TYPES)[number]['type'];
+] as const satisfies { type: IncidentType; label: string; icon: IconName }[];
 
 const URGENT: readonly IncidentType[] = ['ACCIDENT', 'SECURITY', 'ROAD_CLOSED'];
 

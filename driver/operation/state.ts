@@ -9,12 +9,12 @@ import type {
   RepositionGuidance,
   UnitOperation,
 } from '@/domain/journeys';
+import type { IncidentType } from '@/domain/units';
 import type { KnownBundle } from '@/driver/journey/journeyInterface';
 import type { PaymentAlert } from '@/driver/journey/notices';
 import type { OperationJourney } from '@/driver/journey/readJourney';
 import type { WorkZone } from '@/driver/journey/workZones';
 
-import type { IncidentType } from './incidents';
 import type { Toast } from './toast';
 
 /** Where the phone is, as the driver's screen judges it. */

@@ -1,7 +1,8 @@
 import { displayedNumber } from '@/core/tools/rows';
 import { plainDecimal } from '@/domain/coordinates';
 import type { SavedPlace } from '@/domain/passengers';
-import type { PassengerReservation } from '@/domain/reservations';
+import type { DriverPreference, PassengerReservation } from '@/domain/reservations';
+import type { ArrivalMode, PickupMode } from '@/domain/rides';
 import { scheduledIso, type ScheduleFrequency, seriesDates } from '@/domain/schedule';
 import { dayInVenezuela } from '@/domain/venezuelaTime';
 import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
@@ -27,9 +28,9 @@ export interface Wishes {
   /** As typed, meant as HH:MM. */
   time: string;
   partySize: number;
-  pickupChoice: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
-  arrivalMode: 'CORRIDOR' | 'DIRECT_DESTINATION';
-  preference: 'ANY' | 'FAVORITES' | 'DRIVER';
+  pickupChoice: PickupMode;
+  arrivalMode: ArrivalMode;
+  preference: DriverPreference;
   driverId: string;
   frequency: ScheduleFrequency;
   /** As typed. */

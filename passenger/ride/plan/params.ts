@@ -1,4 +1,5 @@
 import type { Coordinates } from '@/domain/coordinates';
+import type { PickupMode } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { pointParam, type RouteParam, textParam } from '@/passenger/kit/routeParams';
@@ -33,7 +34,7 @@ export interface PlannerParams {
     nonce: string;
     isPrivate: boolean;
     seats: number;
-    pickup: 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
+    pickup: PickupMode;
     comfort: Comfort | 'ANY';
     payment: PaymentMethod | null;
   };
