@@ -213,7 +213,10 @@ test('a quote for a chosen vehicle ends where the vehicle turns round', async ()
     quickTargetZoneId: chosen.direction.zoneId,
   };
   chosen.seatsTaken = chosen.unit.capacity - 1;
-  expect((await quote({ ...aimed, partySize: 2 })).available).toBe(false);
+  expect(await quote({ ...aimed, partySize: 2 })).toMatchObject({
+    available: false,
+    message: expect.stringContaining('ya no tiene puestos'),
+  });
   const { quoteId, available } = await quote(aimed);
   expect(available).toBe(true);
   chosen.seatsTaken = chosen.unit.capacity;

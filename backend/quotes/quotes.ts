@@ -23,6 +23,7 @@ import type { QuoteRequest } from './quoteRequest';
 import { firstToCome, vehicleFor } from './vehicles';
 
 const QUOTE_MS = 5 * 60_000;
+const FULL = 'Ese vehículo ya no tiene puestos para ti. Elige otro.';
 
 const NO_CORRIDOR = {
   available: false,
@@ -70,7 +71,7 @@ export class Quotes {
       throw new Refusal(410, 'Ese vehículo ya va en otro sentido. Elige otro.');
     }
     if (!hasSeats(sighting, wishes)) {
-      throw new Refusal(410, 'Ese vehículo ya no tiene puestos para ti. Elige otro.');
+      throw new Refusal(410, FULL);
     }
   }
 
@@ -103,7 +104,10 @@ export class Quotes {
     const isForOne = isAimed(request) || isAutomatic(request);
     if (scheduledAt === null && (running.length === 0 || (isForOne && !fitting))) {
       const status = running.length === 0 ? 'NO_LIVE_UNITS' : 'WAITING_COMPATIBLE_UNIT';
-      return noUnit('Ninguna unidad compatible está disponible ahora.', status, fare);
+      const chosen = running.find(({ unit }) => unit.id === request.quickUnitId);
+      const isFull = chosen && !hasSeats(chosen, { ...request, exclusive: request.exclusiveRide });
+      const why = isFull ? FULL : 'Ninguna unidad compatible está disponible ahora.';
+      return noUnit(why, status, fare);
     }
 
     const chosen = isForOne ? fitting : undefined;
