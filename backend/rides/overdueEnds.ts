@@ -28,7 +28,8 @@ export function endOverdueRides(world: World): void {
         // A driver who was away before doesn't count as lost to a new ride.
         const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
         if (ride.status === 'MATCHED') {
-          if (lostFor <= SILENCE_MS) continue;
+          // Whoever was reached may sit in the vehicle, while its driver has no line to tell it.
+          if (lostFor <= (ride.arrivedAt ? LONGEST_MS : SILENCE_MS)) continue;
           giveUpDriver(world, ride);
         } else {
           if (!isOverdue(world, ride, lostFor)) continue;

@@ -305,19 +305,26 @@ test.each([
   expect(ride.status).toBe(status);
 });
 
-test('whoever waits for a driver who vanished is free again, with their money', async () => {
-  const { world, clock } = service;
-  cancelRide(world, matchedRide(), 'Otro día');
-  await clock.advance(180 * 60_000); // the driver was away before, too
-  const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
-  const ride = createRide(world, 'cuenta-pasajera', wishes);
-  matchRide(world, ride, world.units.get('unidad-mixta')!);
-  await clock.advance(14 * 60_000);
-  expect(ride.status).toBe('MATCHED');
-  await clock.advance(2 * 60_000);
-  expect(ride).toMatchObject({ status: 'CANCELLED', paymentStatus: 'REFUNDED' });
-  expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
-});
+test.each([
+  ['in the street', false, 15],
+  ['where the vehicle has come, and may sit in it,', true, 120],
+])(
+  'whoever waits %s for a driver who vanished is free again, with their money',
+  async (_, isReached, minutes) => {
+    const { world, clock } = service;
+    cancelRide(world, matchedRide(), 'Otro día');
+    await clock.advance(180 * 60_000); // the driver was away before, too
+    const wishes = sampleRide({ paymentMethod: 'KELTO_BALANCE' });
+    const ride = createRide(world, 'cuenta-pasajera', wishes);
+    matchRide(world, ride, world.units.get('unidad-mixta')!);
+    if (isReached) arriveAtPickup(world, ride);
+    await clock.advance((minutes - 1) * 60_000);
+    expect(ride.status).toBe('MATCHED');
+    await clock.advance(2 * 60_000);
+    expect(ride).toMatchObject({ status: 'CANCELLED', paymentStatus: 'REFUNDED' });
+    expect(world.ledger.balance(`ride/${ride.id}`)).toBe(0);
+  },
+);
 
 test('a vehicle that drives by may have missed its passenger, until it comes back', () => {
   const { world } = service;
