@@ -149,9 +149,12 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
 
   // They get on as they come, and nobody waits longer than the other.
   expect((await at(`subida-${second.id}`, 'complete')).status).toBe(200);
-  await service.clock.advance(121_000);
-  const missed = await at(`subida-${first.id}`, 'no-show', { driverDidNotPickup: false });
-  expect(missed.status).toBe(200);
+  const miss = async () =>
+    (await at(`subida-${first.id}`, 'no-show', { driverDidNotPickup: false })).status;
+  await service.clock.advance(118_000);
+  expect(await miss()).toBe(409);
+  await service.clock.advance(3000);
+  expect(await miss()).toBe(200);
 });
 
 test('nobody is dropped off, nor their cash taken, before they got on', async () => {

@@ -13,6 +13,7 @@ import { startService } from '../service';
 import type { Service, ServiceOptions } from '../service';
 import { memoryStore } from '../testing/memoryStore';
 import { signIn, stranger } from '../testing/people';
+import { Journal } from './journal';
 
 const PASSWORD = 'clave-de-todos';
 
@@ -232,6 +233,34 @@ test('a record that is refused fails its own call, and keeps no other from being
   state.refusedId = '';
   expect((await save(false)).map(({ status }) => status)).toEqual([200, 200]);
   expect(await kept()).toEqual([false, false]);
+  jest.restoreAllMocks();
+});
+
+test('of several changes to one record the last is written, also when it came during a write that failed', async () => {
+  jest.spyOn(console, 'error').mockImplementation();
+  jest.spyOn(console, 'info').mockImplementation();
+  const { store, state } = memoryStore();
+  const journal = await Journal.open({
+    ...store,
+    write: (changes) => pause(5).then(() => store.write(changes)),
+  });
+  const change = (step: string) => journal.note('ride', 'viaje', { step });
+  const written = async () => (await store.load()).map(({ document }) => document);
+  change('asked');
+  change('matched');
+  await journal.saved();
+  expect(await written()).toEqual([{ step: 'matched' }]);
+
+  state.isFull = true;
+  change('aboard');
+  const failing = journal.saved();
+  await pause(1);
+  change('over');
+  await expect(failing).rejects.toThrow('No space left');
+  state.isFull = false;
+  await journal.saved();
+  expect(await written()).toEqual([{ step: 'over' }]);
+  await journal.close();
   jest.restoreAllMocks();
 });
 

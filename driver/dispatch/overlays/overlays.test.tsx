@@ -49,10 +49,13 @@ test('a group is announced once, and accepted as a whole', async () => {
   await screen.findByText('3 pasajeros para tu recorrido');
   // Another passenger's news makes the app read the same group again.
   const before = service.faults.calls(`${UNIT_PATH}/kelto-journey/bundle`);
-  await act(() => setKeltoJourneyAutoDirection(UNIT_ID, true));
-  await waitFor(() =>
-    expect(service.faults.calls(`${UNIT_PATH}/kelto-journey/bundle`)).toBeGreaterThan(before),
-  );
+  // The group may have been found before the channel for news was open: news come until one is heard.
+  let isAutomatic = false;
+  await waitFor(async () => {
+    isAutomatic = !isAutomatic;
+    await act(() => setKeltoJourneyAutoDirection(UNIT_ID, isAutomatic));
+    expect(service.faults.calls(`${UNIT_PATH}/kelto-journey/bundle`)).toBeGreaterThan(before);
+  });
   expect(alerts()).toEqual(['2 pasajeros recomendados']);
   expect(hapticsControls.felt()).toEqual(['success']);
 
