@@ -30,15 +30,15 @@ interface Approach {
 export function writeApproach(world: World, { direction, sightings, from }: Approach): Buffer {
   const isNear = placeOnLine(direction.line, from).offMeters <= COMPATIBLE_METERS;
   const endsHere = isNear && endsAt(direction, from);
-  let next: { id: string; meters: number } | null = null;
+  let next: { id: string; seconds: number } | null = null;
   let units = '';
   for (const sighting of sightings) {
     const isThatWay = sighting.direction.id === direction.id;
     const seconds = isThatWay ? secondsTo(world, sighting, from) : null;
     const meters = Math.round(Math.abs(metersAhead(sighting, from)));
     const canReceive = seconds !== null && isNear && !endsHere && !isOld(world, sighting);
-    if (canReceive && sighting.seatsAvailable > 0 && !(next && next.meters <= meters)) {
-      next = { id: sighting.unit.id, meters };
+    if (canReceive && sighting.seatsAvailable > 0 && !(next && next.seconds <= seconds)) {
+      next = { id: sighting.unit.id, seconds };
     }
     const etaMinutes = seconds === null ? null : wholeMinutes(seconds);
     units += `${units && ','}${writtenUnit(world, sighting)},"canReceive":${canReceive}`;

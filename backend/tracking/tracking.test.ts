@@ -111,6 +111,17 @@ test('a unit comes when it says, and no more once it has gone by', async () => {
   expect(corridorAccess.outsideCorridor).toBe(true);
   expect(distanceMeters(corridorAccess.point, here)).toBeLessThan(230);
 
+  // Nearer, but in slow traffic.
+  const slow = workingUnit(1200, 'unidad-sinfoto');
+  await service.clock.advance(1000);
+  recordFix(service.world, slow, { ...at(1200), speed: 3.5 });
+  recordFix(service.world, unit, { ...at(500), speed: 10 });
+  expect(await get(path)).toMatchObject({
+    nextUnitId: unit.id,
+    units: [{ etaMinutes: 3 }, { etaMinutes: 5 }],
+  });
+  pauseUnit(service.world, slow);
+
   const wayBack = await get(`${path}&targetZoneId=${back.zoneId}`);
   expect(wayBack).toMatchObject({ accessDirectionId: back.id, nextUnitId: null });
   expect(wayBack.units[0]).toMatchObject({ canReceive: false, etaMinutes: null });
