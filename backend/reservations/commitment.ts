@@ -95,7 +95,10 @@ export function releaseReservation(world: World, reservation: Reservation): void
     reminder: null,
     fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
   });
-  raiseNews(world, reservation, releaseText(world, reservation));
+  // After its hour it lapses at once, and nobody looks for another driver.
+  if (world.clock.now() < reservation.scheduledAt) {
+    raiseNews(world, reservation, releaseText(world, reservation));
+  }
   awaitEnd(world, reservation);
 }
 

@@ -4,31 +4,34 @@ import { iso } from '../clock';
 import type { ReservationEvent } from '../events';
 import type { Messenger } from '../push/messenger';
 import type { News } from '../push/news';
+import { publicPlaces } from '../rides/publicPlaces';
 import { ABSENCES, OBSTACLES } from './absences';
 import type { Reservation } from './reservation';
 import { lineOf } from './reservationRecord';
 
-const tellPassenger = (messenger: Messenger, { passengerId }: Reservation, message: string) =>
-  messenger.tellPassenger(passengerId, {
+const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
+
+/** Who rides every day has many: the title names the one, and a tap leads to it. */
+const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
+  messenger.tellPassenger(reservation.passengerId, {
     type: 'RIDE_SCHEDULED',
     category: 'SHARED_RIDE',
-    title: 'Tu viaje reservado',
+    title: `Tu viaje del ${timeOf(reservation)}`,
     message,
-    actionPath: '/passenger/(tabs)/profile/scheduled-rides',
+    actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
   });
 
 /** Without a unit it leads home, where the driver's next reservation stands. */
 const tellDriver = (messenger: Messenger, driverId: string, title: string, message: string) =>
   messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED' });
 
-const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
-
 export const reservationNews: News<ReservationEvent> = {
   'reservation-news': (messenger, { reservation, message }) =>
     tellPassenger(messenger, reservation, message),
 
   'promise-due': (messenger, { reservation, driverId }) => {
-    const message = `Tienes un viaje reservado el ${timeOf(reservation)}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
+    const { pickup } = publicPlaces(reservation.wishes);
+    const message = `Recoges a tu pasajero el ${timeOf(reservation)} en ${pickup.label}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 

@@ -1,4 +1,5 @@
 import { pointAlong } from '@/domain/geometry';
+import type { Notification } from '@/domain/messages';
 import { alongRoute, workingUnit } from '@/testing/workingUnit';
 
 import { Clock } from '../clock';
@@ -279,7 +280,7 @@ test('a driver is reminded of a promise, and told once why its passenger can’t
   const told = pushed.mock.calls.filter(([who]) => who === 'cuenta-mixta');
   pushed.mockRestore();
   expect(told.map(([, , { body }]) => body)).toEqual([
-    expect.stringContaining('Tienes un viaje reservado'),
+    expect.stringContaining('Recoges a tu pasajero el'),
     expect.stringContaining('todavía no estás conectado'),
   ]);
 });
@@ -374,7 +375,11 @@ test.each([
   const [offer, ...more] = await agenda(other);
   expect(more).toEqual([]);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
-  expect(notices[0].message).toBe('Tu conductor todavía no ha respondido. Buscamos otro.');
+  expect(notices[0]).toMatchObject({
+    title: expect.stringMatching(/^Tu viaje del \d+ \S+, \d\d:\d\d/),
+    message: 'Tu conductor todavía no ha respondido. Buscamos otro.',
+    actionPath: expect.stringMatching(`=${offer.id}$`),
+  });
 
   await act(other, `/driver/scheduled-rides/${offer.id}/accept`, { unitId: 'unidad-conductor-1' });
   await service.clock.advance((ahead - after - 5) * MINUTE);
@@ -509,6 +514,13 @@ test('one that is given back after its hour, or whose last search ends too late,
   expect(await accept(other, second, 'unidad-conductor-1')).toBe(200);
   await service.clock.advance(12 * MINUTE);
   await driver.call('DELETE', `/driver/scheduled-rides/${first.id}`);
+  await service.clock.advance(1000);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  const told = notices.filter(({ actionPath }: Notification) => actionPath?.endsWith(first.id));
+  expect(told.map(({ message }: Notification) => message)).toEqual([
+    'Tu reserva venció.',
+    expect.stringContaining('aceptó tu viaje.'),
+  ]);
   await service.clock.advance(27 * MINUTE);
   await act(passenger, `/client/scheduled-rides/${second.id}/activate`);
   await service.clock.advance(4 * MINUTE);

@@ -131,6 +131,28 @@ test('a review stays in sight without a connection, and can be sent with the nex
   expect(rides()).toHaveLength(0);
 });
 
+test('a notice of a reservation leads to the tab on which it stands, also out of the wizard', async () => {
+  await open(TRIP);
+  await untilQuote();
+  press('Solicitar serie');
+  await screen.findByText('Mis reservas');
+  const [first, , last] = rides();
+  service.world.reservations.update(first!, { state: 'CANCELLED' });
+  press('Actualizar');
+  press('Programar un viaje');
+  const isChosen = (name: RegExp) => expect(screen.getByRole('tab', { name })).toBeSelected();
+  for (const [id, name] of [
+    [first!.id, /^Historial/],
+    [last!.id, /^Próximos/],
+    [first!.id, /^Historial/],
+  ] as const) {
+    act(() => router.setParams({ reservation: id }));
+    await waitFor(() => isChosen(name));
+  }
+  fireEvent.press(screen.getByRole('tab', { name: /^Hoy/ }));
+  isChosen(/^Hoy/);
+});
+
 test('what a notification tells is looked up at once', async () => {
   // "A driver has accepted" must not stand above a card that still waits for one.
   const Frame = ({ children }: { children: ReactNode }) => (

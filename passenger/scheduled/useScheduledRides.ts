@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useIsFocused, useNavigation, useRouter } from 'expo-router';
+import { useIsFocused, useLocalSearchParams, useNavigation, useRouter } from 'expo-router';
 import { useEffect, useEffectEvent, useState } from 'react';
 
 import { insist } from '@/core/api/insist';
@@ -10,12 +10,14 @@ import { useAnswer } from '@/core/tools/useAnswer';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 import { backButton } from '@/device/back-button';
 import type { PassengerReservation } from '@/domain/reservations';
-import type { ScheduleTab } from '@/domain/schedule';
+import { type ScheduleTab, scheduleTab } from '@/domain/schedule';
 import { scheduleDay } from '@/domain/venezuelaTime';
+import { textParam } from '@/passenger/kit/routeParams';
 
 import { cityOf } from './records';
 import { useDesk, useDeskRefresh } from './useDesk';
 import { useWizard } from './useWizard';
+import type { TripParams } from './wishes';
 
 const BASE = '/client/scheduled-rides';
 const TICK_MS = 30_000;
@@ -24,14 +26,27 @@ const TICK_MS = 30_000;
 export function useScheduledRides() {
   const { user } = useAuth();
   const router = useRouter();
-  const navigation = useNavigation();
+  const navigation = useNavigation<{ setParams(params: object): void; isFocused(): boolean }>();
   const cache = useQueryClient();
   const city = cityOf(user);
   const now = useServiceClock(TICK_MS);
   const refresh = useDeskRefresh();
   const { busy, error, setError, run, answer } = useAnswer(refresh);
   const desk = useDesk(user?.id ?? '', city, busy);
-  const [tab, setTab] = useState<ScheduleTab>('UPCOMING');
+  const [chosenTab, setChosenTab] = useState<ScheduleTab>('UPCOMING');
+  /** The ride that a tapped notice told of: its tab is in front until another one is chosen. */
+  const [toldId, setToldId] = useState('');
+  const told = desk.rides.find(({ id }) => id === toldId);
+  const reservationId = textParam(useLocalSearchParams<TripParams>().reservation);
+  if (reservationId && reservationId !== toldId) setToldId(reservationId);
+  // The next notice of the same ride is meant to lead here, too.
+  useEffect(() => {
+    if (reservationId) navigation.setParams({ reservation: undefined });
+  }, [reservationId, navigation]);
+  const selectTab = (tab: ScheduleTab) => {
+    setToldId('');
+    setChosenTab(tab);
+  };
 
   /** Who lacks the terms reads them now, and looks at the action once more before doing it. */
   const asked = (action: () => Promise<unknown>) => async () => {
@@ -58,7 +73,7 @@ export function useScheduledRides() {
     refresh,
     say: setError,
     onBooked: (scheduledAt) =>
-      setTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : 'UPCOMING'),
+      selectTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : 'UPCOMING'),
   });
 
   // As the header's own: a press too many would throw away all that was entered.
@@ -79,8 +94,8 @@ export function useScheduledRides() {
     busy,
     now,
     message: error,
-    tab,
-    selectTab: setTab,
+    tab: told ? scheduleTab(told, false, scheduleDay(now)) : chosenTab,
+    selectTab,
     refresh: () => void refresh(),
     confirm: (ride: PassengerReservation) => void act(`${pathOf(ride)}/confirm`),
     cancel: (ride: PassengerReservation) => void act(pathOf(ride), 'DELETE'),

@@ -88,9 +88,9 @@ export function useWizard(surroundings: Surroundings) {
   /** Sent, and nobody knows whether it arrived: a second one could book the same rides twice. */
   const [unsettled, setUnsettled] = useState<{ booking: Booking; key: string } | null>(null);
 
-  // The screen lives on under the tabs, and is opened again with another trip or with none.
+  // The screen lives on under the tabs, and is opened again with another trip, a reservation or neither.
   const trip = tripIn(params);
-  const opened = JSON.stringify([opensWizard(params), trip]);
+  const opened = JSON.stringify([opensWizard(params), trip, params.reservation]);
   const [adopted, setAdopted] = useState('');
   if (adopted !== opened) {
     setAdopted(opened);

@@ -64,8 +64,9 @@ const isPlace = ({ lat, lng }: Place) => validPoint(lat, lng);
 
 export const hasTrip = ({ origin, destination }: Wishes) => isPlace(origin) && isPlace(destination);
 
+/** A trip to reserve, or the reservation that a notice told of. */
 export type TripParams = Partial<
-  Record<'start' | `${End}${'Lat' | 'Lng' | 'Label'}`, string | string[]>
+  Record<'start' | 'reservation' | `${End}${'Lat' | 'Lng' | 'Label'}`, string | string[]>
 >;
 
 /** The two ends of the trip that the screen was opened with. */
