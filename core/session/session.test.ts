@@ -257,6 +257,8 @@ describe('with biometric sign-in', () => {
     await app.signInWithBiometrics();
     await app.signOut({ forgetDevice: true });
     expect(await stored(REFRESH_TOKEN_KEY, BIOMETRIC_ENABLED_KEY)).toEqual([null, null]);
+    await expect(app.signInWithBiometrics()).rejects.toThrow();
+    expect(app.email()).toBeNull();
   });
 
   test('a finger opens nobody who didn’t switch it on', async () => {

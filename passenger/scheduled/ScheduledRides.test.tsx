@@ -6,6 +6,7 @@ import { useAuth } from '@/core/session/AuthProvider';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { systemAlertControls } from '@/device/system-alert/index.simulated';
 import { clockTime, venezuelaClock } from '@/domain/venezuelaTime';
 import { NotificationCenterBridge } from '@/passenger/shell/notifications/NotificationCenterBridge';
 import { openScreen } from '@/testing/openScreen';
@@ -68,6 +69,12 @@ test('a series whose answer is lost is booked once, whatever is pressed next', a
   await screen.findByText('Reserva solicitada. Consulta su estado en tu agenda.');
   expect(rides()).toHaveLength(3);
   await screen.findAllByText(/Diario · Viaje 1 de 3/);
+  fireEvent.press(screen.getAllByText('Más opciones')[0]!);
+  press('Cancelar reservas futuras de la serie');
+  act(() => systemAlertControls.press('Cancelar serie'));
+  await waitFor(() =>
+    expect(rides().map(({ state }) => state)).toEqual(['CANCELLED', 'CANCELLED', 'CANCELLED']),
+  );
 
   // The same trip, handed in once more, opens the wizard anew.
   act(() => router.setParams(TRIP));

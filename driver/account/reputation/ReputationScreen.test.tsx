@@ -29,6 +29,7 @@ test('a passenger is rated, and a refusal keeps what was written', async () => {
 
   fireEvent.press(screen.getByText('Luis'));
   await screen.findByText('Calificar a Luis');
+  screen.getByRole('button', { name: '5 estrellas', selected: true });
   expect(screen.getByLabelText('Comentario opcional').props.value).toBe('');
   await waitFor(() =>
     expect(screen.getByRole('button', { name: 'Enviar calificación' })).toBeEnabled(),

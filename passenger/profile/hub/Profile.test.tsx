@@ -3,6 +3,9 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
+import { setBiometricLoginEnabled } from '@/core/session/biometrics';
+import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
 import { motionControls } from '@/device/motion/index.simulated';
 import { picturesControls } from '@/device/pictures/index.simulated';
 import { systemAlertControls } from '@/device/system-alert/index.simulated';
@@ -82,9 +85,11 @@ test('an upload that ends after another account has come changes nothing there',
   expect(passengerQueries.getQueryData(passengerKeys.profile)).toMatchObject({ avatarUrl: null });
 });
 
-test('the account can be left', async () => {
+test('the account can be left for good: no finger opens it again', async () => {
   const { leadsTo } = await open('pasajera@example.com');
+  await setBiometricLoginEnabled(true);
   fireEvent.press(screen.getByRole('button', { name: /^Cerrar sesión/ }));
   fireEvent.press(screen.getAllByRole('button', { name: 'Cerrar sesión' }).at(-1)!);
   await leadsTo('/');
+  expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBeNull();
 });

@@ -33,6 +33,8 @@ test('without alerts nothing is quiet, and only a change can be saved', async ()
   await screen.findByText('Preferencias guardadas');
   const account = service.world.accounts.find('pasajera@example.com')!;
   expect(account.preferences).toMatchObject({ alerts: false, quiet: false });
+  // Who wants no alerts isn't asked whether the phone may show them.
+  expect(notificationsControls.promptsShown()).toBe(0);
   await waitFor(() => expect(saveButton()).toBeNull());
 });
 

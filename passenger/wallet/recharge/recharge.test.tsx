@@ -49,7 +49,8 @@ test('an order whose answer was lost is found again, and its money credited once
   press('Ver mi saldo');
   await waitFor(() => expect(screen.queryByText('¡Saldo acreditado!')).not.toBeOnTheScreen());
   expect(balance()).toBe(before + 1000);
-  screen.getByText('Recargar saldo');
+  fireEvent.press(screen.getByText('Recargar saldo'));
+  await screen.findByText('Monto a recargar');
 });
 
 test('a reported payment is in review, also when the word of it was lost', async () => {
