@@ -95,7 +95,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
   webPushCalls(api, browsers);
   pushTokenCalls(api, phones);
   notificationCalls(api, notifications);
-  profileCalls(api, accounts);
+  profileCalls(api, world);
   securityCalls(api, { ...parts, tries });
   favoriteCalls(api, world);
   savedPlaceCalls(api, accounts);

@@ -25,6 +25,8 @@ export type WorldEvent =
 
 export type AccountEvent =
   | { type: 'password-changed'; account: Account }
+  /** A forgotten password is still mended through the former one. */
+  | { type: 'email-changed'; account: Account; former: string }
   | {
       type: 'service-notice';
       account: Account;

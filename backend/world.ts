@@ -152,7 +152,7 @@ export class World {
   ) {
     this.presence = new Presence(clock);
     this.counts = this.#part(new Counts(clock));
-    this.accounts = this.#part(new Accounts(journal));
+    this.accounts = this.#part(new Accounts(journal, clock));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
     this.accountsWithCode = this.accounts.index(referralCode);
 

@@ -23,6 +23,8 @@ interface AccountFields {
   name: string;
   /** Lower case. */
   email: string;
+  /** Before it was changed: for some days a forgotten password is mended through this one alone. */
+  formerEmail: { email: string; until: number } | null;
   phone: string;
   documentId: string;
   /** "YYYY-MM-DD" or "". */
@@ -59,6 +61,7 @@ export function newAccount(person: Person & Partial<Account>): Account {
     role: 'CLIENT',
     passenger: true,
     isSimulated: false,
+    formerEmail: null,
     documentId: '',
     birthDate: '',
     city: 'Maturín',

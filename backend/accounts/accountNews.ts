@@ -11,6 +11,15 @@ export const accountNews: News<AccountEvent> = {
       actionPath: '/passenger/(tabs)/profile/security',
     }),
 
+  'email-changed': (messenger, { account, former }) =>
+    messenger.tellPassenger(account.id, {
+      type: 'SECURITY',
+      category: 'SECURITY',
+      title: 'Tu correo cambió',
+      message: `Si no fuiste tú, toca “¿Olvidaste tu contraseña?”. Por siete días el código llegará a ${former}.`,
+      actionPath: '/passenger/(tabs)/profile/security',
+    }),
+
   'service-notice': (messenger, { account, kind, title, message }) =>
     messenger.tellPassenger(account.id, { type: kind, category: 'SERVICE_NOTICE', title, message }),
 };

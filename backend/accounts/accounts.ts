@@ -1,3 +1,4 @@
+import type { Clock } from '../clock';
 import { notNow } from '../refusal';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
@@ -12,11 +13,16 @@ interface Reachable {
 /** Every account of the service, found by its id; real people also by their e-mail or phone. */
 export class Accounts extends Records<Account> {
   readonly #withEmail: (email: string) => readonly Account[];
+  readonly #withFormerEmail: (email: string) => readonly Account[];
   readonly #withPhone: (digits: string) => readonly Account[];
 
-  constructor(journal: Journal) {
+  constructor(
+    journal: Journal,
+    private readonly clock: Clock,
+  ) {
     super('account', journal, newAccount);
     this.#withEmail = this.index(({ isSimulated, email }) => (isSimulated ? null : email));
+    this.#withFormerEmail = this.index(({ formerEmail }) => formerEmail?.email);
     this.#withPhone = this.index(({ isSimulated, phone }) =>
       isSimulated ? null : phoneDigits(phone),
     );
@@ -33,10 +39,31 @@ export class Accounts extends Records<Account> {
     return (name.includes('@') ? this.#withEmail(name) : this.#withPhone(name))[0];
   }
 
+  /**
+   * Whose forgotten password is meant, by any of their addresses, and to which one its code goes: whoever
+   * held the phone for a minute and changed the address doesn't get it.
+   */
+  toRecover(email: string): { account: Account; email: string } | undefined {
+    const [account] = [...this.#withEmail(email), ...this.#stillWith(email)];
+    if (!account) return undefined;
+    const { formerEmail } = account;
+    const isKept = formerEmail !== null && this.#stillWith(formerEmail.email).includes(account);
+    return { account, email: isKept ? formerEmail.email : account.email };
+  }
+
+  /** Who had this address until some days ago. */
+  #stillWith(email: string): readonly Account[] {
+    const now = this.clock.now();
+    return this.#withFormerEmail(email).filter(
+      ({ formerEmail }) => now < (formerEmail?.until ?? 0),
+    );
+  }
+
   /** Which of both somebody else has already, as people call it. */
   taken({ email, phone }: Reachable, self?: Account): 'correo' | 'teléfono' | null {
     const isOther = (account: Account) => account !== self;
-    if (email && this.#withEmail(email.toLowerCase()).some(isOther)) return 'correo';
+    const owners = (address: string) => [...this.#withEmail(address), ...this.#stillWith(address)];
+    if (email && owners(email.toLowerCase()).some(isOther)) return 'correo';
     if (phone && this.#withPhone(phoneDigits(phone)).some(isOther)) return 'teléfono';
     return null;
   }

@@ -4,9 +4,10 @@ import type { ClientProfile } from '@/domain/passengers';
 
 import type { Api } from '../http/server';
 import { pictureUrl } from '../pictures/pictures';
+import type { World } from '../world';
 import type { Account } from './account';
-import type { Accounts } from './accounts';
 import { cleanEmail, dayOf, Email, Name, Phone } from './personalFields';
+import { changePerson } from './personChange';
 
 const FreeText = Type.String({ maxLength: 300 });
 const Profile = Type.Object({
@@ -26,16 +27,14 @@ const Preferences = Type.Object({
   quiet: Type.Boolean(),
 });
 
-export function profileCalls(api: Api, accounts: Accounts): void {
+export function profileCalls(api: Api, world: World): void {
   api.get('/client/profile', async ({ account, origin }) => clientProfile(account, origin));
 
   api.put('/client/profile', { schema: { body: Profile } }, async ({ account, body, origin }) => {
-    const email = cleanEmail(body.email);
     const birthDate = dayOf(body.birthDate, 'Esa fecha de nacimiento no existe.');
-    accounts.refuseTaken({ email, phone: body.phone }, account);
-    accounts.update(account, {
+    changePerson(world, account, {
       name: body.name.trim(),
-      email,
+      email: cleanEmail(body.email),
       phone: body.phone.trim(),
       documentId: body.documentId.trim(),
       birthDate,
@@ -50,7 +49,7 @@ export function profileCalls(api: Api, accounts: Accounts): void {
 
   const preferences = { schema: { body: Preferences } };
   api.put('/client/preferences', preferences, async ({ account, body }) => {
-    accounts.update(account, { preferences: body });
+    world.accounts.update(account, { preferences: body });
     return { preferences: body };
   });
 }

@@ -1,3 +1,5 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn, stranger } from '../testing/people';
@@ -137,6 +139,43 @@ test('a code that went to a former address is worth nothing', async () => {
   expect((await call('/auth/reset-password', reset)).status).toBe(404);
   await signIn(service, 'otra@example.com');
 });
+
+test.each(['/client/profile', '/driver/profile'])(
+  'who changed the address through %s on somebody’s unlocked phone doesn’t get the account',
+  async (path) => {
+    const email = 'mixta@example.com';
+    const { data: profile } = await (await signIn(service, email)).call('GET', '/client/profile');
+    const rename = async (from: string, to: string, password?: string) => {
+      const person = await signIn(service, from, password);
+      expect((await person.call('PUT', path, { ...profile, email: to })).status).toBe(200);
+      return person;
+    };
+    const mailedFor = async (typed: string) => {
+      await call('/auth/forgot-password', { email: typed });
+      return service.outbox.at(-1)?.email;
+    };
+    await rename(email, 'ladron@example.com');
+    await service.clock.advance(6 * DAY_MS);
+    const thief = await rename('ladron@example.com', 'otro@example.com');
+    expect((await call('/auth/register/client', { ...newcomer, email })).status).toBe(409);
+    const { data: notices } = await thief.call('GET', '/client/notifications');
+    expect(notices[0]).toMatchObject({
+      title: 'Tu correo cambió',
+      body: expect.stringMatching(email),
+    });
+
+    await service.clock.advance(6 * DAY_MS);
+    expect([await mailedFor('otro@example.com'), await mailedFor(email)]).toEqual([email, email]);
+    const reset = { email: 'otro@example.com', code: lastCode(), password: 'otra-clave' };
+    expect((await call('/auth/reset-password', reset)).status).toBe(200);
+
+    // Whoever meant it has the new address for good after a week.
+    await rename(email, 'nuevo@example.com', 'otra-clave');
+    await service.clock.advance(7 * DAY_MS);
+    expect(await mailedFor('nuevo@example.com')).toBe('nuevo@example.com');
+    expect((await call('/auth/register/client', { ...newcomer, email })).status).toBe(200);
+  },
+);
 
 test('a code can’t be guessed by asking for new ones, and tries are allowed again later', async () => {
   const { email } = newcomer;

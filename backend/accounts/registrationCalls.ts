@@ -127,8 +127,8 @@ export function registrationCalls(
   const forgot = { ...PUBLIC, schema: { body: Forgotten } };
   api.post('/auth/forgot-password', forgot, async ({ body, caller }) => {
     const email = cleanEmail(body.email);
-    const account = accounts.find(email);
-    if (account) resets.send({ email, caller }, account.id);
+    const owner = accounts.toRecover(email);
+    if (owner) resets.send({ email: owner.email, caller }, owner.account.id);
     return {};
   });
 
@@ -139,9 +139,13 @@ export function registrationCalls(
     // First what may fail or take time: a code works once.
     const passwordHash = await hashPassword(body.password, caller);
     if (await doneResets.has({ ...body, email }, caller)) return {};
-    const account = accounts.person(resets.redeem({ email, caller }, body.code).purpose);
-    // Who still reads a former address of the account has no right to it.
-    if (account?.email !== email) throw notFound('Esta cuenta ya no existe.');
+    const address = accounts.toRecover(email)?.email ?? email;
+    const account = accounts.person(resets.redeem({ email: address, caller }, body.code).purpose);
+    // Who still reads an address that the account had long ago has no right to it.
+    if (!account || accounts.toRecover(address)?.account !== account) {
+      throw notFound('Esta cuenta ya no existe.');
+    }
+    accounts.update(account, { email: address, formerEmail: null });
     changePassword({ world, sessions }, account, passwordHash);
     doneResets.add({ ...body, email }, account);
     return {};

@@ -3,6 +3,7 @@ import type { FastifyRequest } from 'fastify';
 
 import type { Account } from '../accounts/account';
 import { cleanEmail } from '../accounts/personalFields';
+import { changePerson } from '../accounts/personChange';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { notFound } from '../refusal';
@@ -52,13 +53,10 @@ export function driverCalls(api: Api, world: World): void {
 
   const profile = { schema: { body: DriverProfile } };
   api.put('/driver/profile', profile, async ({ account, driver, body }) => {
-    const email = cleanEmail(body.email);
-    const phone = body.phone.trim();
-    accounts.refuseTaken({ email, phone }, account);
-    accounts.update(account, {
+    changePerson(world, account, {
       name: body.name.trim(),
-      email,
-      phone,
+      email: cleanEmail(body.email),
+      phone: body.phone.trim(),
       driver: {
         ...driver,
         emergencyPhone: body.emergencyPhone.trim(),

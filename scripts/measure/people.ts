@@ -27,7 +27,7 @@ export async function signedInHomes(clock: Clock, count: number) {
     close: async () => undefined,
   };
   const journal = await Journal.open(yesterday);
-  const accounts = new Accounts(journal);
+  const accounts = new Accounts(journal, clock);
   const sessions = new Sessions({ clock, journal, secret: SECRET, accessTokenSeconds: 3600 });
   const people = Array.from({ length: count }, (_, index) => `hogar-${index}`);
   const homes = people.map((id, index): Home => {

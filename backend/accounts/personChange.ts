@@ -1,0 +1,27 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
+import type { World } from '../world';
+import type { Account } from './account';
+
+/** Time enough to notice that somebody else has changed it. */
+const KEPT_MS = 7 * DAY_MS;
+
+/** What people say of themselves, in either mode. What belongs to somebody else is refused. */
+export function changePerson(
+  world: World,
+  account: Account,
+  changes: Partial<Account> & Pick<Account, 'name' | 'email' | 'phone'>,
+): void {
+  const { accounts, clock } = world;
+  accounts.refuseTaken(changes, account);
+  if (changes.email === account.email) {
+    accounts.update(account, changes);
+    return;
+  }
+  // Of several changes in a row, the address before the first one.
+  const kept = accounts.toRecover(account.email)?.email ?? account.email;
+  const until = clock.now() + KEPT_MS;
+  const formerEmail = kept && kept !== changes.email ? { email: kept, until } : null;
+  accounts.update(account, { ...changes, formerEmail });
+  if (formerEmail) world.raise({ type: 'email-changed', account, former: kept });
+}
