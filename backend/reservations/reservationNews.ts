@@ -11,13 +11,13 @@ import { lineOf } from './reservationRecord';
 
 const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
 
-/** Who rides every day has many: the title names the one, and a tap leads to it. */
+/** Who rides every day has many: the text begins with the one that is meant, and a tap leads to it. */
 const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
   messenger.tellPassenger(reservation.passengerId, {
     type: 'RIDE_SCHEDULED',
     category: 'SHARED_RIDE',
-    title: `Tu viaje del ${timeOf(reservation)}`,
-    message,
+    title: 'Tu viaje reservado',
+    message: `${timeOf(reservation)} · ${message}`,
     actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
   });
 

@@ -376,8 +376,9 @@ test.each([
   expect(more).toEqual([]);
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   expect(notices[0]).toMatchObject({
-    title: expect.stringMatching(/^Tu viaje del \d+ \S+, \d\d:\d\d/),
-    message: 'Tu conductor todavía no ha respondido. Buscamos otro.',
+    message: expect.stringMatching(
+      /^\d+ \S+, \d\d:\d\d .* · Tu conductor todavía no ha respondido\. Buscamos otro\.$/,
+    ),
     actionPath: expect.stringMatching(`=${offer.id}$`),
   });
 
@@ -412,7 +413,7 @@ test('what falls due in a restart comes afterwards, once', async () => {
     await clock.advance(5000);
     const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
     await running.stop();
-    const told: string[] = data.map(({ message }: { message: string }) => message);
+    const told: string[] = data.map(({ message }: Notification) => message.split(' · ')[1]);
     return told.filter((message) => /^Ya puedes|Buscamos otro/.test(message)).toSorted();
   };
   const reminded = await runAt(0, (world) => {
@@ -518,7 +519,7 @@ test('one that is given back after its hour, or whose last search ends too late,
   const { data: notices } = await passenger.call('GET', '/client/notifications');
   const told = notices.filter(({ actionPath }: Notification) => actionPath?.endsWith(first.id));
   expect(told.map(({ message }: Notification) => message)).toEqual([
-    'Tu reserva venció.',
+    expect.stringContaining('Tu reserva venció.'),
     expect.stringContaining('aceptó tu viaje.'),
   ]);
   await service.clock.advance(27 * MINUTE);
