@@ -22,6 +22,7 @@ export interface RideRequest extends RidePayment {
     | 'CANCELLED'
     | 'EXPIRED'
     | 'NO_SHOW';
+  quoteId?: string; // the quote that became this ride: a request without an answer is known by it
   createdAt: Iso;
   completedAt?: Iso;
   expiresAt: Iso; // end of the search

@@ -30,6 +30,7 @@ export function rideRecord(world: World, ride: Ride, origin: string): RideReques
       presentation: ride.trial.presentation,
       demoUnits: ride.endedAt ? [] : demoUnits(world, meetingPoint),
     }),
+    ...(ride.quoteId && { quoteId: ride.quoteId }),
     createdAt: iso(ride.createdAt),
     expiresAt: iso(ride.expiresAt),
     ...(ride.status === 'COMPLETED' && ride.endedAt && { completedAt: iso(ride.endedAt) }),

@@ -22,7 +22,7 @@ interface Wish {
 
 export interface RequestedRide {
   ride: RideRequest;
-  /** Its answer was lost, or another phone was faster: the passenger is told that there is a ride. */
+  /** The request got no ride as its answer: this one was looked up, and may have come of another request. */
   isFound: boolean;
 }
 

@@ -10,8 +10,6 @@ export const STILL_UNCONFIRMED =
   'Aún no pudimos comprobar tu solicitud anterior. No volveremos a cobrar ni reservar puestos hasta recuperar la conexión.';
 
 const PERIOD_MS = 4000;
-/** So far two clocks may differ that count as the same. */
-const CLOCKS_MS = 2000;
 
 /** Asks what became of a request without an answer, until the service knows: nobody has to wait for a press. */
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
@@ -48,8 +46,9 @@ export function followDoubt({ store, live, get, set, say }: PlanWork): () => voi
       ({ ride }) => isLiveRideRequest(ride),
       (isThere) => {
         if (!isThere || !get().isUnconfirmed) return;
-        const createdAt = Date.parse(live.store.getState().ride?.createdAt ?? '');
-        const isUnwanted = createdAt <= (get().givenUpAt ?? 0) + CLOCKS_MS;
+        const { givenUpQuoteId } = get();
+        const isUnwanted =
+          givenUpQuoteId !== null && live.store.getState().ride?.quoteId === givenUpQuoteId;
         end('');
         if (isUnwanted) void live.actions.cancelSearch();
       },

@@ -8,6 +8,7 @@ import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
 
+import { readActiveRide } from '../activeRide';
 import { readPlannerParams } from './params';
 import { fareFigures, isQuoteValid } from './quoteFigures';
 
@@ -195,6 +196,40 @@ describe('on a slow line', () => {
     });
     expect(ridesOf()).toHaveLength(0);
   });
+
+  test.each([
+    ['refused', {}],
+    ['lost', { status: 503 }],
+    ['lost, and nothing can be looked up', { status: 503 }, true],
+  ])(
+    'a ride of another screen outlives a search that was given up before: %s',
+    async (...given) => {
+      const [, fault, isBlind = false] = given;
+      const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
+      await planTrip();
+      const sent = service.faults.calls(CREATE);
+      service.faults.next(CREATE, { delayMs: 600, ...fault });
+      const pressed = actions.requestRide();
+      await until(() => service.faults.calls(CREATE) > sent);
+      await actions.cancelSearch();
+      if (isBlind) {
+        service.faults.always(`${CREATE}/active`, { status: 503 });
+        await pressed;
+        expect(plan().isUnconfirmed).toBe(true);
+      }
+      const next = createRide(service.world, 'cuenta-pasajera', {
+        ...sampleRide(),
+        quoteId: 'otra',
+      });
+      service.faults.clear();
+      live.adoptRide((await readActiveRide())!);
+      await pressed;
+      await until(() => !plan().isUnconfirmed);
+      expect(ride()).toMatchObject({ ride: { id: next.id }, cancelling: false });
+      expect(next.status).toBe('SEARCHING');
+      expect(plan().message).toBe('');
+    },
+  );
 
   test('one that was given up is cancelled also when only a later look finds it', async () => {
     const { planTrip, actions, plan, until } = await openPlanner(service);

@@ -1,4 +1,3 @@
-import { serviceNow } from '@/core/api/serviceTime';
 import { messageOf } from '@/core/tools/useAction';
 import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
@@ -31,6 +30,7 @@ import type { PlanWork } from './work';
 
 const CREATE_MS = 18_000;
 const RECOVERED = 'Recuperamos tu solicitud anterior; no creamos otra.';
+const OTHER_IS_ACTIVE = 'Ya tienes una solicitud activa. Revisa su estado antes de crear otra.';
 
 /**
  * From a confirmed price to a ride. Whatever gets lost on the way, one wish makes one ride: a request
@@ -150,7 +150,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const chosen = pickupModeOf(state);
     set({
       isRequesting: true,
-      givenUpAt: null,
+      givenUpQuoteId: null,
       stage: 'SEARCHING',
       pickupQuestionIsOpen: false,
       ...(isExclusive(state) && (!state.params.quickUnitId || chosen) && { pickupChoice: pickup }),
@@ -175,7 +175,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   async function recover(): Promise<boolean> {
     const { ride } = live.store.getState();
     if (ride && isLiveRideRequest(ride)) {
-      say('Ya tienes una solicitud activa. Revisa su estado antes de crear otra.');
+      say(OTHER_IS_ACTIVE);
       return true;
     }
     if (!get().isUnconfirmed) return false;
@@ -217,8 +217,9 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     confirmAgreed(agreed, answer, get());
     own.isSent = true;
     await send(own, quoteId);
-    // Given up while it was on its way.
-    if (own.isGivenUp) await live.actions.cancelSearch();
+    // Given up while it was on its way: the passenger may have asked for another ride since, which stays.
+    const isOurs = live.store.getState().ride?.quoteId === quoteId;
+    if (own.isGivenUp && isOurs) await live.actions.cancelSearch();
   }
 
   /** A place that was chosen on the map stays; else the driver comes to where the passenger is now. */
@@ -248,12 +249,14 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     if (!requested) {
       // The channel may have told of it meanwhile.
       if (isLiveRideRequest(live.store.getState().ride)) return;
-      set({ isUnconfirmed: true, givenUpAt: own.isGivenUp ? serviceNow() : null });
+      set({ isUnconfirmed: true, givenUpQuoteId: own.isGivenUp ? quoteId : null });
       throw new Error(UNCONFIRMED);
     }
     live.adoptRide(requested.ride);
     if (requested.isFound) {
-      say('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
+      const isOurs = requested.ride.quoteId === quoteId;
+      if (isOurs) say('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
+      else if (!own.isGivenUp) say(OTHER_IS_ACTIVE);
       return;
     }
     if (requested.ride.demo || params.quickFlexible || !destination) return;

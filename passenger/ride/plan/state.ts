@@ -84,8 +84,8 @@ export interface PlanState {
   isRequesting: boolean;
   /** A request went out, and nobody knows yet whether it became a ride. */
   isUnconfirmed: boolean;
-  /** Its search was given up: a ride that the service had made by then is cancelled once it is known. */
-  givenUpAt: number | null;
+  /** The quote of that request, if its search was given up: the ride that came of it is cancelled once it is known. */
+  givenUpQuoteId: string | null;
   termsAreAsked: boolean;
   /** One line for the passenger. */
   message: string;
@@ -148,7 +148,7 @@ const atFirst = (isDirect: boolean, userId: string): PlanState => ({
   meetingMapIsOpen: false,
   isRequesting: false,
   isUnconfirmed: false,
-  givenUpAt: null,
+  givenUpQuoteId: null,
   termsAreAsked: false,
   message: '',
   saveFormIsOpen: false,
