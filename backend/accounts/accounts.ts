@@ -80,10 +80,10 @@ export class Accounts extends Records<Account> {
 export const signInName = (emailOrPhone: string): string =>
   emailOrPhone.includes('@') ? emailOrPhone.trim().toLowerCase() : phoneDigits(emailOrPhone);
 
-/** "+58 414-1234567" and "0414 1234567" are one phone. */
+/** "+58 414-1234567", "+58 0414-1234567" and "0414 1234567" are one phone. */
 function phoneDigits(text: string): string {
   return text
     .replace(/\D/g, '')
-    .replace(/^(00)?58(?=\d{10}$)/, '')
+    .replace(/^(00)?58(?=0?\d{10}$)/, '')
     .replace(/^0/, '');
 }

@@ -70,6 +70,7 @@ test.each([
   [400, { legalConsent: undefined }],
   [409, { email: 'PASAJERA@example.com' }],
   [409, { phone: '+58 4145550101' }],
+  [409, { phone: '+58 0414-5550101' }],
 ])('registration is refused with %d for %j, and no code goes out', async (status, change) => {
   const answer = await call('/auth/register/client', { ...newcomer, ...change });
   expect(answer.status).toBe(status);
