@@ -3,6 +3,7 @@ import type { ClientReputation } from '@/domain/passengers';
 import { average } from '../drivers/standing';
 import type { Api } from '../http/server';
 import { townSince } from '../past/ownPast';
+import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
 /** Beside a passenger who wasn't there, for whom a seat was kept. */
@@ -20,15 +21,20 @@ export function reputationCalls(api: Api, world: World): void {
   );
 }
 
+/**
+ * By the passenger, with a driver on the way. Nobody was let down when it was the driver who didn't come, who
+ * drove past, or of whom nothing was heard any more.
+ */
+const wasGivenUp = ({ status, unitId, missedBy, endReason, isMissed }: Ride) =>
+  status === 'CANCELLED' && unitId !== null && missedBy !== 'DRIVER' && !endReason && !isMissed;
+
 /** Half of it is what drivers say, half how often the passenger was there. */
 function passengerReputation(world: World, accountId: string): ClientReputation {
   const rides = world.ridesOfPassenger(accountId);
   const ratings = rides.flatMap(({ passengerRating }) => passengerRating ?? []);
   const completedTrips = rides.filter(({ status }) => status === 'COMPLETED').length;
-  // Before a driver was on the way nobody was let down, nor when it was the driver who didn't come.
-  const missed = rides.filter(({ unitId, missedBy }) => unitId && missedBy !== 'DRIVER');
-  const absences = missed.filter(({ status }) => status === 'NO_SHOW').length;
-  const cancelled = missed.filter(({ status }) => status === 'CANCELLED').length;
+  const absences = rides.filter(({ status }) => status === 'NO_SHOW').length;
+  const cancelled = rides.filter(wasGivenUp).length;
   const cancellations = absences + cancelled;
   const failures = absences + CANCELLATION_WEIGHT * cancelled;
   const reliability = failures > 0 ? completedTrips / (completedTrips + failures) : 1;

@@ -14,10 +14,13 @@ import type { Ride, RideWishes } from './ride';
 import {
   arriveAtPickup,
   boardPassenger,
+  cancelByPassenger,
   cancelRide,
   completeRide,
   createRide,
+  giveUpDriver,
   matchRide,
+  missPassenger,
 } from './rides';
 
 let service: Service;
@@ -91,6 +94,27 @@ test.each([
   const other = createRide(service.world, 'cuenta-pasajera', sampleRide({ paymentMethod }));
   cancelRide(service.world, other, 'Prueba.');
   expect(other.paymentStatus).toBe(withoutTrip);
+});
+
+test.each<[string, number, (ride: Ride) => void]>([
+  ['the passenger gives up', 1, (ride) => cancelByPassenger(service.world, ride)],
+  ['the passenger isn’t there for', 1, (ride) => missPassenger(service.world, ride, false)],
+  ['the driver doesn’t fetch anybody for', 0, (ride) => missPassenger(service.world, ride, true)],
+  ['loses its driver', 0, (ride) => giveUpDriver(service.world, ride)],
+  [
+    'is given up once the vehicle has driven past',
+    0,
+    (ride) => {
+      service.world.rides.update(ride, { isMissed: true });
+      cancelByPassenger(service.world, ride);
+    },
+  ],
+])('a ride that %s counts %d times against its passenger', async (_, times, finish) => {
+  const cancellations = async () =>
+    (await passenger.call('GET', '/client/reputation')).data.cancellations;
+  const before = await cancellations();
+  finish(matchedRide());
+  expect((await cancellations()) - before).toBe(times);
 });
 
 test.each([
