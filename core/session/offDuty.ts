@@ -1,8 +1,12 @@
 import { read } from '@/core/api/read';
 import { trackedUnit } from '@/core/location/driverTracking';
+import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
+import { getStoredItem } from '@/core/storage/secureItems';
 import { within } from '@/core/tools/within';
 import type { DriverRecord } from '@/domain/drivers';
 import type { SessionUser } from '@/domain/session';
+
+import { isBiometricLoginEnabled, opensByFinger } from './biometrics';
 
 const ANSWER_MS = 3000;
 
@@ -11,7 +15,20 @@ const ANSWER_MS = 3000;
  * its passengers wait for it or sit in it.
  */
 export async function mustBeOffDuty(user: SessionUser | null): Promise<void> {
-  if (!user?.capabilities?.driver) return;
+  if (user?.capabilities?.driver) await refuseAtWork();
+}
+
+/**
+ * A phone that is locked by the finger shows no user, and goes on following its driver's unit: nobody else
+ * takes the place of that session meanwhile. `newcomer` is the account that signs in; a new one has none yet.
+ */
+export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
+  const isLocked = (await isBiometricLoginEnabled()) && (await getStoredItem(REFRESH_TOKEN_KEY));
+  if (!isLocked || (newcomer && (await opensByFinger(newcomer)))) return;
+  await refuseAtWork();
+}
+
+async function refuseAtWork() {
   const isAtWork = await within(ANSWER_MS, read<DriverRecord>('/driver/me', { retry: false })).then(
     ({ units }) => units.some(({ status }) => status === 'ACTIVE' || status === 'PAUSED'),
     // Without an answer the phone itself knows whether it follows a unit.

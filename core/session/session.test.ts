@@ -283,6 +283,30 @@ describe('with biometric sign-in', () => {
     await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');
   });
 
+  test('nobody else signs in on a locked phone while its unit is at work', async () => {
+    const driver = 'mixta@example.com';
+    const open = await startApp();
+    await open.signIn(driver, DEMO_PASSWORD);
+    await open.enableBiometricLogin();
+    const unit = service.world.units.get('unidad-mixta')!;
+    startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
+
+    const app = await startApp();
+    const refusal = 'Finaliza el recorrido antes de cerrar sesión.';
+    await expect(app.signIn(ANA, DEMO_PASSWORD)).rejects.toThrow(refusal);
+    await expect(app.verify('ana@example.com', '123456')).rejects.toThrow(refusal);
+    expect(app.email()).toBeNull();
+    await app.signInWithBiometrics();
+    const locked = await startApp();
+    await locked.signIn(driver, DEMO_PASSWORD);
+    expect(locked.email()).toBe(driver);
+
+    stopUnit(service.world, unit);
+    const free = await startApp();
+    await free.signIn(ANA, DEMO_PASSWORD);
+    expect(free.email()).toBe(ANA);
+  });
+
   test('only strong biometrics count, and only they lock the app', async () => {
     const app = await startApp();
     await app.signIn(ANA, DEMO_PASSWORD);

@@ -23,7 +23,7 @@ import {
   setBiometricLoginEnabled,
   setFingerAccount,
 } from './biometrics';
-import { mustBeOffDuty } from './offDuty';
+import { mustBeOffDuty, mustNotReplaceDriver } from './offDuty';
 import {
   clearSession,
   clearUnlockedSession,
@@ -245,6 +245,20 @@ function sessionActions(
     }
   }
 
+  /** Who it is that signs in is known only by now. A session that may not stay is forgotten at the service. */
+  async function mustSuitLockedPhone({ user, token, refreshToken }: SignInAnswer) {
+    try {
+      await mustNotReplaceDriver(user?.id);
+    } catch (error) {
+      void signOutAtService({
+        token: token ?? null,
+        refreshToken: refreshToken ?? null,
+        pushToken: null,
+      });
+      throw error;
+    }
+  }
+
   async function lock() {
     await clearUnlockedSession();
     set({ user: null });
@@ -273,6 +287,7 @@ function sessionActions(
     async signIn(emailOrPhone: string, password: string, role: SessionUser['role'] = 'CLIENT') {
       const body = { emailOrPhone: emailOrPhone.trim(), password, role };
       const answer = await tell<SignInAnswer>('/auth/login', body, { once: true });
+      if (!current().user) await mustSuitLockedPhone(answer);
       await open(answer, (account) => {
         if (role === 'CLIENT' && isLegacyDriverOnly(account)) {
           throw new Error(
@@ -333,6 +348,7 @@ function sessionActions(
     register: (body: object) => tell('/auth/register/client', body, { once: true }),
 
     async verify(email: string, code: string, key?: string) {
+      if (!current().user) await mustNotReplaceDriver();
       const body = { email, code, key };
       const answer = await tell<SignInAnswer>('/auth/register/verify', body, { once: true });
       await open(answer);

@@ -70,6 +70,7 @@ export function useSignIn(ways: Ways) {
     }
   }
 
+  const signedIn = useRef('');
   const signInWithPassword = (
     { credential, password, role }: PasswordSignIn,
     unknownFailure: string,
@@ -77,7 +78,11 @@ export function useSignIn(ways: Ways) {
     enter(
       'password',
       async () => {
+        // Only the way on had failed. Signing in anew would be refused while the account's unit is at work.
+        const given = JSON.stringify([credential, password]);
+        if (user && signedIn.current === given) return;
         await session.signIn(credential, password, role);
+        signedIn.current = given;
         if (isOpen.current) await offerBiometrics();
       },
       (failure) => messageOf(failure, unknownFailure),

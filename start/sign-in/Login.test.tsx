@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
+import { startUnit } from '@/backend/units/units';
 import { setBiometricLoginEnabled } from '@/core/session/biometrics';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { keyboardControls } from '@/device/keyboard/index.simulated';
@@ -74,8 +75,12 @@ test('a failure stays on the screen, and the next try starts afresh', async () =
   await pause(50);
   expect(path()).toBe('/login');
 
+  // Signed in by now, and at work: nobody else gets in, while the driver goes on to the home.
+  const unit = service.world.units.get('unidad-mixta')!;
+  startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
+  submit('pasajera@example.com', DEMO_PASSWORD);
+  await screen.findByText('Finaliza el recorrido antes de cerrar sesión.');
   submit('mixta@example.com', DEMO_PASSWORD);
-  await answerOffer('Ahora no');
   await leadsTo('/home');
 });
 
