@@ -106,12 +106,15 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     }
     set({ stage: 'PLANNING', step: 1 });
     // Of a ride that was taken over only its destination is known.
-    if (destination) {
-      void destinations
-        .routeThenQuote(destination)
-        .catch(destinations.clearDestination)
-        .then(() => live.actions.say(message));
-    }
+    if (!destination) return;
+    void destinations.routeThenQuote(destination).catch(() => {
+      const { stage, isRouting } = get();
+      // On a slow line the passenger may have gone on with another plan or ride by now, which stays as it is.
+      const isCurrent = get().destination === destination && live.store.getState().end === end;
+      if (!isCurrent || stage !== 'PLANNING' || isRouting) return;
+      destinations.clearDestination();
+      live.actions.say(message);
+    });
   }
 
   function choose(change: Partial<PlanState>) {

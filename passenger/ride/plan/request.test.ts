@@ -436,3 +436,26 @@ test('a seat asked for before the phone knew that the last ride had ended is for
   expect(plan()).toMatchObject({ destination: { latitude, longitude }, partySize: 2 });
   expect(ride().message).toMatch(/^Viaje cancelado/);
 });
+
+test.each([
+  ['the next plan', false],
+  ['the next ride', true],
+])('a ride of another screen that has ended leaves %s alone on a slow line', async (_, isAsked) => {
+  const { planTrip, actions, plan, ride, live, until } = await openPlanner(service);
+  const DIRECTIONS = '/maps/directions';
+  const asked = service.faults.calls(DIRECTIONS);
+  const former = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  // The way on foot.
+  await until(() => service.faults.calls(DIRECTIONS) > asked);
+  service.faults.next(DIRECTIONS, { delayMs: 1500, status: 503 });
+  cancelRide(service.world, former, 'Prueba.');
+  await live.actions.refresh();
+  expect(ride().message).toMatch(/^Viaje cancelado/);
+  await until(() => service.faults.calls(DIRECTIONS) > asked + 1);
+  await planTrip();
+  if (isAsked) await actions.requestRide();
+  await new Promise((resolve) => setTimeout(resolve, 1800));
+  expect(plan()).toMatchObject({ step: 4, message: '', destination: { label: 'Trabajo' } });
+  expect(ride()).toMatchObject({ message: '', ride: isAsked ? { status: 'SEARCHING' } : null });
+});
