@@ -49,6 +49,10 @@ export interface SupportTicket {
   }[]; // one ticket only; oldest first; ADMIN: staff
 }
 
+/** Kelto has nothing more to do. Writing opens the case again. */
+export const isFinished = ({ status }: Partial<Pick<SupportTicket, 'status'>>): boolean =>
+  status === 'RESOLVED' || status === 'CLOSED';
+
 export interface HomeBanner {
   id: string;
   title: string;

@@ -5,6 +5,7 @@ import { startJourney } from '../journeys/journeys';
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { answerTicket, conversation } from '../support/tickets';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { DIRECTIONS, TRAYECTOS } from '../town/trayectos';
@@ -411,6 +412,16 @@ test('a vehicle that leaves its line asks those aboard, and an extra payment bec
   const { data: first } = await help();
   expect((await help()).data).toEqual(first);
   expect(first.emergencyPhone).toBe('0414-5550100');
+  const known = world.tickets.get(first.supportTicketId)!;
+  answerTicket(world, known, 'Quedó resuelto.', 'RESOLVED');
+  expect((await help()).data).toEqual(first);
+  await help();
+  expect(known.status).toBe('OPEN');
+  expect(conversation(world, known).map(({ senderRole }) => senderRole)).toEqual([
+    'CLIENT',
+    'ADMIN',
+    'CLIENT',
+  ]);
   const { data: tickets } = await passenger.call('GET', '/client/support/tickets');
   const subjects = tickets.items.map(({ subject }: { subject: string }) => subject);
   expect(subjects).toEqual(

@@ -1,12 +1,12 @@
 import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
-import { EMERGENCY_SUBJECT } from '@/domain/messages';
+import { EMERGENCY_SUBJECT, isFinished } from '@/domain/messages';
 import type { StopNotice } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { notNow } from '../refusal';
 import type { Ticket } from '../support/ticket';
-import { openTicket } from '../support/tickets';
+import { openTicket, writeMessage } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
 import type { World } from '../world';
 import { directionOfRide, isFlexible, totalCents } from './ride';
@@ -115,14 +115,17 @@ export function rateDriver(world: World, ride: Ride, rating: number, comment: st
   world.rides.update(ride, { driverRating: rating, driverComment: comment });
 }
 
-/** One case for each ride, however often the button is pressed. */
+/** One case for each ride, however often the button is pressed. Once it is solved, a new call opens it again. */
 export function callForHelp(world: World, ride: Ride, note: string): Ticket {
   const { passengerId: accountId, id: rideId } = ride;
   const known = world
     .ticketsOfAccount(accountId)
     .find((ticket) => ticket.rideId === rideId && ticket.subject === EMERGENCY_SUBJECT);
-  if (known) return known;
   const message = note.trim() || 'Necesito ayuda en este viaje.';
+  if (known) {
+    if (isFinished(known)) writeMessage(world, known, message);
+    return known;
+  }
   return openTicket(world, {
     accountId,
     mode: 'PASSENGER',

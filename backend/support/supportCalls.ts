@@ -68,13 +68,12 @@ export function supportCalls(api: Api, world: World, mode: Ticket['mode']): void
   api.post(`${path}/:id/messages`, write, async ({ account, params, body }) => {
     const ticket = ownTicket(world, { accountId: account.id, mode }, params.id);
     const message = body.message.trim();
-    const isRepeated =
-      !body.key &&
-      conversation(world, ticket).some(
-        ({ senderRole, body: words, at }) =>
-          senderRole !== 'ADMIN' && words === message && isRecent(at),
-      );
-    if (!isRepeated) writeMessage(world, ticket, message, body.key);
+    const isRepeated = conversation(world, ticket).some(({ senderRole, body: words, at, key }) =>
+      body.key ? key === body.key : senderRole !== 'ADMIN' && words === message && isRecent(at),
+    );
+    if (isRepeated) return {};
+    refuseFlood(world, account.id, 'message');
+    writeMessage(world, ticket, message, body.key);
     return {};
   });
 }

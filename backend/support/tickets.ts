@@ -1,4 +1,5 @@
-import { refuseFlood } from '../floods';
+import { isFinished } from '@/domain/messages';
+
 import { newId } from '../ids';
 import { notFound } from '../refusal';
 import { waitMs } from '../town/townLife';
@@ -45,9 +46,7 @@ export function openTicket(world: World, { message, rideId = null, ...wanted }: 
 
 /** A resolved or closed case opens again. */
 export function writeMessage(world: World, ticket: Ticket, body: string, key?: string): void {
-  if (key && world.messagesOfTicket(ticket.id).some((message) => message.key === key)) return;
-  const isOver = ticket.status === 'RESOLVED' || ticket.status === 'CLOSED';
-  refuseFlood(world, ticket.accountId, 'message');
+  const isOver = isFinished(ticket);
   add(world, ticket, { ...newMessage(world, ticket.mode, body), key });
   world.tickets.update(ticket, { status: isOver ? 'OPEN' : 'IN_PROGRESS' });
   awaitStaff(world, ticket);

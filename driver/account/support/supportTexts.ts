@@ -1,5 +1,5 @@
 import type { IconName } from '@/core/ui/Icon';
-import type { SupportTicket } from '@/domain/messages';
+import { isFinished, type SupportTicket } from '@/domain/messages';
 
 /** What a new conversation can be about. */
 export const TOPICS: readonly SupportTopic[] = [
@@ -28,8 +28,7 @@ export const subjectOf = ({ label }: SupportTopic) => `${label} · Conductor Kel
 const SHORTEST = 10;
 export const canOpen = (message: string) => message.trim().length >= SHORTEST;
 
-export const isActive = ({ status }: Partial<SupportTicket>) =>
-  status !== 'RESOLVED' && status !== 'CLOSED';
+export const isActive = (ticket: Partial<SupportTicket>) => !isFinished(ticket);
 
 /** Where a driver goes on: the first case that isn't over. */
 export const firstTicket = <Ticket extends Partial<SupportTicket>>(tickets: readonly Ticket[]) =>

@@ -16,14 +16,14 @@ import { Icon } from '@/core/ui/Icon';
 import { IconButton } from '@/core/ui/IconButton';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
-import type { SupportTicket } from '@/domain/messages';
+import { isFinished, type SupportTicket } from '@/domain/messages';
 import { ErrorState } from '@/passenger/kit/ErrorState';
 import { LoadingState } from '@/passenger/kit/LoadingState';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 import { textParam } from '@/passenger/kit/routeParams';
 import { Screen } from '@/passenger/kit/Screen';
 
-import { conversationOf, dayLabel, isFinished, statusVisual } from './supportRules';
+import { conversationOf, dayLabel, statusVisual } from './supportRules';
 import { useConversation } from './useConversation';
 
 const STAFF = 'Soporte Kelto';

@@ -76,10 +76,6 @@ export function conversationOf(category?: string) {
   };
 }
 
-/** Kelto has nothing more to do. Writing opens the case again. */
-export const isFinished = ({ status }: Partial<SupportTicket>) =>
-  status === 'RESOLVED' || status === 'CLOSED';
-
 const STATUS_VISUALS = {
   RESOLVED: {
     label: 'Resuelto',

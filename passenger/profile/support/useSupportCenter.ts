@@ -10,9 +10,9 @@ import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { identifiedRows } from '@/core/tools/rows';
 import { useAction } from '@/core/tools/useAction';
 import { useWrittenKey } from '@/core/tools/useWrittenKey';
-import type { SupportTicket } from '@/domain/messages';
+import { isFinished, type SupportTicket } from '@/domain/messages';
 
-import { type Draft, EMPTY_DRAFT, isFinished } from './supportRules';
+import { type Draft, EMPTY_DRAFT } from './supportRules';
 
 const PATH = '/client/support/tickets';
 

@@ -109,12 +109,14 @@ export function createRideActions(work: RideWork) {
     const { ride, sosIsSent } = get();
     if (!ride || sosIsSent) return;
     const rideId = ride.id;
-    set({ sosIsSent: true, sos: { rideId, answer: sosOf(get())?.answer ?? null, error: '' } });
+    // A second call that fails doesn't take away the way to who has heard the first.
+    const known = sosOf(get())?.answer ?? null;
+    set({ sosIsSent: true, sos: { rideId, answer: known, error: '' } });
     try {
       set({ sos: { rideId, answer: await callForHelp(ride), error: '' } });
     } catch (failure) {
       const error = messageOf(failure, 'No pudimos activar SOS. Intenta nuevamente.');
-      set({ sos: { rideId, answer: null, error } });
+      set({ sos: { rideId, answer: known, error } });
     } finally {
       set({ sosIsSent: false });
     }

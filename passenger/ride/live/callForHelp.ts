@@ -2,7 +2,7 @@ import { ambiguousMatchingFailure } from '@/core/api/ambiguousFailure';
 import { read } from '@/core/api/read';
 import { tell } from '@/core/api/tell';
 import { within } from '@/core/tools/within';
-import { EMERGENCY_SUBJECT, type SupportTicket } from '@/domain/messages';
+import { EMERGENCY_SUBJECT, isFinished, type SupportTicket } from '@/domain/messages';
 import type { ClientProfile } from '@/domain/passengers';
 import type { RideRequest } from '@/domain/rides';
 
@@ -41,7 +41,7 @@ export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
   }
 }
 
-/** The case of this ride as support has it; undefined when there is none. */
+/** The open case of this ride as support has it; undefined when there is none. One that is solved heard an earlier call. */
 async function findCase({ createdAt }: RideRequest): Promise<EmergencyCase | undefined> {
   const [tickets, profile] = await Promise.all([
     read<{ items?: SupportTicket[] }>('/client/support/tickets', { retry: false }),
@@ -49,8 +49,8 @@ async function findCase({ createdAt }: RideRequest): Promise<EmergencyCase | und
   ]);
   const since = Date.parse(createdAt);
   const ticket = tickets.items?.find(
-    ({ subject, createdAt: openedAt }) =>
-      subject === EMERGENCY_SUBJECT && Date.parse(openedAt) >= since,
+    ({ subject, status, createdAt: openedAt }) =>
+      subject === EMERGENCY_SUBJECT && !isFinished({ status }) && Date.parse(openedAt) >= since,
   );
   return ticket && { supportTicketId: ticket.id, emergencyPhone: profile?.emergencyPhone };
 }

@@ -19,10 +19,14 @@ export function SafetyDialog() {
   const error = useRide((state) => sosOf(state)?.error);
   const isSending = useRide(({ sosIsSent }) => sosIsSent);
   if (!isOpen) return null;
+  // Whoever calls again hears anew whether it has arrived.
+  const isHeard = Boolean(answer) && !error && !isSending;
+  const title = isHeard ? 'SOS activado' : '¿Necesitas ayuda urgente?';
   const close = () => !isSending && shut('safety');
   return (
     <DialogCard
-      title={answer ? 'SOS activado' : '¿Necesitas ayuda urgente?'}
+      title={title}
+      news={Boolean(answer)}
       onBack={close}
       // Help is one tap away, however much there is to read.
       footer={
@@ -32,55 +36,53 @@ export function SafetyDialog() {
               {error}
             </Text>
           )}
-          {answer ? (
-            <>
-              <Button
-                icon="chatbubble-ellipses"
-                label="Abrir chat urgente"
-                onPress={openUrgentChat}
-              />
-              {!!answer.emergencyPhone && (
-                <Button
-                  kind="quiet"
-                  icon="call"
-                  label="Llamar a mi contacto de emergencia"
-                  onPress={() => void callEmergencyContact()}
-                />
-              )}
-            </>
-          ) : (
-            <>
-              <Button
-                kind="danger"
-                label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}
-                waiting={isSending}
-                disabled={isSending}
-                onPress={() => void activateEmergency()}
-              />
-              <Button
-                kind="quiet"
-                label="Hablar con soporte"
-                disabled={isSending}
-                onPress={openSupport}
-              />
-            </>
+          {answer && (
+            <Button
+              icon="chatbubble-ellipses"
+              label="Abrir chat urgente"
+              onPress={openUrgentChat}
+            />
+          )}
+          {!!answer?.emergencyPhone && (
+            <Button
+              kind="quiet"
+              icon="call"
+              label="Llamar a mi contacto de emergencia"
+              onPress={() => void callEmergencyContact()}
+            />
+          )}
+          {/* It stays: once support has solved the first call, only a new one reaches somebody. */}
+          <Button
+            kind="danger"
+            label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}
+            waiting={isSending}
+            disabled={isSending}
+            onPress={() => void activateEmergency()}
+          />
+          {!answer && (
+            <Button
+              kind="quiet"
+              label="Hablar con soporte"
+              disabled={isSending}
+              onPress={openSupport}
+            />
           )}
           <Button kind="quiet" label="Cerrar" disabled={isSending} onPress={close} />
         </>
       }
     >
       <DialogHead
-        icon={answer ? 'shield-checkmark' : 'warning'}
-        color={answer ? colors.green : colors.danger}
+        icon={isHeard ? 'shield-checkmark' : 'warning'}
+        color={isHeard ? colors.green : colors.danger}
         kicker="SEGURIDAD KELTO"
-        title={answer ? 'SOS activado' : '¿Necesitas ayuda urgente?'}
+        title={title}
         text={
-          answer
+          isHeard
             ? 'Soporte recibió un caso urgente con el viaje, conductor, vehículo y la última ubicación disponible.'
             : 'Al activar SOS enviaremos a soporte los datos de este viaje y la última ubicación disponible del vehículo.'
         }
       />
-      {!answer && (
+      {!isHeard && (
         <Text style={styles.note}>
           Si estás en peligro inmediato, contacta también a los servicios de emergencia de tu
           localidad.
