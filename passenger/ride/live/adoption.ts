@@ -7,13 +7,16 @@ import { codeOf } from '@/domain/tripPayment';
 
 import { isCompletedRide, isLiveRideRequest, type LooseRide } from '../stage';
 import { isPassengerAwaitingPickup } from './awaitingPickup';
-import { BEST_RATING, type LiveRideStore, type RideEnd } from './state';
+import { BEST_RATING, type LiveRideStore, type RideDialog, type RideEnd } from './state';
 
 const SEARCH_OVER = 'No encontramos un Kelto compatible a tiempo. Puedes intentarlo de nuevo.';
 export const GONE = 'La solicitud dejó de estar disponible. Vuelve al mapa.';
 const CANCELLED = 'Viaje cancelado. Puedes solicitar otro KELTO.';
 const REFUNDED =
   'Tu dinero volvió al Saldo KELTO. Puedes solicitar otro vehículo sin repetir el pago.';
+
+/** Whoever asks for help as the driver lets them off still needs it. */
+const STAY_AFTER_TRIP: readonly RideDialog[] = ['rating', 'payment', 'safety'];
 
 const END_TEXTS: Record<RideEnd['reason'], string> = {
   CANCELLED,
@@ -48,7 +51,7 @@ export function createAdoption(store: LiveRideStore) {
       if (isOfOther && isLiveRideRequest(shown)) return false;
       if (!completed.has(record.id)) refreshHistory();
       completed.add(record.id);
-      set({ dialogs: get().dialogs.filter((each) => each === 'rating' || each === 'payment') });
+      set({ dialogs: get().dialogs.filter((each) => STAY_AFTER_TRIP.includes(each)) });
     } else if (completed.has(record.id)) return false;
 
     const isNew = shown?.id !== record.id;

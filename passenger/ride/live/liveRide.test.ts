@@ -8,11 +8,12 @@ import {
   matchRide,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
-import { openTicket } from '@/backend/support/tickets';
+import { answerTicket, openTicket } from '@/backend/support/tickets';
 import { recordFix } from '@/backend/units/units';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { createSession } from '@/core/session/session';
+import { pause } from '@/core/tools/pause';
 import { EMERGENCY_SUBJECT } from '@/domain/messages';
 import type { RideRequest } from '@/domain/rides';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
@@ -213,6 +214,31 @@ test('a call for help is told as heard, or as unsure, and as failed only when no
   await live.actions.activateEmergency();
   const [heard] = service.world.ticketsOfAccount(own.passengerId).filter((each) => each.rideId);
   expect(ride().sos).toMatchObject({ answer: { supportTicketId: heard!.id }, error: '' });
+
+  // Support has solved it, and nobody hears the next call: that one case isn't its answer.
+  answerTicket(service.world, heard!, 'Quedó resuelto.', 'RESOLVED');
+  faults.clear();
+  faults.always(path, { status: 503, message: 'Sin servicio.' });
+  await live.actions.activateEmergency();
+  expect(ride().sos?.error).toBe('Sin servicio.');
+});
+
+test('who calls for help as the driver lets them off reads what becomes of it, and rates afterwards', async () => {
+  const { own, match, live, ride, until } = await openRide();
+  match();
+  boardPassenger(service.world, own);
+  await live.actions.refresh();
+  live.actions.open('safety');
+  service.faults.next(`${PATH}/${own.id}/emergency`, { status: 422, message: 'Ahora no.' });
+  const call = live.actions.activateEmergency();
+  completeRide(service.world, own);
+  await live.actions.refresh();
+  await call;
+  expect(ride()).toMatchObject({ ride: { status: 'COMPLETED' }, sos: { error: 'Ahora no.' } });
+  await pause(500);
+  expect(ride().dialogs).toEqual(['safety']);
+  live.actions.shut('safety');
+  await until(() => ride().dialogs.includes('rating'));
 });
 
 test('the news of the payment waits until the driver who has arrived is no news any more', async () => {

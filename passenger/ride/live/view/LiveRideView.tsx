@@ -23,7 +23,7 @@ import { RideStateHeader, RouteLine } from './Header';
 import { LiveMap, type PlannedRoute } from './LiveMap';
 import { Notice } from './Notice';
 import { AutoBoardingSwitch, PaymentLine } from './PaymentLine';
-import { SafetyPanel } from './SafetyPanel';
+import { SafetyPanel, SosButton } from './SafetyPanel';
 
 interface Props {
   planned: PlannedRoute;
@@ -145,6 +145,8 @@ export function Completion({ onLeave }: { onLeave: () => void }) {
           onPress={() => open('rating')}
         />
       )}
+      {/* Whoever was let off in the wrong place, or in danger, needs it most now. */}
+      <SosButton />
       <Button label="Volver a Inicio" onPress={onLeave} />
       <FirstMoment of="completed" />
     </View>

@@ -5,6 +5,7 @@ import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passenger
 import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
+import type { PressProps } from '@/core/ui/Press';
 import { useWordRoom } from '@/passenger/kit/useWordRoom';
 
 import { sosOf } from '../figures';
@@ -35,7 +36,6 @@ export function useSupport() {
 /** Help is at hand while the passenger is aboard. */
 export function SafetyPanel() {
   const { styles, colors } = useThemed(sheet);
-  const { open } = useRideActions();
   const { openSupport, openUrgentChat } = useSupport();
   const isRaised = useRide((state) => Boolean(sosOf(state)?.answer));
   const isLive = useRide((state) => state.isLive);
@@ -73,15 +73,23 @@ export function SafetyPanel() {
           onPress={isRaised ? openUrgentChat : openSupport}
           style={[styles.button, room]}
         />
-        <Button
-          kind="danger"
-          icon="warning"
-          label={isRaised ? 'SOS activo' : 'SOS'}
-          onPress={() => open('safety')}
-          style={[styles.button, room]}
-        />
+        <SosButton style={[styles.button, room]} />
       </View>
     </View>
+  );
+}
+
+export function SosButton({ style }: Pick<PressProps, 'style'>) {
+  const { open } = useRideActions();
+  const isRaised = useRide((state) => Boolean(sosOf(state)?.answer));
+  return (
+    <Button
+      kind="danger"
+      icon="warning"
+      label={isRaised ? 'SOS activo' : 'SOS'}
+      onPress={() => open('safety')}
+      style={style}
+    />
   );
 }
 
