@@ -83,7 +83,7 @@ export const rideNews: News<RideEvent> = {
       type: 'RIDE_COMPLETED',
       title: 'Viaje completado',
       message: 'Cuéntanos cómo te fue.',
-      actionPath: '/passenger/(tabs)/routes',
+      actionPath: `/passenger/(tabs)/routes?rate=${ride.id}`,
     }),
 
   'ride-cancelled': (messenger, { ride, reason }) =>

@@ -1,8 +1,11 @@
-import { Redirect, router, Stack } from 'expo-router';
-import { act, renderRouter } from 'expo-router/testing-library';
-import { useEffect, useSyncExternalStore } from 'react';
+import { type Href, Redirect, router, Stack } from 'expo-router';
+import { Tabs } from 'expo-router/js-tabs';
+import { act, fireEvent, renderRouter, screen } from 'expo-router/testing-library';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { TextInput } from 'react-native';
 
 import { api } from '@/core/api/client';
+import { createSession } from '@/core/session/session';
 import { appState, appStateControls } from '@/device/app-state/index.simulated';
 import { createListeners } from '@/device/listeners';
 import {
@@ -13,6 +16,7 @@ import { app } from '@/device/simulated/app';
 import { resetPhone } from '@/device/simulated/phone';
 import type { SessionUser } from '@/domain/session';
 
+import { holdRoad } from './heldRoad';
 import { KeltoPushNavigationBridge } from './KeltoPushNavigationBridge';
 
 jest.mock('@/core/api/client', () => ({ api: jest.fn(async () => null) }));
@@ -49,6 +53,12 @@ function Entry() {
 }
 
 const blank = () => null;
+
+/** Keeps what is typed for as long as it is the same screen. */
+function Field() {
+  const [text, setText] = useState('');
+  return <TextInput accessibilityLabel="Destino" value={text} onChangeText={setText} />;
+}
 const layout = () => <Stack />;
 
 let opened: ReturnType<typeof renderRouter>;
@@ -67,9 +77,12 @@ function openApp(initialUrl: string) {
       home: blank,
       operation: blank,
       'passenger/_layout': layout,
-      'passenger/(tabs)/_layout': layout,
+      'passenger/quick-request': Field,
+      'passenger/(tabs)/_layout': () => <Tabs />,
       'passenger/(tabs)/index': blank,
-      'passenger/(tabs)/routes/index': blank,
+      'passenger/(tabs)/routes/_layout': layout,
+      'passenger/(tabs)/routes/index': Field,
+      'passenger/(tabs)/routes/[id]': blank,
       'passenger/(tabs)/profile/notifications': blank,
     },
     { initialUrl },
@@ -161,6 +174,61 @@ test('an operation that is open already is brought back, also from a home above 
   await tap(unit);
   expect(place()).toBe(OPERATION);
   expect(screensOpen()).toBe(2);
+});
+
+test.each([
+  ['/passenger/routes', '/passenger/(tabs)', '/passenger/routes'],
+  ['/passenger/routes', '/passenger/(tabs)/routes/linea-4', '/passenger/routes'],
+  ['/passenger/quick-request?quickNonce=1', null, '/passenger/quick-request'],
+])('the plan on %s comes back as it was left, also from %s', async (planner, above, path) => {
+  mockSession.set(account);
+  openApp(planner);
+  await settle();
+  fireEvent.changeText(screen.getByLabelText('Destino'), 'Centro');
+  if (above) act(() => router.navigate(above as Href));
+  const depth = () => opened.getRouterState()?.routes.length;
+  const before = depth();
+  for (const id of ['a', 'b']) {
+    await tap({ targetMode: 'PASSENGER', actionPath: `/passenger/(tabs)/routes?rate=${id}` });
+    expect(opened.getPathname()).toBe(path);
+    expect(opened.getSearchParams()).toMatchObject({ rate: id });
+  }
+  expect(screen.getAllByLabelText('Destino')).toHaveLength(1);
+  expect(screen.getByLabelText('Destino').props.value).toBe('Centro');
+  expect(depth()).toBe(before);
+});
+
+test('no notice opens a second home, or anything over a road with passengers', async () => {
+  mockSession.set(account);
+  openApp('/home');
+  await tap(unit);
+  const letGo = holdRoad();
+  for (const data of [{ targetMode: 'DRIVER' }, { ...unit, unitId: 'u-2' }, { type: 'REFUND' }]) {
+    await tap(data);
+    expect(place()).toBe(OPERATION);
+  }
+  letGo();
+  await tap({ targetMode: 'DRIVER' });
+  await tap({ targetMode: 'DRIVER' });
+  expect(place()).toBe('/home');
+  expect(screensOpen()).toBe(1);
+});
+
+test('who signs out leaves no notice behind, and no tap that waits', async () => {
+  mockSession.set(null);
+  openApp('/login');
+  phone.receive({ title: 'Kelto', body: '', data: {} });
+  await tap(unit);
+  const session = createSession();
+  await act(async () => {
+    const left = session.actions.signOut({ forgetDevice: true });
+    await jest.advanceTimersByTimeAsync(5000);
+    await left;
+  });
+  expect(phone.shown()).toEqual([]);
+  act(() => mockSession.set(account));
+  await settle(100);
+  expect(place()).toBe('/home');
 });
 
 test('a tap that the system hands over again, after it had ended the app, opens nothing', async () => {

@@ -1,14 +1,17 @@
-import { type Href, useRootNavigationState, useRouter, useSegments } from 'expo-router';
+import { useRootNavigationState, useSegments } from 'expo-router';
 import { useEffect, useState } from 'react';
 
 import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
+import { onAccountLeft } from '@/core/session/session';
 import { useOpenOperation } from '@/core/tools/useOpenOperation';
+import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
 import type { NotificationTap, ReceivedNotification } from '@/device/notifications/types';
 
 import { useHandledTaps } from './handledTaps';
+import { isRoadHeld } from './heldRoad';
 import { markNoticeRead } from './markNoticeRead';
 import { resolveKeltoPushTarget } from './pushTargets';
 
@@ -18,6 +21,9 @@ import { resolveKeltoPushTarget } from './pushTargets';
  */
 const ENTRANCES = new Set(['', 'login', 'passenger', 'passenger/login', 'passenger/register']);
 
+/** A vehicle that was chosen on the map has a planner of its own, which shows the account's ride as well. */
+const OTHER_PLANNER = '/passenger/quick-request';
+
 interface PendingTap {
   notification: ReceivedNotification;
   isMarkedElsewhere: boolean;
@@ -26,7 +32,7 @@ interface PendingTap {
 /** Opens the screen that a tapped notification points to, once, as soon as the app can show it. */
 export function KeltoPushNavigationBridge() {
   const { user, loading } = useAuth();
-  const router = useRouter();
+  const { open, bringBack } = useOpenScreen();
   const openOperation = useOpenOperation();
   const place = (useSegments() as string[]).join('/');
   const isNavigatorReady = Boolean(useRootNavigationState()?.key);
@@ -64,9 +70,14 @@ export function KeltoPushNavigationBridge() {
         isPassengerCapable(user),
       );
       if (!target) return;
+      if (isRoadHeld() && (place === 'operation' || target.mode === 'driver')) {
+        bringBack('/operation');
+        return;
+      }
       if (target.mode === 'passenger' && !isMarkedElsewhere) void markNoticeRead(notification.data);
       if (target.params) openOperation(target.params);
-      else router.push(target.pathname as Href);
+      else if (`/${place}` !== OTHER_PLANNER) open(target.pathname);
+      else open(target.pathname.replace(/^\/passenger\/\(tabs\)\/routes(?=\?|$)/, OTHER_PLANNER));
     }
 
     const askForLastTap = () => void notifications.lastTap().then(receive, () => undefined);
@@ -83,7 +94,18 @@ export function KeltoPushNavigationBridge() {
       isCurrent = false;
       stops.forEach((stop) => stop());
     };
-  }, [canOpen, user, place, router, openOperation, memory, handledTaps]);
+  }, [canOpen, user, place, open, bringBack, openOperation, memory, handledTaps]);
+
+  // Whoever has lent their phone finds nothing there that was meant for somebody else.
+  useEffect(
+    () =>
+      onAccountLeft(() => {
+        memory.pending = null;
+        void notifications.clearLastTap().catch(() => undefined);
+        void notifications.clearShown().catch(() => undefined);
+      }),
+    [memory],
+  );
 
   return null;
 }

@@ -131,6 +131,7 @@ export const notifications: Notifications = {
   async clearLastTap() {
     lastTap = null;
   },
+  clearShown: async () => takeAway(list.read()),
   async setBadge(count) {
     if (count > 0 || list.read().length === 0) badge.write(count);
   },

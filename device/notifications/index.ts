@@ -96,6 +96,7 @@ export const notifications: Notifications = {
   async clearLastTap() {
     ExpoNotifications.clearLastNotificationResponse();
   },
+  clearShown: () => ExpoNotifications.dismissAllNotificationsAsync(),
 
   // Android counts the notices that it shows by itself. A number of ours would stay on the icon: there is
   // no way to take it off again, and 0 removes every notice of the app.

@@ -18,5 +18,6 @@ export const notifications: Notifications = {
   onTapped: () => () => undefined,
   lastTap: async () => null,
   clearLastTap: nothing,
+  clearShown: nothing,
   setBadge: nothing,
 };

@@ -63,6 +63,8 @@ export interface Notifications {
    */
   lastTap(): Promise<NotificationTap | null>;
   clearLastTap(): Promise<void>;
+  /** Takes away all that the phone shows of the app. */
+  clearShown(): Promise<void>;
   /** The number on the app's icon, on phones that don't count by themselves. */
   setBadge(count: number): Promise<void>;
 }

@@ -1,8 +1,11 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useEffect, useState } from 'react';
 
+import { holdRoad } from '@/core/push/heldRoad';
 import { useAuth } from '@/core/session/AuthProvider';
+import { follow } from '@/core/tools/follow';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+import { activePassengers } from '@/driver/journey/figures';
 
 import { assertOperationDependencies } from './dependencies';
 import { createOperation } from './operation';
@@ -38,6 +41,15 @@ function Running({ zoneName, ...unit }: Props) {
   // Before the start, whose first look then already knows the channel.
   useEffect(() => operation.hear(channel), [operation, channel]);
   useEffect(() => operation.start(), [operation]);
+  useEffect(
+    () =>
+      follow(
+        operation.store,
+        (state) => activePassengers(state).length > 0,
+        (isHeld) => (isHeld ? holdRoad() : undefined),
+      ),
+    [operation],
+  );
   useEffect(() => {
     if (zoneName) operation.actions.nameDirection(zoneName);
   }, [operation, zoneName]);

@@ -38,6 +38,7 @@ function OwnPlanner({ userId, isDirect }: { userId: string; isDirect: boolean })
   );
   useFacts(planner, userId);
   useHandovers(planner);
+  useAskedRating(planner);
   useEffect(() => planner.start(), [planner]);
   useFocusEffect(useCallback(() => planner.focus(), [planner]));
   const sharedRide = useSharedRide(planner.live);
@@ -77,6 +78,18 @@ function useHandovers(planner: Planner) {
     () => planner.hear(readPlannerParams(JSON.parse(handed) as Record<string, RouteParam>)),
     [planner, handed],
   );
+}
+
+/** The notice of a finished trip says in the address which one shall be rated. */
+function useAskedRating({ store, live }: Planner) {
+  const router = useRouter();
+  const { rate = '' } = useLocalSearchParams<{ rate?: string }>();
+  useEffect(() => {
+    if (!rate) return;
+    router.setParams({ rate: '' });
+    const { isRequesting, isUnconfirmed } = store.getState();
+    if (!isRequesting && !isUnconfirmed) void live.actions.askRating(rate);
+  }, [rate, router, store, live]);
 }
 
 interface RateAnswer {

@@ -11,6 +11,7 @@ import type { RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
 import { ridePath } from '../ridePath';
+import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { callForHelp } from './callForHelp';
 import { canCancel, canSearchAgain, dialled, driverPhoneOf, sosOf } from './figures';
 import type { CancelReason, RideDialog } from './state';
@@ -100,6 +101,15 @@ export function createRideActions(work: RideWork) {
     }
   }
 
+  /** A notice asks how a trip was, also one that is closed already. */
+  async function askRating(rideId: string) {
+    const ride = await read<RideRequest>(ridePath(rideId), { retry: false }).catch(() => null);
+    const { ride: shown, over, dialogs } = get();
+    if (!ride || !isCompletedRide(ride) || ride.driverRating || isLiveRideRequest(shown)) return;
+    set({ over: new Set([...over].filter((id) => id !== rideId)) });
+    if (adoptRide(ride) && !dialogs.includes('safety')) open('rating');
+  }
+
   function endRating() {
     set({ comment: '' });
     shut('rating');
@@ -173,6 +183,7 @@ export function createRideActions(work: RideWork) {
     chooseCancelReason: (reason: CancelReason) =>
       set({ cancelReason: get().cancelReason === reason ? '' : reason }),
     submitRating,
+    askRating,
     /** What was typed stays: a stray tap beside the sheet closes it too. */
     closeRating: () => shut('rating'),
     rate: (rating: number) => set({ rating }),

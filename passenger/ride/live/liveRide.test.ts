@@ -278,6 +278,24 @@ test('the phone has the fare taken only where the passenger allows it', async ()
   await until(() => own.status === 'PICKED_UP');
 });
 
+test('the notice of a finished trip opens its rating, also of one that was closed, but over no other ride', async () => {
+  const { own, match, actions, live, ride, until } = await openRide();
+  match();
+  boardPassenger(service.world, own);
+  completeRide(service.world, own);
+  await live.actions.refresh();
+  await until(() => ride().dialogs.includes('rating'));
+  actions.returnToTravelMap();
+  await live.actions.askRating(own.id);
+  expect(ride()).toMatchObject({ ride: { id: own.id }, dialogs: ['rating'] });
+
+  actions.returnToTravelMap();
+  const { id } = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  live.adoptRide((await readActiveRide())!);
+  await live.actions.askRating(own.id);
+  expect(ride()).toMatchObject({ ride: { id }, dialogs: [] });
+});
+
 test('a finished trip is rated once, also when the answer is lost, and closed for good', async () => {
   const { own, match, actions, live, ride, left, until } = await openRide();
   match();
@@ -294,6 +312,8 @@ test('a finished trip is rated once, also when the answer is lost, and closed fo
   actions.returnToTravelMap();
   expect(left).toEqual(['home']);
   live.adoptRide(finished);
+  expect(ride().ride).toBeNull();
+  await live.actions.askRating(own.id);
   expect(ride().ride).toBeNull();
 
   // An app that was opened anew knows of no closed trips, and still hears of their payment.

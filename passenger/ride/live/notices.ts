@@ -81,7 +81,7 @@ export function followNews({ store, get, set }: RideWork): () => void {
       if (!rideId || rideId === ratedRideId) return undefined;
       const timer = setTimeout(() => {
         ratedRideId = rideId;
-        set({ dialogs: [...get().dialogs, 'rating'] });
+        if (!get().dialogs.includes('rating')) set({ dialogs: [...get().dialogs, 'rating'] });
       }, RATING_PAUSE_MS);
       return () => clearTimeout(timer);
     }),

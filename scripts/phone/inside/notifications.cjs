@@ -39,6 +39,7 @@ exports.answers = {
   ExpoNotificationPresenter: {
     getPresentedNotificationsAsync: async () =>
       Array.from(memory.notices.values(), (notice) => JSON.parse(notice)),
+    dismissAllNotificationsAsync: async () => memory.notices.clear(),
   },
   ExpoNotificationsEmitter: {
     getLastNotificationResponse: () => lastTap,
