@@ -54,6 +54,7 @@ import { supportCalls } from './support/supportCalls';
 import { followingCalls } from './tracking/followingCalls';
 import { trackingCalls } from './tracking/trackingCalls';
 import { unitCalls } from './units/unitCalls';
+import { followDeeds } from './units/wheel';
 import { walletCalls } from './wallet/walletCalls';
 import type { World } from './world';
 
@@ -120,13 +121,14 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
 
   await api.register(async (drivers: Api) => {
     driversOnly(drivers);
+    followDeeds(drivers, world);
     driverCalls(drivers, world);
     driverPhotoCalls(drivers, parts);
     driverPushTokenCalls(drivers, phones);
     unitCalls(drivers, { world, legal });
     agendaCalls(drivers, { world, legal });
     journeyCalls(drivers, { world, legal });
-    offerCalls(drivers, { world, legal });
+    offerCalls(drivers, parts);
     stopCalls(drivers, world);
     financeCalls(drivers, world);
     supportCalls(drivers, world, 'DRIVER');

@@ -137,7 +137,7 @@ export class World {
   readonly journeyMoments = this.#part(new Map<string, JourneyMoment>());
   /** By account. */
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
-  /** Since when a driver has looked at the unit's operation, and when last. */
+  /** Since when a driver has looked at the unit's operation, and when last, by session. */
   readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
 
   constructor(

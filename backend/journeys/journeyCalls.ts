@@ -32,8 +32,8 @@ export function journeyCalls(api: Api, { world, legal }: Parts): void {
 
   api.get('/driver/trayectos', async () => TRAYECTOS.map(trayectoRecord));
 
-  api.get(`${base}/operation`, plain, async ({ account, params }) =>
-    operationRecord(world, ownUnit(world, account, params.unitId)),
+  api.get(`${base}/operation`, plain, async ({ account, sessionId, params }) =>
+    operationRecord(world, ownUnit(world, account, params.unitId), sessionId),
   );
 
   api.get(journeyPath, plain, async ({ account, params, origin }) => {

@@ -12,6 +12,7 @@ import { memoryStore } from '../testing/memoryStore';
 import { signIn } from '../testing/people';
 import type { Person } from '../testing/people';
 import { directionsOf } from '../town/trayectos';
+import { lastSeen } from '../units/lastSeen';
 import { workZones } from './workZones';
 
 const UNIT = '/driver/units/unidad-mixta';
@@ -232,26 +233,53 @@ test('who pauses, or owes all that they may, is offered nothing', async () => {
   expect(await offers()).toEqual([]);
 });
 
-test('neither a vague place nor the driver’s phone at home moves the vehicle, or turns its journey', async () => {
+test('a vague place neither moves the vehicle nor turns its journey', async () => {
   await startDay();
   await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
   await drive(20);
-  const place = () => service.world.fixes.get('unidad-mixta');
-  const otherPhone = await signIn(service, 'mixta');
-  const wrong = { unitId: 'unidad-mixta', ...line.at(-1) };
-  for (const [phone, accuracy] of [
-    [driver, 2500],
-    [otherPhone, 9],
-  ] as const) {
+  await service.clock.advance(2000);
+  const vague = { unitId: 'unidad-mixta', ...line.at(-1), accuracy: 2500 };
+  await driver.call('POST', '/driver/location', vague);
+  expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[20]?.lat });
+  expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId, completedLegs: 0 });
+});
+
+test('the driver’s phone at home tells nothing of the vehicle, until the road is opened there', async () => {
+  await startDay();
+  const other = await signIn(service, 'mixta');
+  const isAt = (index: number) =>
+    expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
+  const tell = async ({ call }: Person, index: number) => {
     await service.clock.advance(2000);
-    await phone.call('POST', '/driver/location', { ...wrong, accuracy });
-    expect(place()).toMatchObject({ lat: line[20]?.lat, lng: line[20]?.lng });
-    expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId, completedLegs: 0 });
+    const place = { ...line[index], accuracy: 9 };
+    const { status } = await call('POST', '/driver/location', { unitId: 'unidad-mixta', ...place });
+    expect(status).toBe(200);
+    const item = { id: 'l', kind: 'LOCATION', unitId: 'unidad-mixta', payload: place };
+    await call('POST', '/driver/offline-sync', { items: [item] });
+  };
+  const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
+  await openRoad(other);
+  await drive(20);
+  // The vehicle is in a tunnel, and the road still open at home.
+  for (let time = 0; time < 20; time += 1) {
+    await tell(other, 60);
+    await openRoad(other);
   }
-  // Once the first one is silent, the other may be the one that drives.
-  await service.clock.advance(60_000);
-  await otherPhone.call('POST', '/driver/location', { ...wrong, accuracy: 9 });
-  expect(place()).toMatchObject({ lat: line.at(-1)?.lat });
+  isAt(20);
+  await service.clock.advance(61_000);
+  const unit = service.world.units.get('unidad-mixta')!;
+  expect(lastSeen(service.world, unit)?.signal).toBe('STALE');
+
+  await openRoad(other);
+  await tell(other, 60);
+  isAt(60);
+  await tell(driver, 22);
+  await openRoad(driver);
+  await tell(driver, 22);
+  isAt(60);
+  await driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true });
+  await tell(driver, 24);
+  isAt(24);
 });
 
 test('nobody is asked to drive themselves', async () => {

@@ -1,10 +1,12 @@
 import { Type } from '@sinclair/typebox';
 
+import type { Sessions } from '../accounts/sessions';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
 import { notFound } from '../refusal';
 import { ownUnit, requireTerms } from '../units/units';
+import { openRoad } from '../units/wheel';
 import type { World } from '../world';
 import { acceptBundle, bundleOf, releaseBundle } from './bundles';
 import { acceptGuidance, guidanceRecord, releaseGuidance } from './guidance';
@@ -21,15 +23,16 @@ const Batch = Type.Object({ batchId: Type.Optional(Id) });
 /** What Kelto proposes to a driver: rides, one by one or in groups, and the other direction. */
 export function offerCalls(
   api: Api,
-  { world, legal }: { world: World; legal: LegalDocuments },
+  { world, legal, sessions }: { world: World; legal: LegalDocuments; sessions: Sessions },
 ): void {
   const base = '/driver/units/:unitId';
   const journeyPath = `${base}/kelto-journey`;
   const plain = { schema: { params: OneUnit } };
 
-  api.get(`${journeyPath}/candidates`, plain, async ({ account, params }) => {
+  api.get(`${journeyPath}/candidates`, plain, async ({ account, sessionId, params }) => {
     const unit = ownUnit(world, account, params.unitId);
-    noteOperationScreen(world, unit);
+    const openedAt = noteOperationScreen(world, sessionId);
+    openRoad({ world, sessions }, unit, { sessionId, openedAt });
     const journey = journeyOf(world, unit);
     if (!journey) return [];
     const offers = updateOffers(world, unit);

@@ -17,7 +17,7 @@ const WEAK_MS = 90_000;
 const AWAY_MS = 60_000;
 
 /** What the operation screen shows of a unit beside its journey. */
-export function operationRecord(world: World, unit: Unit): UnitOperation {
+export function operationRecord(world: World, unit: Unit, sessionId: string): UnitOperation {
   const { workday } = unit;
   const journey = journeyOf(world, unit);
   const offers = updateOffers(world, unit);
@@ -29,7 +29,7 @@ export function operationRecord(world: World, unit: Unit): UnitOperation {
   return {
     unit: unitRecord(world, unit),
     session: workday && { id: workday.id },
-    gps: gpsOf(world, unit),
+    gps: gpsOf(world, unit, sessionId),
     keltoMotion: motionStats(workday?.motion ?? newMotion()),
     keltoLive: {
       active: journey !== undefined,
@@ -53,24 +53,28 @@ export function operationRecord(world: World, unit: Unit): UnitOperation {
   };
 }
 
-function openedAtOf(world: World, unit: Unit): number {
+function openedAtOf(world: World, sessionId: string): number {
   const now = world.clock.now();
-  const last = world.operationScreens.get(unit.id);
+  const last = world.operationScreens.get(sessionId);
   return last && now - last.readAt < AWAY_MS ? last.openedAt : now;
 }
 
-/** Only the operation's screen reads the offers one by one; the home asks for the rest, too. */
-export function noteOperationScreen(world: World, unit: Unit): void {
-  const openedAt = openedAtOf(world, unit);
-  world.operationScreens.set(unit.id, { openedAt, readAt: world.clock.now() });
+/**
+ * Only the operation's screen reads the offers one by one; the home asks for the rest, too. Yields since when
+ * it is open.
+ */
+export function noteOperationScreen(world: World, sessionId: string): number {
+  const openedAt = openedAtOf(world, sessionId);
+  world.operationScreens.set(sessionId, { openedAt, readAt: world.clock.now() });
+  return openedAt;
 }
 
 /** A phone that stands still sends nothing: that alone must not read as a lost signal. */
-function gpsOf(world: World, unit: Unit): UnitOperation['gps'] {
+function gpsOf(world: World, unit: Unit, sessionId: string): UnitOperation['gps'] {
   const now = world.clock.now();
   const fix = world.fixes.get(unit.id);
   const age = fix ? now - fix.at : Infinity;
   const healthy = age <= FRESH_MS && !(fix && isVague(fix));
-  const weak = !healthy && Math.min(age, now - openedAtOf(world, unit)) <= WEAK_MS;
+  const weak = !healthy && Math.min(age, now - openedAtOf(world, sessionId)) <= WEAK_MS;
   return { healthy, weak, lastAt: fix ? iso(fix.at) : null };
 }

@@ -2,7 +2,6 @@ import { Type } from '@sinclair/typebox';
 import type { Static, TSchema } from '@sinclair/typebox';
 import { Value } from '@sinclair/typebox/value';
 
-import type { Account } from '../accounts/account';
 import { unlessRefused } from '../refusal';
 import type { World } from '../world';
 import { reportIncident } from './incidents';
@@ -29,13 +28,17 @@ const GOOD_ID = /^[!-~]{1,100}$/;
  * Catches up with what a driver did without coverage. Every item counts as settled: applied now,
  * applied before, overtaken by a later change, or impossible for good.
  */
-export function applyOffline(world: World, driver: Account, items: OfflineItem[]) {
+export function applyOffline(
+  world: World,
+  { driverId, sessionId }: { driverId: string; sessionId: string },
+  items: OfflineItem[],
+) {
   const inOrder = items
     .map((item) => ({ ...item, at: Math.min(timeOf(item.createdAt), world.clock.now()) }))
     .sort((a, b) => a.at - b.at);
   for (const item of inOrder) {
     const unit = world.units.get(typeof item.unitId === 'string' ? item.unitId : null);
-    if (unit?.driverId === driver.id) apply(world, unit, item);
+    if (unit?.driverId === driverId) apply(world, unit, { ...item, sessionId });
   }
   return {
     results: items.map(({ id }) => ({ id, ok: true })),
@@ -49,7 +52,7 @@ const timeOf = (value: unknown) => (typeof value === 'string' && Date.parse(valu
 function apply(
   world: World,
   unit: Unit,
-  { id, kind, payload, at }: OfflineItem & { at: number },
+  { id, kind, payload, at, sessionId }: OfflineItem & { at: number; sessionId: string },
 ): void {
   const { workday } = unit;
   // It becomes the id of a record; no phone of ours makes another kind.
@@ -57,7 +60,9 @@ function apply(
     unlessRefused(() => reportIncident(world, unit, payload, { id, at }));
   }
   if (!workday) return;
-  if (kind === 'LOCATION' && isSuch(Position, payload)) recordFix(world, unit, payload);
+  if (kind === 'LOCATION' && isSuch(Position, payload)) {
+    recordFix(world, unit, { ...payload, sessionId });
+  }
   if (kind === 'PAUSE' && isNews(workday, at)) pauseUnit(world, unit, at);
   if (kind === 'RESUME' && isNews(workday, at)) resumeUnit(world, unit, at);
 }

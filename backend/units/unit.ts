@@ -39,8 +39,10 @@ export interface Workday {
   /** The same by day: some work past midnight. */
   readonly activeMsOfDay: Readonly<Record<string, number>>;
   readonly motion: Motion;
-  /** Whose phone drives it: the one that sent its last place. The account may be open elsewhere too. */
+  /** Of the phone that drives it. The account may be open elsewhere too. */
   readonly sessionId: string | null;
+  /** The session that began the day. */
+  readonly begunBy: string | null;
 }
 
 /** How every workday begins. */
@@ -50,6 +52,7 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
   paused: false,
   activeMs: 0,
   sessionId: null,
+  begunBy: null,
   ...given,
   // Once all of it counted for the day of the start.
   activeMsOfDay: given.activeMsOfDay ?? { [scheduleDay(given.startedAt)]: given.activeMs ?? 0 },

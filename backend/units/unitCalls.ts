@@ -93,7 +93,8 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
       const unit = ownUnit(world, account, params.unitId);
       needWorkday(unit);
       const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
-      return { accepted: !isStale && recordFix(world, unit, { ...body, sessionId }) };
+      const sent = { ...body, sessionId, isBrowser: true };
+      return { accepted: !isStale && recordFix(world, unit, sent) };
     },
   );
 
@@ -107,8 +108,8 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
     schema: { body: Type.Object({ items: OfflineItems }) },
     bodyLimit: FULL_QUEUE_BYTES,
   };
-  api.post('/driver/offline-sync', sync, async ({ account, body }) =>
-    applyOffline(world, account, body.items),
+  api.post('/driver/offline-sync', sync, async ({ account, sessionId, body }) =>
+    applyOffline(world, { driverId: account.id, sessionId }, body.items),
   );
 }
 

@@ -157,6 +157,9 @@ test('the position with which a day begins is taken when it comes again: a brows
   const here = { ...line[0], capturedAt: secondsAgo(3) };
   await driver.call('POST', `${UNIT}/start`, { routeId: ROUTE, ...here });
   expect((await driver.call('POST', `${UNIT}/location`, here)).data).toEqual({ accepted: true });
+  // Also once another phone has done something on the road: the browser may do nothing before.
+  await (await signIn(service, 'mixta')).call('POST', `${UNIT}/pause`);
+  expect((await driver.call('POST', `${UNIT}/location`, here)).data).toEqual({ accepted: true });
 });
 
 test('a wrong fix adds no kilometres', async () => {

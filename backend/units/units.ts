@@ -15,8 +15,7 @@ import { isVague } from './accuracy';
 import { addMove, isLeap } from './motion';
 import { newWorkday } from './unit';
 import type { Fix, Unit, Workday } from './unit';
-
-const FRESH_MS = 30_000;
+import { isAtWheel } from './wheel';
 
 /** A fix as a phone tells it. */
 interface SentFix extends Point {
@@ -26,6 +25,7 @@ interface SentFix extends Point {
   capturedAt?: string;
   /** Whose phone sent it. */
   sessionId?: string;
+  isBrowser?: boolean;
 }
 
 export function unitStatus({ workday, barred }: Unit): DriverUnit['status'] {
@@ -56,7 +56,12 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
     throw notNow('Ya tienes otra unidad en servicio. Finaliza su jornada primero.');
   }
   const now = world.clock.now();
-  const workday = newWorkday({ id: newId('jornada'), startedAt: now, changedAt: now });
+  const workday = newWorkday({
+    id: newId('jornada'),
+    startedAt: now,
+    changedAt: now,
+    begunBy: sent.sessionId ?? null,
+  });
   world.fixes.delete(unit.id);
   world.units.update(unit, { routeId, workday });
   recordFix(world, unit, sent);
@@ -125,11 +130,13 @@ export function resumePlaces(world: World): void {
 }
 
 /**
- * The one way in for positions, whoever sends them and however late. False for one that is older than
- * what is known already, not for the same one again; refused while the unit isn't in service.
+ * The one way in for positions, whoever sends them and however late. False for one from a phone that isn't
+ * in the vehicle, and for one that is older than what is known already, not for the same one again; refused
+ * while the unit isn't in service.
  */
 export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const workday = needWorkday(unit);
+  if (!isAtWheel(workday, sent)) return false;
   const now = world.clock.now();
   const captured = sent.capturedAt ? Date.parse(sent.capturedAt) : now;
   // A phone's clock may run ahead; passengers must never see a position from the future.
@@ -147,9 +154,6 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
     accuracy: sent.accuracy ?? null,
     at,
   };
-  const isOtherPhone = sent.sessionId && workday.sessionId && sent.sessionId !== workday.sessionId;
-  // One that lies at home: the phone that is in the vehicle goes on telling.
-  if (isOtherPhone && last && at - last.at < FRESH_MS && isLeap(last, fix)) return false;
   const place = last && tellsNothingNew(last, fix) ? { ...fix, lat: last.lat, lng: last.lng } : fix;
   world.fixes.set(unit.id, place);
   const line = findTrayecto(unit.routeId)?.line ?? [];
