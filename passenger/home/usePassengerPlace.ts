@@ -14,11 +14,13 @@ import { tellWhatIsMissing } from '@/passenger/maps/missingLocation';
 
 import {
   afterFix,
+  afterLook,
   afterPause,
   afterSearch,
   askedHere,
   asksAgainIn,
   isFreshLocation,
+  OLD_MS,
   type PassengerPlace,
   UNKNOWN_PLACE,
 } from './state/passengerPlace';
@@ -63,6 +65,12 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     [searches, take, onFound],
   );
 
+  /** Nobody has asked: the map stays where it is. */
+  const look = useCallback(async () => {
+    const result = await getLocationResult({ isWanted: false });
+    take(afterLook(latest.current, result));
+  }, [take]);
+
   useEffect(() => {
     void search().then((show) => show());
   }, [search]);
@@ -77,9 +85,10 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       take(afterPause(before, ageOf(leftAt)));
       leftAt = null;
       if (latest.current !== before) setIsLocating(true);
-      void search(false).then((show) => show());
+      if (isFreshLocation(latest.current.location)) void look();
+      else void search(false).then((show) => show());
     });
-  }, [search, take]);
+  }, [search, look, take]);
 
   // It also goes on after a search in vain: it never asks for the permission, and finds somebody who
   // has stepped out of a building, or comes back from the settings with the position allowed.
@@ -105,6 +114,18 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
       stop();
     };
   }, [isFollowed, status, isFresh, take, onFound]);
+
+  // A phone tells nothing more once its position is switched off, or known only roughly.
+  useEffect(() => {
+    if (!isFocused || isLocating) return undefined;
+    function lookWhenOld() {
+      const isOld = ageOf(latest.current.fixAt) >= OLD_MS;
+      if (isOld && appState.current() === 'active') void look();
+    }
+    lookWhenOld();
+    const timer = setInterval(lookWhenOld, OLD_MS);
+    return () => clearInterval(timer);
+  }, [isFocused, isLocating, look]);
 
   // Who has come a long way and stands still now is told of no more fix that would ask anew.
   useEffect(() => {

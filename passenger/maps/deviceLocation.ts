@@ -104,6 +104,10 @@ async function find({ accuracy, waitMs, vaguestMeters, lastKnown }: Search) {
   return old && labelled({ ...found(old, 'Última ubicación disponible'), cached: true });
 }
 
+/** Exact enough to follow the passenger's steps. */
+export const isExact = ({ accuracy }: Pick<FoundLocation, 'accuracy'>): boolean =>
+  (accuracy ?? Infinity) <= RIDE.vaguestMeters;
+
 const isVaguer = ({ accuracy }: Fix, meters: number) =>
   accuracy !== null && Number.isFinite(accuracy) && accuracy > meters;
 
@@ -171,8 +175,7 @@ export function watchHomeLocation(listener: (result: FoundLocation) => void): ()
 
   function receive(fix: Fix) {
     const isFresh = ageOfFix(fix) <= OLDEST_WATCHED_MS;
-    const isExact = (fix.accuracy ?? Infinity) <= RIDE.vaguestMeters;
-    if (isStopped || !isFresh || !isExact || !isOnEarth(fix)) return;
+    if (isStopped || !isFresh || !isExact(fix) || !isOnEarth(fix)) return;
     const result = found(fix, HERE);
     rememberGpsLocation(result);
     listener(result);

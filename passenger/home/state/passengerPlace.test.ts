@@ -2,6 +2,7 @@ import type { FoundLocation } from '@/passenger/maps/deviceLocation';
 
 import {
   afterFix,
+  afterLook,
   afterPause,
   afterSearch,
   asksAgainIn,
@@ -68,6 +69,30 @@ test('a phone that has set its clock back still moves on the map', () => {
   // One fix from the future doesn't hold up those that follow.
   const ahead = afterSearch(UNKNOWN_PLACE, fix(0, NOW + 3_600_000), NOW);
   expect(afterFix(ahead, fix(500, NOW + 5000), NOW + 5000).position).toEqual(fix(500, 0).coords);
+});
+
+test('a vague place takes the place of an exact one only when that is old', () => {
+  const vague = (timestamp: number) => ({ ...fix(3000, timestamp), accuracy: 1500 });
+  for (const after of [afterSearch, afterFix, afterLook]) {
+    expect(after(found, vague(NOW + 119_000), NOW + 119_000)).toBe(found);
+    const moved = after(found, vague(NOW + 120_000), NOW + 120_000);
+    expect(moved).toMatchObject({ position: fix(3000, 0).coords, queryPoint: fix(3000, 0).coords });
+  }
+});
+
+test('a look that nobody asked for changes nothing when it is in vain', () => {
+  const later = NOW + 200_000;
+  const old = { ...fix(900, later), cached: true as const };
+  expect(afterLook(found, old, later)).toBe(found);
+  expect(afterLook(found, { status: 'error', label: 'Nada' }, later)).toBe(found);
+  const isOff = { status: 'disabled', label: 'Activa la ubicación' } as const;
+  expect(afterLook(found, isOff, later).location).toBe(isOff);
+  // Who stands still isn't asked about anew, and the place keeps its name.
+  const here = afterLook(found, { ...fix(20, later), label: 'Calle Azcúe' }, later);
+  expect(here).toMatchObject({
+    queryPoint: found.queryPoint,
+    location: { label: 'Avenida Juncal' },
+  });
 });
 
 test('the last known place shows the passenger, and a refusal leaves them where they were', () => {

@@ -1,6 +1,6 @@
 import type { Region } from '@/device/map/types';
 import type { Coordinates } from '@/domain/coordinates';
-import type { FoundLocation, LocationResult } from '@/passenger/maps/deviceLocation';
+import { type FoundLocation, isExact, type LocationResult } from '@/passenger/maps/deviceLocation';
 
 /** Where the home thinks that the passenger is. Times are those of the phone's clock. */
 export interface PassengerPlace {
@@ -33,6 +33,17 @@ const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
 export const isFreshLocation = (location: LocationResult): location is FoundLocation =>
   location.status === 'ready' && !location.cached;
 
+/** By then the passenger may have gone elsewhere. */
+export const OLD_MS = 120_000;
+
+/** A vague place takes the place of an exact one only when that is old. */
+const isWorse = ({ location, fixAt }: PassengerPlace, found: FoundLocation, now: number) =>
+  isFreshLocation(location) &&
+  isExact(location) &&
+  !isExact(found) &&
+  fixAt <= now &&
+  now - fixAt < OLD_MS;
+
 /** After an answer to "where am I?". */
 export function afterSearch(
   place: PassengerPlace,
@@ -40,11 +51,26 @@ export function afterSearch(
   now = Date.now(),
 ): PassengerPlace {
   if (location.status !== 'ready') return { ...place, location };
+  if (isWorse(place, location, now)) return place;
   const fixAt = dated(location.timestamp, now);
   const position = location.coords;
   const named = location.cached ? undefined : position;
   if (fixAt < lastFix(place, now)) return named ? nameOf(place, named, location.label) : place;
   return { location, position, fixAt, named, queryPoint: position, queryPointAt: now };
+}
+
+/**
+ * After a search that nobody asked for, while the passenger's place is known: it counts when it finds them,
+ * or when the position is switched off.
+ */
+export function afterLook(
+  place: PassengerPlace,
+  location: LocationResult,
+  now = Date.now(),
+): PassengerPlace {
+  if (location.status === 'error' || (location.status === 'ready' && location.cached)) return place;
+  const isHere = location.status === 'ready' && isNamed(place, location.coords);
+  return isHere ? afterFix(place, location, now) : afterSearch(place, location, now);
 }
 
 /** The watch was quicker than the search, but knows no names. */
@@ -71,7 +97,7 @@ export function afterFix(
   now = Date.now(),
 ): PassengerPlace {
   const fixAt = dated(fix.timestamp, now);
-  if (fixAt <= lastFix(place, now)) return place;
+  if (fixAt <= lastFix(place, now) || isWorse(place, fix, now)) return place;
   const { location, position } = place;
   const hasMoved = homeGpsDistance(position, fix.coords) >= MOVED_METERS;
   const next = {
