@@ -8,6 +8,7 @@ import { systemAlertControls } from '@/device/system-alert/index.simulated';
 
 import {
   hasRecentBackgroundPublish,
+  keepTracking,
   LOCATION_TASK,
   recoverBackgroundTracking,
   startBackgroundTracking,
@@ -108,6 +109,25 @@ test('a recovery brings the updates back without asking anything', async () => {
   expect(await recoverBackgroundTracking()).toEqual({ recovered: false, unitId: 'unit-1' });
   expect(systemAlertControls.shown()).toBeNull();
   expect(locationControls.promptsShown()).toEqual({ foreground: 0, background: 0 });
+});
+
+test('a unit at work is followed once location is switched on, without a question', async () => {
+  locationControls.setPermission('granted', 'granted');
+  locationControls.setServicesEnabled(false);
+  const stop = keepTracking('unit-1');
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(running()).toBeUndefined();
+  locationControls.setServicesEnabled(true);
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(running()).toBeDefined();
+  expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBe('unit-1');
+
+  // The day is over: nothing brings it back.
+  stop();
+  await stopBackgroundTracking();
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(running()).toBeUndefined();
+  expect(systemAlertControls.shown()).toBeNull();
 });
 
 test('updates that the system brought back get their pace and their notice again', async () => {

@@ -47,6 +47,8 @@ const UPDATES: BackgroundUpdateOptions = {
   },
 };
 
+const AGAIN_MS = 10_000;
+
 /** The service takes no more positions of the unit: it isn't in service, or not this driver's. */
 const UNIT_REFUSED = new Set([403, 404, 409]);
 
@@ -105,10 +107,32 @@ export async function recoverBackgroundTracking(): Promise<{
 }> {
   const unitId = await trackedUnit();
   if (!unitId) return { recovered: false, unitId: null };
-  const isAllowed =
-    (await location.foregroundPermission()).granted &&
-    (await backgroundLocation.permission()).granted;
-  return { recovered: isAllowed && (await ensureUpdates(LOCATION_TASK, UPDATES)), unitId };
+  return { recovered: (await mayTrack()) && (await ensureUpdates(LOCATION_TASK, UPDATES)), unitId };
+}
+
+/** Whether updates would come if they were started now, without a word to the driver. */
+const mayTrack = async () =>
+  (await location.foregroundPermission()).granted &&
+  (await backgroundLocation.permission()).granted &&
+  (await location.servicesEnabled());
+
+/**
+ * Begins to follow a unit that is at work already, as soon as the phone lets it: the location may have been
+ * switched off. Never asks the driver anything. Returns the way to stop.
+ */
+export function keepTracking(unitId: string): () => void {
+  let isWanted = true;
+  const timer = setInterval(() => void tryAgain().catch(() => undefined), AGAIN_MS);
+  async function tryAgain() {
+    if (!(await mayTrack()) || !isWanted) return;
+    await setStoredItem(ACTIVE_UNIT_KEY, unitId);
+    await ensureUpdates(LOCATION_TASK, UPDATES);
+    clearInterval(timer);
+  }
+  return () => {
+    isWanted = false;
+    clearInterval(timer);
+  };
 }
 
 export async function stopBackgroundTracking(): Promise<void> {

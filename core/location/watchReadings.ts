@@ -38,9 +38,11 @@ interface Watch {
   distanceMeters: number;
 }
 
+const AGAIN_MS = 5000;
+
 /**
  * Follows the phone while a screen needs it. Asks for no permission: without one nothing comes, and
- * `onUnavailable` is told.
+ * `onUnavailable` is told. It begins by itself once the phone can tell its position.
  */
 export function watchReadings(
   take: (reading: Reading) => void,
@@ -49,6 +51,7 @@ export function watchReadings(
 ): () => void {
   let isWanted = true;
   let stop = () => {};
+  let timer: ReturnType<typeof setTimeout> | undefined;
 
   async function start() {
     if (!(await location.foregroundPermission()).granted) throw new Error('Not permitted');
@@ -60,9 +63,21 @@ export function watchReadings(
     // It came up after it was no longer wanted.
     if (!isWanted) stop();
   }
-  start().catch(() => isWanted && onUnavailable());
+  function tryAgainLater() {
+    if (isWanted) timer = setTimeout(() => void again().catch(tryAgainLater), AGAIN_MS);
+  }
+  /** While location is off the phone would ask the user to switch it on, each time. */
+  async function again() {
+    if (!(await location.servicesEnabled())) throw new Error('Switched off');
+    await start();
+  }
+  start().catch(() => {
+    if (isWanted) onUnavailable();
+    tryAgainLater();
+  });
   return () => {
     isWanted = false;
+    clearTimeout(timer);
     stop();
   };
 }

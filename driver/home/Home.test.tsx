@@ -8,6 +8,7 @@ import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { location } from '@/device/location';
+import { locationControls } from '@/device/location/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -166,6 +167,12 @@ test('a day that was paused elsewhere is resumed, not ended', async () => {
 
   await lookAway();
   await screen.findByText('PAUSADO');
+  locationControls.setServicesEnabled(false);
+  await slide('Desliza para reanudar');
+  await screen.findByText('Activa la ubicación del teléfono para activar tu unidad.');
+  await press('Entendido');
+  expect(isPaused()).toBe(true);
+  locationControls.setServicesEnabled(true);
   await slide('Desliza para reanudar');
   await screen.findByText('DISPONIBLE');
 });

@@ -1,6 +1,7 @@
 import { answerStopChange } from '@/backend/journeys/stopChanges';
 import { confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
+import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
@@ -298,6 +299,12 @@ test('a pause that the service can’t take now is kept, and the next look does 
     pendingChanges: 0,
     operation: { unit: { status: 'PAUSED' } },
   });
+
+  locationControls.setServicesEnabled(false);
+  await actions.pauseOrResume();
+  const text = 'Activa la ubicación del teléfono para activar tu unidad.';
+  expect(hand.see()).toMatchObject({ toast: { text }, operation: { unit: { status: 'PAUSED' } } });
+  locationControls.setServicesEnabled(true);
 
   service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
   await actions.pauseOrResume();

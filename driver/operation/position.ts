@@ -50,30 +50,42 @@ export function followDriving({ store, set }: Work): () => void {
  * the unit stands.
  */
 export function followPosition(work: Work): () => void {
-  return follow(
-    work.store,
-    ({ operation, journey, sheet, online }) => {
-      const isActive = operation?.unit.status === 'ACTIVE';
-      const isAtMoney = sheet === 'tools' || sheet === 'unpaid';
-      const isNeeded = isActive || isAtMoney || boardedPassengers({ journey }).length > 0;
-      return [isActive, isNeeded, online] as const;
-    },
-    ([isActive, isNeeded]) => {
-      if (!isNeeded) return undefined;
-      const takeReading = createReading(work);
-      const stops = [
-        watchReadings((fix) => work.set({ fix })),
-        noticeParking(work, takeReading),
-        ...(isActive ? [beat(work, takeReading)] : []),
-      ];
-      return () => stops.forEach((stop) => stop());
-    },
-  );
+  const { store, set, services, unitId } = work;
+  const ends = [
+    // For as long as it is needed: a new watch may ask the driver to switch location on.
+    follow(store, needsPosition, (isNeeded) =>
+      isNeeded ? watchReadings((fix) => set({ fix })) : undefined,
+    ),
+    follow(
+      store,
+      (state) =>
+        [state.operation?.unit.status === 'ACTIVE', needsPosition(state), state.online] as const,
+      ([isActive, isNeeded]) => {
+        if (!isNeeded) return undefined;
+        const takeReading = createReading(work);
+        const stops = [
+          noticeParking(work, takeReading),
+          ...(isActive ? [beat(work, takeReading), services.keepTracking(unitId)] : []),
+        ];
+        return () => stops.forEach((stop) => stop());
+      },
+    ),
+  ];
+  return () => ends.forEach((end) => end());
+}
+
+function needsPosition({ operation, journey, sheet }: OperationState): boolean {
+  const isAtMoney = sheet === 'tools' || sheet === 'unpaid';
+  const isActive = operation?.unit.status === 'ACTIVE';
+  return isActive || isAtMoney || boardedPassengers({ journey }).length > 0;
 }
 
 type TakeReading = () => Promise<OperationFix | null>;
 
-/** One at a time; yields nothing while another one runs. */
+/**
+ * One at a time; yields nothing while another one runs. Nor while location is off: the phone would ask the
+ * driver to switch it on, again and again.
+ */
 function createReading({ get, set }: Work): TakeReading {
   let isReading = false;
   return async () => {
@@ -81,6 +93,7 @@ function createReading({ get, set }: Work): TakeReading {
     isReading = true;
     try {
       if (!(await location.foregroundPermission()).granted) return null;
+      if (!(await location.servicesEnabled())) return null;
       const fix = readingOf(await location.currentFix('high'));
       const known = get().fix;
       if (fix && (!known || known.capturedAt <= fix.capturedAt)) set({ fix });

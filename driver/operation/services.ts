@@ -1,6 +1,8 @@
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
+  allowTracking,
   hasRecentBackgroundPublish,
+  keepTracking,
   recoverBackgroundTracking,
   startBackgroundTracking,
   stopBackgroundTracking,
@@ -9,8 +11,12 @@ import { sendLocalDriverAlert } from '@/core/push/driverPush';
 
 /** What an operation needs of the place where it runs; a browser tab has its own. */
 export interface OperationServices {
+  /** Asks the driver for what tracking needs. Fails with the words for them. */
+  allowTracking(): Promise<unknown>;
   /** Positions go on while the screen is away. Fails with the words for the driver. */
   startTracking(unitId: string): Promise<unknown>;
+  /** Starts it without a question, once the phone can. Returns the way to stop. */
+  keepTracking(unitId: string): () => void;
   stopTracking(): Promise<unknown>;
   recoverTracking(): Promise<unknown>;
   /** Somebody else posts the unit's position already. */
@@ -20,7 +26,9 @@ export interface OperationServices {
 }
 
 export const phoneServices: OperationServices = {
+  allowTracking,
   startTracking: startBackgroundTracking,
+  keepTracking,
   stopTracking: stopBackgroundTracking,
   recoverTracking: recoverBackgroundTracking,
   hasRecentPublish: hasRecentBackgroundPublish,

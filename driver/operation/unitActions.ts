@@ -70,6 +70,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     const resumes = operation.unit.status === 'PAUSED';
     const kind = resumes ? 'RESUME' : 'PAUSE';
     await busyWhile(async () => {
+      // Before the unit is on line: passengers would wait for one that nobody sees.
+      if (resumes) await services.allowTracking();
       const isTold = await tellNow(() =>
         resumes ? withTerms('DRIVER_TERMS', () => post('resume')) : post('pause'),
       );

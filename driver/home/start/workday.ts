@@ -87,9 +87,11 @@ export const start = (work: Work, home: HomeStore) =>
 export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Promise<void> {
   if (!unit || !(await heard(home))) return;
   await run(home, 'No pudimos reanudar', async () => {
+    await allowTracking();
     await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
     showAtHome(unit.id, 'ACTIVE');
-    await startBackgroundTracking(unit.id);
+    // The unit is on line: the home goes on trying to follow it.
+    await startBackgroundTracking(unit.id).catch(() => undefined);
     haptics.success();
   });
 }

@@ -1,7 +1,11 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useEffect, useRef } from 'react';
 
-import { recoverBackgroundTracking, startBackgroundTracking } from '@/core/location/driverTracking';
+import {
+  keepTracking,
+  recoverBackgroundTracking,
+  startBackgroundTracking,
+} from '@/core/location/driverTracking';
 import {
   type DriverPushRegistration,
   refreshDriverPushToken,
@@ -51,13 +55,14 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
   );
 
   useEffect(() => {
-    if (!runningUnitId) return;
+    if (!runningUnitId) return undefined;
     startBackgroundTracking(runningUnitId).catch((failure) =>
       console.warn(
         '[KeltoTracking] No pudimos mantener el rastreo en segundo plano:',
         messageOf(failure),
       ),
     );
+    return keepTracking(runningUnitId);
   }, [runningUnitId]);
 }
 
