@@ -11,6 +11,8 @@ import { lineOf } from './reservationRecord';
 
 const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt));
 
+const pickupOf = ({ wishes }: Reservation) => publicPlaces(wishes).pickup.label;
+
 /** Who rides every day has many: the text begins with the one that is meant, and a tap leads to it. */
 const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
   messenger.tellPassenger(reservation.passengerId, {
@@ -30,13 +32,12 @@ export const reservationNews: News<ReservationEvent> = {
     tellPassenger(messenger, reservation, message),
 
   'promise-due': (messenger, { reservation, driverId }) => {
-    const { pickup } = publicPlaces(reservation.wishes);
-    const message = `Recoges a tu pasajero el ${timeOf(reservation)} en ${pickup.label}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
+    const message = `Recoges a tu pasajero el ${timeOf(reservation)} en ${pickupOf(reservation)}, trayecto ${lineOf(reservation)}. Confirma tu asistencia y conéctate a tiempo.`;
     tellDriver(messenger, driverId, 'Tu viaje reservado', message);
   },
 
   'promise-missed': (messenger, { reservation, driverId, why }) => {
-    const message = `Tu pasajero del ${timeOf(reservation)} quiere activar su viaje y no puede: ${OBSTACLES[why]}`;
+    const message = `Tu pasajero del ${timeOf(reservation)} en ${pickupOf(reservation)} no puede activar su viaje: ${OBSTACLES[why]}`;
     tellDriver(messenger, driverId, 'Tu pasajero te espera', message);
   },
 
