@@ -1,4 +1,5 @@
 import { BESIDE_METERS } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 import { isCreditBlocked } from '../finance/credit';
 import type { Obstacle } from '../reservations/absences';
@@ -11,7 +12,12 @@ import type { World } from '../world';
 import { directionOf, journeyOf } from './journeys';
 import { hasRoom } from './seats';
 
-type Wishes = Omit<RideWishes, 'paymentMethod'>;
+interface Wishes extends Pick<
+  RideWishes,
+  'routeId' | 'direction' | 'partySize' | 'exclusive' | 'comfort'
+> {
+  readonly meetingPoint: Point;
+}
 
 /**
  * What keeps a unit from fetching somebody now; null when nothing does. The town's own drivers look after

@@ -2,6 +2,7 @@ import type { Point } from '@/domain/geometry';
 import type { Comfort } from '@/domain/values';
 
 import { journeyOf } from '../journeys/journeys';
+import { obstacleFor } from '../journeys/obstacle';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import { opposite } from '../town/trayectos';
@@ -25,7 +26,7 @@ const SOON_SECONDS = 120;
 export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiting): number | null {
   if (sighting.direction.id !== waiting.direction.id || !sighting.isQuick) return null;
   const seconds = secondsTo(world, sighting, waiting.point);
-  return seconds !== null && suits(sighting, waiting) ? seconds : null;
+  return seconds !== null && suits(world, sighting, waiting) ? seconds : null;
 }
 
 /**
@@ -34,7 +35,11 @@ export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiti
  */
 function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): number | null {
   const seconds = secondsByItsEnd(world, sighting, waiting);
-  return seconds !== null && suits(sighting, waiting) ? seconds : null;
+  const { direction } = sighting;
+  const end = direction.line.at(-1);
+  if (seconds === null || !end) return null;
+  // Whoever could get on at that end will also find their seat after the turn.
+  return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
 }
 
 /** Whether it can take anybody or not. */
@@ -69,8 +74,18 @@ function turnsByItself(world: World, { unit, isQuick }: Sighting): boolean {
   return isQuick && journeyOf(world, unit)?.turnsByItself === true;
 }
 
-const suits = (sighting: Sighting, { comfort, ...seats }: Waiting): boolean =>
-  (comfort === 'ANY' || (comfort === 'AIR') === sighting.hasAir) && hasSeats(sighting, seats);
+/** Whether the vehicle has what they want, and is still to come by. */
+function suits(world: World, sighting: Sighting, waiting: Waiting): boolean {
+  const { direction, point, ...wishes } = waiting;
+  const { unit, hasAir } = sighting;
+  const { comfort } = wishes;
+  if (world.vehicles.has(unit.id)) {
+    return (comfort === 'ANY' || (comfort === 'AIR') === hasAir) && hasSeats(sighting, wishes);
+  }
+  const { trayecto, direction: sense } = direction;
+  const asked = { ...wishes, routeId: trayecto.id, direction: sense, meetingPoint: point };
+  return obstacleFor(world, unit, asked) === null;
+}
 
 export const hasSeats = (
   { seatsAvailable, capacity }: Sighting,
