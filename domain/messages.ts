@@ -24,6 +24,19 @@ export interface PushData {
   requestId?: string; // driver: whose request it tells of
 }
 
+const TAGS: Record<string, string> = {
+  KELTO_CANDIDATE: 'kelto-solicitud',
+  KELTO_BUNDLE: 'kelto-solicitud',
+  GPS_WEAK: 'kelto-gps',
+  ROUTE_DEVIATION: 'kelto-desvio',
+};
+
+/**
+ * What a notice shares with all those whose place it takes, for the kinds of which only the newest counts.
+ * A phone shows 25 notices of an app, and makes no sound for any further one.
+ */
+export const noticeTag = (type = ''): string | undefined => TAGS[type];
+
 /** What a case is called that a call for help during a ride has opened. */
 export const EMERGENCY_SUBJECT = 'Emergencia durante el viaje';
 

@@ -2,12 +2,13 @@
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
 
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
 import { KeltoPushNavigationBridge } from '@/core/push/KeltoPushNavigationBridge';
+import { clearShownNotices } from '@/core/push/shownNotices';
 import { AuthProvider, useAuth } from '@/core/session/AuthProvider';
 import { useColors } from '@/core/theme/driverTheme';
 import {
@@ -34,6 +35,7 @@ splash.hold();
 
 export default function Layout() {
   const fontsReady = useAppFonts();
+  useEffect(clearShownNotices, []);
   return (
     <KeltoDriverThemeProvider>
       <KeltoNavigationProvider>

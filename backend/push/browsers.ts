@@ -75,7 +75,7 @@ export class Browsers {
   async push(
     accountId: string,
     mode: Mode,
-    message: { type: string; title: string; body: string },
+    message: { type: string; title: string; body: string; tag?: string },
   ) {
     const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };

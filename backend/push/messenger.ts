@@ -1,4 +1,4 @@
-import type { PushData } from '@/domain/messages';
+import { noticeTag, type PushData } from '@/domain/messages';
 
 import type { Realtime } from '../realtime/realtime';
 import type { World } from '../world';
@@ -54,8 +54,9 @@ export class Messenger {
 
   #push(accountId: string, mode: Mode, message: Push): void {
     const { phones, browsers } = this.channels;
-    phones.push(accountId, mode, message);
     const { title, body, data } = message;
-    void browsers.push(accountId, mode, { type: data.type, title, body });
+    const tag = noticeTag(data.type);
+    phones.push(accountId, mode, { ...message, tag });
+    void browsers.push(accountId, mode, { type: data.type, title, body, tag });
   }
 }

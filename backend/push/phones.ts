@@ -25,6 +25,8 @@ export interface Push {
   body: string;
   data: PushData;
   channelId: 'kelto-conductores' | 'kelto-alertas' | 'kelto-silencioso';
+  /** One that is still shown with the same tag makes room for it. */
+  tag?: string;
 }
 
 interface Options {

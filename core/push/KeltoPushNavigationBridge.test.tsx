@@ -245,6 +245,19 @@ test('a tap that the system hands over again, after it had ended the app, opens 
   expect(place()).toBe('/home');
 });
 
+test('a notice that took the place of an answered one opens its screen, too', async () => {
+  mockSession.set(account);
+  openApp('/home');
+  const tag = 'kelto-solicitud';
+  for (const unitId of ['u-1', 'u-2']) {
+    await settle(1000);
+    phone.receive({ title: 'Nueva solicitud', body: '', data: { ...unit, unitId }, tag });
+    await act(async () => phone.tap(tag));
+    await settle();
+    expect(place()).toBe(`/operation?unitId=${unitId}&zoneName=Centro`);
+  }
+});
+
 test('only a tap on the notification itself opens a screen', async () => {
   mockSession.set(account);
   openApp('/home');

@@ -8,7 +8,11 @@ import { useOpenOperation } from '@/core/tools/useOpenOperation';
 import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { appState } from '@/device/app-state';
 import { notifications } from '@/device/notifications';
-import type { NotificationTap, ReceivedNotification } from '@/device/notifications/types';
+import {
+  notificationKey,
+  type NotificationTap,
+  type ReceivedNotification,
+} from '@/device/notifications/types';
 
 import { useHandledTaps } from './handledTaps';
 import { isRoadHeld } from './heldRoad';
@@ -47,7 +51,8 @@ export function KeltoPushNavigationBridge() {
     function receive(tap: NotificationTap | null) {
       if (!isCurrent || !tap?.isDefaultAction) return;
       const { notification } = tap;
-      if (memory.pending?.notification.id !== notification.id) {
+      const known = memory.pending && notificationKey(memory.pending.notification);
+      if (known !== notificationKey(notification)) {
         // Open passenger screens hear of the tap too, and mark it read themselves.
         memory.pending = { notification, isMarkedElsewhere: canOpen && isPassengerArea };
       }
@@ -58,9 +63,9 @@ export function KeltoPushNavigationBridge() {
       if (!memory.pending || !canOpen || !handledTaps) return;
       const { notification, isMarkedElsewhere } = memory.pending;
       memory.pending = null;
-      const id = notification.id.trim();
-      if (!id || handledTaps.has(id)) return;
-      handledTaps.add(id);
+      const key = notificationKey(notification);
+      if (handledTaps.has(key)) return;
+      handledTaps.add(key);
       void notifications.clearLastTap().catch(() => undefined);
 
       const target = resolveKeltoPushTarget(

@@ -2,6 +2,7 @@ import { signIn } from '@/backend/testing/people';
 import * as settings from '@/core/settings';
 import { TOKEN_KEY } from '@/core/storage/keys';
 import { appInfoControls } from '@/device/app-info/index.simulated';
+import { appStateControls } from '@/device/app-state/index.simulated';
 import {
   notifications,
   notificationsControls as phone,
@@ -17,6 +18,7 @@ import {
   sendLocalDriverAlert,
   subscribeDriverNotifications,
 } from './driverPush';
+import { clearShownNotices } from './shownNotices';
 
 jest.mock('@/core/settings', () => ({
   __esModule: true,
@@ -181,6 +183,27 @@ test('a build without a push project asks nothing of the phone', async () => {
   expect(phone.channels()).toEqual([]);
 });
 
+test('after a day of notices the next request is still shown', async () => {
+  phone.setPermission('granted');
+  const request = (body: string) =>
+    sendLocalDriverAlert('Nueva solicitud', body, { type: 'KELTO_CANDIDATE' });
+  for (let count = 1; count <= 30; count += 1) await request(`${count}`);
+  expect(phone.shown()).toMatchObject([{ body: '30' }]);
+
+  phone.clear();
+  appStateControls.set('background');
+  const stop = clearShownNotices();
+  for (let count = 1; count <= 30; count += 1)
+    phone.receive({ title: 'Pasajero asignado', body: '' });
+  await request('31');
+  expect(phone.shown()).not.toContainEqual(expect.objectContaining({ body: '31' }));
+  appStateControls.set('active');
+  expect(phone.shown()).toEqual([]);
+  await request('32');
+  expect(phone.shown()).toMatchObject([{ body: '32' }]);
+  stop();
+});
+
 test('a local alert arrives like a push, and is told again when it is opened', async () => {
   phone.setPermission('granted');
   const events: DriverNotificationEvent[] = [];
@@ -191,9 +214,10 @@ test('a local alert arrives like a push, and is told again when it is opened', a
   expect(shown?.data).toEqual({ source: 'local', targetMode: 'DRIVER', type: 'GPS_WEAK' });
   phone.tap(shown!.id);
   expect(events).toMatchObject([
-    { id: shown!.id, title: 'Kelto', body: 'Tu Trayecto cambió', interaction: 'received' },
-    { id: shown!.id, title: 'Kelto', body: 'Tu Trayecto cambió', interaction: 'opened' },
+    { title: 'Kelto', body: 'Tu Trayecto cambió', interaction: 'received' },
+    { title: 'Kelto', body: 'Tu Trayecto cambió', interaction: 'opened' },
   ]);
+  expect(events[0]!.id).toBe(events[1]!.id);
 
   stop();
   phone.receive({ title: 'Kelto', body: '' });

@@ -6,7 +6,12 @@ import { getStoredItem } from '@/core/storage/secureItems';
 import { within } from '@/core/tools/within';
 import { appInfo } from '@/device/app-info';
 import { notifications } from '@/device/notifications';
-import type { NotificationData, ReceivedNotification } from '@/device/notifications/types';
+import {
+  type NotificationData,
+  notificationKey,
+  type ReceivedNotification,
+} from '@/device/notifications/types';
+import { noticeTag } from '@/domain/messages';
 
 import { createRegistrationCache } from './registrationCache';
 
@@ -222,15 +227,15 @@ export function subscribeDriverNotifications(
   listener: (event: DriverNotificationEvent) => void,
 ): () => void {
   const deliver = (
-    { id, title, body, data }: ReceivedNotification,
+    notification: ReceivedNotification,
     interaction: DriverNotificationEvent['interaction'],
   ) =>
     listener({
-      id,
-      title: naturalSystemText(title || 'Kelto'),
-      body: naturalSystemText(body || 'Tienes una nueva actualización.'),
+      id: notificationKey(notification),
+      title: naturalSystemText(notification.title || 'Kelto'),
+      body: naturalSystemText(notification.body || 'Tienes una nueva actualización.'),
       receivedAt: new Date().toISOString(),
-      data,
+      data: notification.data,
       interaction,
     });
   const stops = [
@@ -252,5 +257,6 @@ export async function sendLocalDriverAlert(
     body,
     data: { source: 'local', targetMode: 'DRIVER', ...data },
     channelId,
+    tag: noticeTag(data.type),
   });
 }

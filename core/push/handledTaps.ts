@@ -6,8 +6,8 @@ import { plainStore } from '@/device/plain-store';
 const REMEMBERED = 50;
 
 export interface HandledTaps {
-  has(id: string): boolean;
-  add(id: string): void;
+  has(key: string): boolean;
+  add(key: string): void;
 }
 
 /**
@@ -18,7 +18,7 @@ export function useHandledTaps(): HandledTaps | null {
   const [taps, setTaps] = useState<HandledTaps | null>(null);
   useEffect(() => {
     let isCurrent = true;
-    void load().then((ids) => isCurrent && setTaps(handledTaps(ids)));
+    void load().then((keys) => isCurrent && setTaps(handledTaps(keys)));
     return () => {
       isCurrent = false;
     };
@@ -26,20 +26,20 @@ export function useHandledTaps(): HandledTaps | null {
   return taps;
 }
 
-function handledTaps(ids: string[]): HandledTaps {
+function handledTaps(keys: string[]): HandledTaps {
   return {
-    has: (id) => ids.includes(id),
-    add(id) {
-      ids = [id, ...ids].slice(0, REMEMBERED);
-      plainStore.setItem(HANDLED_TAPS_KEY, JSON.stringify(ids)).catch(() => undefined);
+    has: (key) => keys.includes(key),
+    add(key) {
+      keys = [key, ...keys].slice(0, REMEMBERED);
+      plainStore.setItem(HANDLED_TAPS_KEY, JSON.stringify(keys)).catch(() => undefined);
     },
   };
 }
 
 async function load(): Promise<string[]> {
   try {
-    const ids: unknown = JSON.parse((await plainStore.getItem(HANDLED_TAPS_KEY)) ?? '[]');
-    return Array.isArray(ids) ? ids : [];
+    const keys: unknown = JSON.parse((await plainStore.getItem(HANDLED_TAPS_KEY)) ?? '[]');
+    return Array.isArray(keys) ? keys : [];
   } catch {
     return [];
   }

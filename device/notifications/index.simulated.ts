@@ -24,7 +24,11 @@ interface Message {
   body: string;
   data?: NotificationData;
   channelId?: string;
+  tag?: string;
 }
+
+/** Android shows no further one, and makes no sound for it. */
+const MOST_SHOWN = 25;
 
 const permission = simulatedPermission('notifications', {
   title: '¿Permitir que Kelto te envíe notificaciones?',
@@ -74,11 +78,16 @@ async function connect(id: string) {
 const knownId = pushId.read();
 if (knownId) void connect(knownId);
 
-function arrive({ title, body, data = {}, channelId }: Message): string {
-  const notification = { id: `n${Date.now()}-${Math.random()}`, title, body, data };
+function arrive({ title, body, data = {}, channelId, tag }: Message): string {
+  const sentAt = Date.now();
+  const id = tag ?? `n${sentAt}-${Math.random()}`;
+  const notification = { id, sentAt, title, body, data };
   const isOpen = appState.current() === 'active';
-  if (permission.current().granted && (presentsInForeground || !isOpen)) {
-    list.write([notification, ...list.read()]);
+  const others = list.read().filter((shown) => shown.id !== id);
+  const isShown = permission.current().granted && (presentsInForeground || !isOpen);
+  if (isShown && others.length < MOST_SHOWN) {
+    if (hasScreen) liftBanner(id);
+    list.write([notification, ...others]);
     const isQuiet = channels.read()[channelId ?? '']?.importance === 'low';
     if (hasScreen && !isQuiet) dropBanner(notification, () => tap(notification.id));
   }

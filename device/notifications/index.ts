@@ -69,8 +69,9 @@ export const notifications: Notifications = {
   relayPushToken: async (projectId) =>
     (await ExpoNotifications.getExpoPushTokenAsync({ projectId })).data,
 
-  async showLocal({ title, body, data, channelId }) {
+  async showLocal({ title, body, data, channelId, tag }) {
     await ExpoNotifications.scheduleNotificationAsync({
+      ...(tag && { identifier: tag }),
       content: { title, body, data, sound: 'default' },
       // At once; without the name Android puts it into a channel "Miscellaneous".
       trigger: { channelId },
@@ -114,9 +115,9 @@ async function toPermission({
   return { granted, canAskAgain, status: isUndecided ? 'undetermined' : status };
 }
 
-function toReceived({ request }: ExpoNotifications.Notification): ReceivedNotification {
+function toReceived({ request, date }: ExpoNotifications.Notification): ReceivedNotification {
   const { title, body, data } = request.content;
-  return { id: request.identifier, title, body, data: data ?? {} };
+  return { id: request.identifier, sentAt: date, title, body, data: data ?? {} };
 }
 
 function toTap({

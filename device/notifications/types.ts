@@ -2,11 +2,17 @@
 export type NotificationData = Record<string, unknown>;
 
 export interface ReceivedNotification {
+  /** Shared by all that have come with one tag. */
   id: string;
+  /** In milliseconds, by the clock of whoever sent it. */
+  sentAt: number;
   title: string | null;
   body: string | null;
   data: NotificationData;
 }
+
+/** The same each time that the system tells of one notification, and of no other. */
+export const notificationKey = ({ id, sentAt }: ReceivedNotification) => `${id} ${sentAt}`;
 
 /** A notification that the user touched. */
 export interface NotificationTap {
@@ -54,6 +60,8 @@ export interface Notifications {
     body: string;
     data: NotificationData;
     channelId: string;
+    /** Takes the place of the one that is shown with the same tag, and sounds again. */
+    tag?: string;
   }): Promise<void>;
   onReceived(listener: (notification: ReceivedNotification) => void): () => void;
   onTapped(listener: (tap: NotificationTap) => void): () => void;

@@ -65,6 +65,14 @@ describe('the service worker', () => {
     for (const each of pages) expect(each.postMessage).toHaveBeenCalledWith(message('received'));
   });
 
+  test('a push with a tag takes the place of the last one, and sounds again', async () => {
+    await happens('push', { data: { json: () => ({ ...payload, tag: 'kelto-solicitud' }) } });
+    expect(shown).toHaveBeenCalledWith(
+      'Pasajero asignado',
+      expect.objectContaining({ tag: 'kelto-solicitud', renotify: true }),
+    );
+  });
+
   test('a push that can’t be read is shown all the same: the browser demands it', async () => {
     await happens('push', { data: null });
     expect(shown).toHaveBeenCalledWith('Kelto', expect.anything());

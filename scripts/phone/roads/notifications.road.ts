@@ -13,23 +13,26 @@ const opened = ({ requests }: Network) => [
   ...new Set(requests.flatMap(({ url }) => /notifications\/([\w-]+)\/read/.exec(url)?.[1] ?? [])),
 ];
 
-road('a tap opens its screen in one run of the app only, and other notices stay', async (stage) => {
-  const { memory, start } = stage;
-  await stage.signIn('pasajera');
-  memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
-  memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
+road(
+  'a tap opens its screen in one run of the app only, and the open app clears the other notices',
+  async (stage) => {
+    const { memory, start } = stage;
+    await stage.signIn('pasajera');
+    memory.secure.set(PREFERRED_MODE_KEY, 'passenger');
+    memory.secure.set(ONBOARDING_COMPLETE_KEY, '1');
 
-  const first = start();
-  first.notifications.arrive({ title: 'Nuevo pasajero', data: { targetMode: 'DRIVER' } });
-  first.notifications.tap(first.notifications.arrive(answer('n-1')));
-  first.views.open();
-  await until('the screen of the first notice', () => opened(first.network).includes('n-1'));
+    const first = start();
+    first.notifications.arrive({ title: 'Nuevo pasajero', data: { targetMode: 'DRIVER' } });
+    first.notifications.tap(first.notifications.arrive(answer('n-1')));
+    first.views.open();
+    await until('the screen of the first notice', () => opened(first.network).includes('n-1'));
 
-  const second = start();
-  second.views.open();
-  await second.sees('Hola, Pasajera');
-  second.notifications.tap(second.notifications.arrive(answer('n-2')));
-  await until('the screen of the second notice', () => opened(second.network).includes('n-2'));
-  expect(opened(second.network)).toEqual(['n-2']);
-  expect(memory.notices.size).toBe(1);
-});
+    const second = start();
+    second.views.open();
+    await second.sees('Hola, Pasajera');
+    second.notifications.tap(second.notifications.arrive(answer('n-2')));
+    await until('the screen of the second notice', () => opened(second.network).includes('n-2'));
+    expect(opened(second.network)).toEqual(['n-2']);
+    expect(memory.notices.size).toBe(0);
+  },
+);
