@@ -1,12 +1,10 @@
 import type { Server, Socket } from 'socket.io';
 
-import type { TrackedUnit } from '@/domain/corridors';
-
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
 import { sightOf, unitsInSight } from './sight';
 import type { Sighting } from './sight';
-import { movingFields, trackedUnit } from './trackedUnit';
+import { movingFields, trackedUnit, writeTrackedUnit } from './trackedUnit';
 
 const ALL = 'tracking:all';
 const roomOf = (routeId: string) => `tracking:${routeId}`;
@@ -86,20 +84,15 @@ export function publicChannel(io: Server, world: World): void {
 
   function tell(sighting: Sighting): void {
     const { id } = sighting.unit;
-    const whole = trackedUnit(world, sighting);
-    const [before, now] = [told.get(id), toldOf(whole)];
-    told.set(id, now);
-    if (before && before.routeId !== now.routeId) tellGone(id, before);
-    const isKnown = before?.about === now.about;
-    io.to([ALL, roomOf(whole.routeId)]).emit('unit:location', {
-      ...(isKnown ? { id, ...movingFields(sighting) } : whole),
+    const routeId = sighting.direction.trayecto.id;
+    const about = writeTrackedUnit(world, sighting).lasting;
+    const before = told.get(id);
+    told.set(id, { routeId, about });
+    if (before && before.routeId !== routeId) tellGone(id, before);
+    const isKnown = before?.about === about;
+    io.to([ALL, roomOf(routeId)]).emit('unit:location', {
+      ...(isKnown ? { id, ...movingFields(sighting) } : trackedUnit(world, sighting)),
       serverSentAt: world.clock.iso(),
     });
   }
 }
-
-const toldOf = ({ routeId, journeyId, targetZoneId, ...unit }: TrackedUnit): Told => ({
-  routeId,
-  // A journey that turns leads elsewhere.
-  about: [journeyId, targetZoneId, unit.comfort, unit.capacity, unit.driverName].join(),
-});

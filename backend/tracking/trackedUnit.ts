@@ -3,86 +3,85 @@ import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { iso } from '../clock';
-import type { Fix, Unit } from '../units/unit';
+import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { secondsTo } from './sight';
 import type { Sighting } from './sight';
 
 /** A unit as passengers see it; with their own point also how far it is. */
 export const trackedUnit = (world: World, sighting: Sighting, point?: Point): TrackedUnit => ({
-  ...lastingFields(world, sighting),
+  ...lastingFields(lastingFacts(world, sighting)),
   ...movingFields(sighting),
   ...(point && howFar(world, sighting, point)),
 });
 
 interface Written {
-  lastingKey: string;
+  sighting: Sighting;
+  facts: LastingFacts;
   lasting: string;
-  movingKey: string;
-  fix: Fix;
   json: Buffer;
 }
 const written = new WeakMap<Unit, Written>();
 
 /** The same as JSON, for everybody. Only what has changed since the last time is written anew. */
-export function writeTrackedUnit(world: World, sighting: Sighting): Buffer {
-  const { unit, fix, journeyId, direction, hasAir, capacity } = sighting;
-  const { code, plate, type, driverId } = unit;
-  const name = world.accounts.get(driverId)?.name;
-  const lastingKey = [journeyId, direction.id, hasAir, capacity, code, plate, type, name].join();
-  const { seenAt, signal, seatsAvailable, isQuick } = sighting;
-  const movingKey = [seenAt, signal, seatsAvailable, isQuick].join();
-
+export function writeTrackedUnit(world: World, sighting: Sighting): Written {
+  const { unit } = sighting;
+  const facts = lastingFacts(world, sighting);
   const known = written.get(unit);
-  const isLasting = known?.lastingKey === lastingKey;
-  if (isLasting && known.movingKey === movingKey && known.fix === fix) return known.json;
-  const lasting = isLasting ? known.lasting : fieldsOf(lastingFields(world, sighting));
+  const isLasting = known !== undefined && isSame(known.facts, facts);
+  const hasMoved = MOVING.some((key) => known?.sighting[key] !== sighting[key]);
+  if (isLasting && !hasMoved) return known;
+  const lasting = isLasting ? known.lasting : fieldsOf(lastingFields(facts));
   // Joined as texts: to join the records takes longer than to write them.
   const json = Buffer.from(`{${lasting},${fieldsOf(movingFields(sighting))}}`);
-  written.set(unit, { lastingKey, lasting, movingKey, fix, json });
-  return json;
+  const now = { sighting, facts, lasting, json };
+  written.set(unit, now);
+  return now;
 }
+
+const isSame = (a: LastingFacts, b: LastingFacts): boolean =>
+  (Object.keys(a) as (keyof LastingFacts)[]).every((key) => a[key] === b[key]);
 
 const fieldsOf = (record: object) => JSON.stringify(record).slice(1, -1);
 
+type LastingFacts = ReturnType<typeof lastingFacts>;
+
+/** All that the lasting fields are made of: they are written anew when one of these has changed. */
+function lastingFacts(
+  { accounts }: World,
+  { unit, journeyId, direction, hasAir, capacity }: Sighting,
+) {
+  const { id, code, plate, type, driverId } = unit;
+  const driverName = accounts.get(driverId)?.name ?? '';
+  return { id, journeyId, code, plate, type, driverId, driverName, capacity, direction, hasAir };
+}
+
 /** What stays as it is from one end of the line to the other. */
-function lastingFields(world: World, sighting: Sighting) {
-  const { unit, direction, journeyId } = sighting;
-  const { trayecto } = direction;
-  const { id, code, name, color } = trayecto;
-  const [from, to] = [direction.line[0], direction.line.at(-1)];
-  const { lat, lng } = sighting.fix;
+function lastingFields({ direction: way, hasAir, ...facts }: LastingFacts) {
+  const { id, direction, zoneId, toward, line, polyline, trayecto } = way;
+  const { id: routeId, code, name, color } = trayecto;
+  const [from, to] = [line[0], line.at(-1)] as [Point, Point];
   return {
-    id: unit.id,
-    journeyId,
-    code: unit.code,
-    plate: unit.plate,
-    type: unit.type,
-    driverId: unit.driverId,
-    driverName: world.accounts.get(unit.driverId)?.name ?? '',
-    routeId: id,
+    ...facts,
+    routeId,
     routeCode: code,
     routeColor: color,
-    route: { id, code, name, color },
-    direction: direction.direction,
-    activeSession: { direction: direction.direction },
-    targetZoneId: direction.zoneId,
-    toward: direction.toward,
-    comfort: sighting.hasAir ? 'AIR' : 'NO_AIR',
-    capacity: sighting.capacity,
-    quickPath: [
-      {
-        id: direction.id,
-        polyline: direction.polyline,
-        from: from ?? { lat, lng },
-        to: to ?? { lat, lng },
-      },
-    ],
+    route: { id: routeId, code, name, color },
+    direction,
+    activeSession: { direction },
+    targetZoneId: zoneId,
+    toward,
+    comfort: hasAir ? 'AIR' : 'NO_AIR',
+    quickPath: [{ id, polyline, from, to }],
   } satisfies Partial<TrackedUnit>;
 }
 
+/** All that the moving fields are made of. */
+const MOVING = ['fix', 'seenAt', 'signal', 'capacity', 'seatsAvailable', 'isQuick'] as const;
+type Moving = Pick<Sighting, (typeof MOVING)[number]>;
+
 /** What changes while a unit drives. */
-export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, isQuick }: Sighting) {
+export function movingFields({ fix, seenAt, signal, capacity, seatsAvailable, isQuick }: Moving) {
   const occupancy = capacity - seatsAvailable;
   const status = seatsAvailable === 0 ? 'FULL' : occupancy * 2 >= capacity ? 'MEDIUM' : 'AVAILABLE';
   return {

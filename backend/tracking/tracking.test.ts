@@ -343,6 +343,9 @@ describe('the public channel', () => {
     const moved = await next('unit:location');
     expect(moved).toMatchObject({ status: 'ACTIVE', signal: 'LIVE', seatsAvailable: 4 });
     expect(moved).not.toHaveProperty('plate');
+    service.world.units.update(unit, { plate: 'AB123CD' });
+    await service.clock.advance(5000);
+    expect(await next('unit:location')).toMatchObject({ plate: 'AB123CD' });
 
     pauseUnit(service.world, unit);
     await service.clock.advance(1000);

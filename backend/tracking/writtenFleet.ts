@@ -26,7 +26,7 @@ export function writtenFleet(world: World) {
   };
 
   function writeUnits(sightings: readonly Sighting[]) {
-    const units = sightings.map((sighting) => writeTrackedUnit(world, sighting));
+    const units = sightings.map((sighting) => writeTrackedUnit(world, sighting).json);
     const list = units.flatMap((unit, index) => (index > 0 ? [COMMA, unit] : [unit]));
     const view = { end: Buffer.concat([...list, END]), answers: new Map<string, Buffer>() };
     written.set(sightings, view);
