@@ -18,7 +18,13 @@ jest.mock('@/driver/dispatch/realtime/KeltoDriverRealtimeProvider', () => ({
 
 const both = { id: '7', role: 'CLIENT', status: 'ACTIVE', capabilities: { driver: true } };
 const rider = { id: '7', role: 'CLIENT', status: 'ACTIVE' };
-const SCREENS = ['home', 'agenda', 'operation', 'passenger/(tabs)/routes'];
+const SCREENS = [
+  'home',
+  'agenda',
+  'operation',
+  'passenger/(tabs)/routes',
+  'passenger/quick-request',
+];
 
 beforeEach(() => {
   webPushControls.set({ worker: 'active', permission: 'granted' });
@@ -58,6 +64,7 @@ test.each([
   [both, '/home', 'passenger', 'opened', '/passenger/routes', false],
   [both, '/home', 'passenger', 'received', '/home', false],
   [both, '/operation', 'passenger', 'opened', '/operation', false],
+  [rider, '/passenger/quick-request', 'passenger', 'opened', '/passenger/quick-request', false],
   [{ ...both, id: '8' }, '/agenda', 'driver', 'opened', '/agenda', false],
 ])(
   '%j on %s: a message for a %s that is %s',

@@ -1,17 +1,20 @@
-import { usePathname, useRouter } from 'expo-router';
+import { usePathname } from 'expo-router';
 import { useEffect } from 'react';
 
 import { listenWebPush } from '@/core/push/webPush';
 import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
+import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+
+const PLANNERS = /^\/passenger\/(routes|quick-request)/;
 
 /** Lets the open page catch up with each push, and leads on from an opened one. */
 export function KeltoPushNavigationBridge() {
   const { user, loading } = useAuth();
   const { resync } = useKeltoDriverRealtime();
   const path = usePathname();
-  const router = useRouter();
+  const { open } = useOpenScreen();
 
   useEffect(
     () =>
@@ -22,19 +25,17 @@ export function KeltoPushNavigationBridge() {
           if (!isDriverCapable(user)) return;
           if (!path.startsWith('/passenger')) resync();
           if (!isOpened || path === '/operation' || path === '/home') return;
-          // Back to the home that lies below, but not over a ride that is being planned: it would be lost.
-          if (path.startsWith('/passenger')) router.push('/home');
-          else router.dismissTo('/home');
+          open('/home');
         } else if (
           isOpened &&
           isPassengerCapable(user) &&
           path !== '/operation' &&
-          !path.startsWith('/passenger/routes')
+          !PLANNERS.test(path)
         ) {
-          router.push('/passenger/(tabs)/routes');
+          open('/passenger/(tabs)/routes');
         }
       }),
-    [user, loading, path, resync, router],
+    [user, loading, path, resync, open],
   );
 
   return null;
