@@ -26,8 +26,6 @@ import {
 
 interface Props extends RidePaymentProps {
   visible: boolean;
-  /** The ride has ended. */
-  completed?: boolean;
   onClose: () => void;
 }
 

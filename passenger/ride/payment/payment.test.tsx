@@ -105,7 +105,7 @@ test.each([
 
 test.each([
   [{ payment: null, loading: true }, 'Preparando'],
-  [{ payment: order({ status: 'EXPIRED' }) }, 'Pendiente'],
+  [{ payment: order({ status: 'EXPIRED' }) }, 'Vencida'],
   [{ payment: order(), error: 'x' }, 'Sin datos'],
   [{ payment: order({ status: 'paid' }), error: 'x' }, 'Confirmado'],
 ])('the card of %j says %s', (props, chip) => {

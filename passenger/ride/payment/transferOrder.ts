@@ -11,6 +11,8 @@ export interface RidePaymentProps {
   error?: string;
   /** The ride's own amount, until the order has one. */
   fallbackAmountVes?: number | null;
+  /** The ride has ended. */
+  completed?: boolean;
 }
 
 /** Some rides have only a status to tell. */
@@ -89,7 +91,8 @@ export const STAGE_TEXTS = {
 } satisfies Record<Exclude<OrderStage, 'PAID'>, unknown>;
 
 /** The order in a few words, for the card that opens the sheet. */
-export function transferSummary({ payment, loading = false, error = '' }: RidePaymentProps) {
+export function transferSummary(props: RidePaymentProps) {
+  const { payment, loading = false, error = '', completed = false } = props;
   const status = codeOf(payment?.status);
   if (status === 'PAID') {
     return {
@@ -108,6 +111,12 @@ export function transferSummary({ payment, loading = false, error = '' }: RidePa
       line: 'La confirmación llegará automáticamente.',
       short: 'Estamos validando tu pago',
     };
+  }
+  if (status === 'EXPIRED') {
+    const next = completed
+      ? 'Toca para pedir una nueva en Actividad.'
+      : 'Al terminar el viaje podrás pedir una nueva en Actividad.';
+    return { isPaid: false, chip: 'Vencida', title: 'Orden vencida', line: next, short: next };
   }
   return {
     isPaid: false,

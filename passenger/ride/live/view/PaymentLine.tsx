@@ -1,3 +1,4 @@
+import { useRouter } from 'expo-router';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
@@ -20,6 +21,7 @@ export function PaymentLine() {
 
 /** How the ride is paid, and how far that is. */
 export function PaymentCard({ compact = false }: { compact?: boolean }) {
+  const router = useRouter();
   const { open } = useRideActions();
   const ride = useRide((state) => state.ride);
   const order = useRide((state) => state.order);
@@ -29,6 +31,10 @@ export function PaymentCard({ compact = false }: { compact?: boolean }) {
   if (codeOf(ride.paymentMethod) !== 'PAGO_MOVIL') {
     return <RidePaymentLifecycleCard compact={compact} ride={ride} />;
   }
+  const isOver = ride.status === 'COMPLETED';
+  // The sheet could only say that it has lapsed.
+  const isRenewable = isOver && codeOf(order?.status) === 'EXPIRED';
+  const params = { requestId: ride.id, pay: '1' };
   return (
     <RidePaymentSummaryCard
       compact={compact}
@@ -36,7 +42,12 @@ export function PaymentCard({ compact = false }: { compact?: boolean }) {
       loading={isLoading}
       error={error}
       fallbackAmountVes={ride.paymentAmountVes}
-      onPress={() => open('payment')}
+      completed={isOver}
+      onPress={() =>
+        isRenewable
+          ? router.push({ pathname: '/passenger/(tabs)/shared', params })
+          : open('payment')
+      }
     />
   );
 }
