@@ -2,6 +2,8 @@ import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ReactNode } from 'react';
 
 import { openDemoRun } from '@/backend/demo/demoTown';
+import { createRide } from '@/backend/rides/rides';
+import { sampleRide } from '@/backend/seeds/sampleRide';
 import { directionsOf } from '@/backend/town/trayectos';
 import { api } from '@/core/api/client';
 import { passengerKeys } from '@/core/data/keys';
@@ -274,4 +276,8 @@ test('a search that the service knows nothing of ends, and the passenger is told
   });
   await screen.findByText('El aviso ya no está activo. Puedes iniciar otra búsqueda.');
   expect(screen.getByRole('button', { name: 'Solicitar Kelto' })).toBeTruthy();
+
+  createRide(service.world, 'cuenta-pasajera', sampleRide());
+  await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
+  await waitFor(() => expect(screen.queryByText(/^El aviso ya no/)).toBeNull());
 });

@@ -56,6 +56,10 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     );
     return () => clearTimeout(timer);
   }, [search, hasRide, isLost, cache, store, userId]);
+  // What was said last is old news once there is a ride, whoever asked for it.
+  useEffect(() => {
+    if (hasRide) store.setState({ message: '' });
+  }, [hasRide, store]);
 
   return {
     active,

@@ -19,6 +19,7 @@ import {
   owesStop,
   passengerPointOf,
   rideStage,
+  silentSince,
   stopPointOf,
 } from '../figures';
 import { useRide } from '../rideContext';
@@ -74,6 +75,8 @@ function instructionOf(state: LiveRideState): string | undefined {
   if (owesStop(state)) return 'En trayecto · avisa tu parada';
   if (!isWalking(state)) return undefined;
   const isThere = isAtMeetingPoint(state);
+  // The head of the panel says that it may be no use to wait here.
+  if (isThere && (isPickupMissed(state) || silentSince(state))) return undefined;
   const next = walkingInstruction(state.walk.route, metersToMeetingPoint(state), isThere);
   return `${next.text} · ${isThere ? 'Espera aquí' : formatWalkingDistance(next.meters)}`;
 }
