@@ -20,6 +20,7 @@ export interface DriverUnit {
   status: 'ACTIVE' | 'PAUSED' | 'OFFLINE' | 'PENDING' | 'BLOCKED'; // at work: the first two
   capacity: number; // passenger seats
   occupancy: number; // seats of boarded passengers
+  hasPassengers?: boolean; // aboard, or waiting for it
   hasAirConditioning: boolean;
   lat: number | null;
   lng: number | null; // null before the first position

@@ -13,7 +13,8 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
   const fix = world.fixes.get(unit.id);
   const seen = lastSeen(world, unit);
   const trayecto = findTrayecto(unit.routeId);
-  const seated = world.ridesAboard(unit.id).filter(({ status }) => status === 'PICKED_UP');
+  const rides = world.ridesAboard(unit.id);
+  const seated = rides.filter(({ status }) => status === 'PICKED_UP');
   const status = unitStatus(unit);
   return {
     id,
@@ -23,6 +24,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
     status,
     capacity,
     occupancy: seated.reduce((sum, ride) => sum + ride.partySize, 0),
+    hasPassengers: rides.length > 0,
     hasAirConditioning,
     lat: fix?.lat ?? null,
     lng: fix?.lng ?? null,

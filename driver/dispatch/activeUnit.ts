@@ -37,27 +37,35 @@ export function resolveActiveUnitId(force = false): Promise<string | null> {
 
 async function lookUp(own: number): Promise<string | null> {
   const stored = (await getStoredItem(ACTIVE_UNIT_KEY).catch(() => null)) || null;
-  const active = await askService(stored);
+  const { active, followed } = await askService(stored);
   if (own !== account) return null;
-  if (active !== stored) await keep(active, stored).catch(() => undefined);
+  if (followed !== stored) await keep(followed, stored).catch(() => undefined);
   running = null;
   last = { id: active, at: Date.now() };
   return active;
 }
 
-async function askService(stored: string | null): Promise<string | null> {
+interface Units {
+  active: string | null;
+  /** Whose position this phone shares: also during a break, for those who wait for it or sit in it. */
+  followed: string | null;
+}
+
+async function askService(stored: string | null): Promise<Units> {
   try {
     const record = await readDriver();
     const units = Array.isArray(record?.units) ? record.units : [];
-    const active = units.find(({ status }) => codeOf(status) === 'ACTIVE')?.id;
-    return active ? String(active) : null;
+    const idOf = (unit?: { id: unknown }) => (unit?.id ? String(unit.id) : null);
+    const active = idOf(units.find(({ status }) => codeOf(status) === 'ACTIVE'));
+    const awaited = units.find((unit) => codeOf(unit.status) === 'PAUSED' && unit.hasPassengers);
+    return { active, followed: active ?? idOf(awaited) };
   } catch (error) {
     const isNoDriver = error instanceof ApiError && (error.status === 403 || error.status === 404);
     // Without an answer the driver goes on with the unit that the phone knows.
-    return isNoDriver ? null : stored;
+    return isNoDriver ? { active: null, followed: null } : { active: stored, followed: stored };
   }
 }
 
 /** A day that was ended elsewhere: nobody else tells this phone to stop sharing its position. */
-const keep = (active: string | null, before: string | null) =>
-  active ? setStoredItem(ACTIVE_UNIT_KEY, active) : endTrackingOf(before ?? '');
+const keep = (followed: string | null, before: string | null) =>
+  followed ? setStoredItem(ACTIVE_UNIT_KEY, followed) : endTrackingOf(before ?? '');

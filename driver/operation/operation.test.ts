@@ -1,8 +1,11 @@
 import { answerStopChange } from '@/backend/journeys/stopChanges';
-import { confirmCash } from '@/backend/rides/rides';
+import { cancelRide, confirmCash } from '@/backend/rides/rides';
 import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
+import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
+import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
   dayWithPassenger,
@@ -309,6 +312,26 @@ test('a pause that the service can’t take now is kept, and the next look does 
   service.faults.next(`${UNIT_PATH}/resume`, { status: 409, message: 'Hoy no.' });
   await actions.pauseOrResume();
   expect(hand.see()).toMatchObject({ toast: { text: 'Hoy no.' }, pendingChanges: 0 });
+});
+
+test('in a break the vehicle is followed until the last passenger has gone', async () => {
+  const { ride, hand, actions } = await withPassenger();
+  await startBackgroundTracking(UNIT_ID);
+  const isFollowed = () => LOCATION_TASK in backgroundLocationControls.running();
+  await actions.pauseOrResume();
+  await service.clock.advance(2000);
+  expect(await resolveActiveUnitId(true)).toBeNull();
+  const { lat = 0, lng = 0 } = line[14] ?? {};
+  const fix = { latitude: lat, longitude: lng, speed: 8, heading: 0, accuracy: 9, timestamp: 0 };
+  await backgroundLocationControls.deliver(LOCATION_TASK, { fixes: [fix] });
+  expect(service.world.fixes.get(UNIT_ID)).toMatchObject({ lat });
+
+  cancelRide(service.world, ride, 'Hoy no.');
+  expect(isFollowed()).toBe(true);
+  await actions.refresh();
+  await hand.until(() => !isFollowed());
+  await actions.pauseOrResume();
+  expect(isFollowed()).toBe(true);
 });
 
 test('an answer that was asked for before an action does not undo it', async () => {

@@ -118,6 +118,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       offers.followOffers(),
       direction.followChoices(),
       notices.followNews(),
+      unit.followBreak(),
       unit.followEnd(),
       unit.followMissingJourney(),
     ];

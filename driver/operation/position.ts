@@ -3,7 +3,7 @@ import { tell } from '@/core/api/tell';
 import { readingOf, watchReadings } from '@/core/location/watchReadings';
 import { follow } from '@/core/tools/follow';
 import { location } from '@/device/location';
-import { boardedPassengers } from '@/driver/journey/figures';
+import { activePassengers } from '@/driver/journey/figures';
 import { unitPath } from '@/driver/journey/unitPath';
 
 import { isMoving, isStandingSpeed } from './gate';
@@ -45,9 +45,8 @@ export function followDriving({ store, set }: Work): () => void {
 }
 
 /**
- * Follows the phone while the unit works, and keeps the service's picture of the unit alive. Also in a
- * break the driver takes cash, registers what was paid late and lets people off, which needs to know that
- * the unit stands.
+ * Follows the phone while the unit works, and keeps the service's picture of the unit alive: also in a break,
+ * for those who wait for it or sit in it. Cash and what was paid late need to know that the unit stands.
  */
 export function followPosition(work: Work): () => void {
   const { store, set, services, unitId } = work;
@@ -58,14 +57,13 @@ export function followPosition(work: Work): () => void {
     ),
     follow(
       store,
-      (state) =>
-        [state.operation?.unit.status === 'ACTIVE', needsPosition(state), state.online] as const,
-      ([isActive, isNeeded]) => {
+      (state) => [isFollowed(state), needsPosition(state), state.online] as const,
+      ([isOnMaps, isNeeded]) => {
         if (!isNeeded) return undefined;
         const takeReading = createReading(work);
         const stops = [
           noticeParking(work, takeReading),
-          ...(isActive ? [beat(work, takeReading), services.keepTracking(unitId)] : []),
+          ...(isOnMaps ? [beat(work, takeReading), services.keepTracking(unitId)] : []),
         ];
         return () => stops.forEach((stop) => stop());
       },
@@ -74,10 +72,12 @@ export function followPosition(work: Work): () => void {
   return () => ends.forEach((end) => end());
 }
 
-function needsPosition({ operation, journey, sheet }: OperationState): boolean {
-  const isAtMoney = sheet === 'tools' || sheet === 'unpaid';
-  const isActive = operation?.unit.status === 'ACTIVE';
-  return isActive || isAtMoney || boardedPassengers({ journey }).length > 0;
+const isFollowed = ({ operation, journey }: OperationState): boolean =>
+  operation?.unit.status === 'ACTIVE' || activePassengers({ journey }).length > 0;
+
+function needsPosition(state: OperationState): boolean {
+  const { sheet } = state;
+  return isFollowed(state) || sheet === 'tools' || sheet === 'unpaid';
 }
 
 type TakeReading = () => Promise<OperationFix | null>;

@@ -10,6 +10,7 @@ import type { DriverUnit } from '@/domain/units';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { showAtHome } from '@/driver/dispatch/unitStatus';
 import { endDay } from '@/driver/journey/endDay';
+import { activePassengers } from '@/driver/journey/figures';
 import { setKeltoManualFull } from '@/driver/journey/journeyInterface';
 import { mendMissingJourney } from '@/driver/journey/missingJourney';
 import { unitPath } from '@/driver/journey/unitPath';
@@ -39,6 +40,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   } = work;
   const post = (action: string, body?: object) => tell(unitPath(unitId, action), body);
   let isChangingStatus = false;
+  let trackingEnds: Promise<unknown> = Promise.resolve();
   /** The day's summary has been shown. */
   let isOver = false;
 
@@ -77,7 +79,14 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       );
       if (!isTold) await tellLater(kind, {});
       showStatus(resumes ? 'ACTIVE' : 'PAUSED');
-      const tracking = resumes ? services.startTracking(unitId) : services.stopTracking();
+      await trackingEnds;
+      // In a break, too, whoever waits for the vehicle or sits in it sees where it is.
+      const isAwaited = activePassengers(get()).length > 0;
+      const tracking = resumes
+        ? services.startTracking(unitId)
+        : isAwaited
+          ? Promise.resolve()
+          : services.stopTracking();
       const trackingIssue = await tracking.then(
         () => '',
         (failure) => messageOf(failure),
@@ -92,6 +101,22 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       }
     }).catch((refusal) => sayFailed(messageOf(refusal)));
     isChangingStatus = false;
+  }
+
+  /** The position of a break ends with the last passenger. */
+  function followBreak(): () => void {
+    let wasAwaited = false;
+    return follow(
+      store,
+      (state) =>
+        state.operation?.unit.status === 'PAUSED' ? activePassengers(state).length > 0 : null,
+      (isAwaited) => {
+        if (wasAwaited && isAwaited === false) {
+          trackingEnds = services.stopTracking().catch(() => undefined);
+        }
+        wasAwaited = isAwaited === true;
+      },
+    );
   }
 
   async function toggleManualFull(): Promise<void> {
@@ -238,6 +263,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   }
 
   return {
+    followBreak,
     followEnd,
     followMissingJourney,
     pauseOrResume,
