@@ -52,7 +52,8 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
   const stops = stopsOf(world.ridesAboard(unit.id));
-  if (stops.some(({ status }) => status === 'ARRIVED')) return true;
+  // Whoever lets somebody off may have told it long before.
+  if (stops.some(({ type, status }) => type === 'PICKUP' && status === 'ARRIVED')) return true;
   const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
   if (!next || !fix || !isOpen(next) || next.isFlexible) return false;
