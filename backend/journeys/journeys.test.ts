@@ -158,6 +158,22 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(200);
 });
 
+test('who tells too early that somebody gets off has neither reached who waits there, nor closed the door to others', async () => {
+  await startDay();
+  const place = { ...(line[40] ?? { lat: 0, lng: 0 }), label: 'Parada 40' };
+  const leaves = ask('pasajera', 12, { destination: place, corridorDropoff: place });
+  const waits = ask('sinfoto', 40);
+  for (const { id } of [leaves, waits]) await post(`/kelto-candidates/${id}/accept`);
+  await drive(12);
+  for (const deed of ['arrive', 'complete']) await post(`/kelto-stops/subida-${leaves.id}/${deed}`);
+  expect((await post(`/kelto-stops/bajada-${leaves.id}/arrive`)).status).toBe(200);
+  ask('sinunidad', 50);
+  expect(await offers()).toHaveLength(1);
+  await drive(40);
+  expect(waits.arrivedAt).toBeNull();
+  expect(await offers()).toEqual([]);
+});
+
 test('nobody is dropped off, nor their cash taken, before they got on', async () => {
   await startDay();
   const { label } = sampleRide().destination;

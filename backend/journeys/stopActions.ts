@@ -1,5 +1,8 @@
+import { distanceMeters } from '@/domain/geometry';
+
 import { notFound, notNow } from '../refusal';
 import { isElsewhere } from '../rides/passengerPosition';
+import type { Ride } from '../rides/ride';
 import { cashDue, mustCost, owesCash } from '../rides/rideMoney';
 import {
   arriveAtDropoff,
@@ -11,6 +14,7 @@ import {
   receiveCash,
   waitEndsAt,
 } from '../rides/rides';
+import { isPrecise } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { journeyOf, ridesOf } from './journeys';
@@ -23,6 +27,8 @@ export interface CashOutcome {
   cashOutcome?: 'RECEIVED' | 'NOT_RECEIVED';
   expectedTotalCents?: number;
 }
+
+const REACHED_METERS = 100;
 
 const CHANGED = 'El recorrido cambió. Actualízalo antes de continuar.';
 
@@ -48,8 +54,15 @@ export function arriveAt(world: World, stop: Stop): void {
   else arriveAtDropoff(world, stop.ride);
   for (const ride of world.ridesAboard(stop.ride.unitId ?? '')) {
     const waits = ride.status === 'MATCHED' && isAtOnePlace(ride.meetingPoint, stop);
-    if (waits) arriveAtPickup(world, ride);
+    if (waits && (stop.type === 'PICKUP' || hasReached(world, ride))) arriveAtPickup(world, ride);
   }
+}
+
+/** Whoever is aboard may get off long before their stop, or after it. */
+function hasReached(world: World, { unitId, meetingPoint }: Ride): boolean {
+  const vehicle = world.fixes.get(unitId ?? '');
+  if (!vehicle || !isPrecise(vehicle)) return false;
+  return distanceMeters(vehicle, meetingPoint) <= REACHED_METERS;
 }
 
 export function completeStop(world: World, unit: Unit, stopId: string, cash: CashOutcome): void {
