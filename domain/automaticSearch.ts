@@ -4,13 +4,13 @@ import type { Comfort, Ms } from './values';
 export interface AutomaticSearchState {
   routeId: string;
   routeName: string;
-  directions: string; // the offered directions, as JSON
+  directions: string; // JSON of the directions that the passenger can choose from
   targetZoneId: string;
   seats: number;
   comfort: Comfort | 'ANY';
-  payment: string; // '': not chosen yet
-  demoRunId: string; // '': a real search
-  excludeUnitId: string; // '': none
+  payment: string; // '' while no way to pay is chosen
+  demoRunId: string; // '' outside a trial run
+  excludeUnitId: string; // '' when no vehicle is left out
   expiresAt: Ms;
 }
 

@@ -5,14 +5,14 @@ export interface Coordinates {
   longitude: number;
 }
 
-/** Also false for what is no number: positions come from phones, old records and screen parameters. */
+/** False for NaN, too: positions come from phones, old records and screen parameters. */
 export const isOnEarth = ({ latitude, longitude }: Coordinates): boolean =>
   Number.isFinite(latitude) &&
   Number.isFinite(longitude) &&
   Math.abs(latitude) <= 90 &&
   Math.abs(longitude) <= 180;
 
-/** The same place as the service names it. */
+/** The place with the short names, `lat` and `lng`, that the service uses. */
 export const pointOf = ({ latitude, longitude }: Coordinates): Point => ({
   lat: latitude,
   lng: longitude,
@@ -28,6 +28,6 @@ export function plainDecimal(value: number): string {
   return value < 0 ? `-${size}` : size;
 }
 
-/** A place in a call's address. */
+/** A place as the query of a call's address. */
 export const pointQuery = ({ latitude, longitude }: Coordinates): string =>
   `lat=${plainDecimal(latitude)}&lng=${plainDecimal(longitude)}`;

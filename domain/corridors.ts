@@ -22,7 +22,7 @@ export interface WorkZone {
   corridorId: string;
   corridor: { id: string; name: string }; // shared by both directions
   authorizedRouteId: string;
-  authorizedDirection: 'OUTBOUND' | 'RETURN'; // IDA, VUELTA
+  authorizedDirection: 'OUTBOUND' | 'RETURN'; // OUTBOUND is IDA, RETURN is VUELTA
   centerLat: number;
   centerLng: number;
   radiusMeters: number; // 350
@@ -30,7 +30,7 @@ export interface WorkZone {
   subtitle: string;
   recommendation: string;
   demand: 'LOW' | 'NORMAL' | 'HIGH';
-  // counters; without the first three the home reads 'Demanda por verificar'
+  // Counters. Without the first three the driver's home says 'Demanda por verificar'.
   waitingSeats: number;
   interestSeats: number;
   availableSeatsNeeded: number;
@@ -85,14 +85,14 @@ export interface ServiceAlert {
 
 /** A vehicle as passengers see it. */
 export interface TrackedUnit {
-  id: string; // of the unit; only a demo run's begins 'demo-kelto-', its code 'DEMO-'
+  id: string; // the unit's; in a trial run it begins with 'demo-kelto-', and `code` with 'DEMO-'
   journeyId: string;
   code: string;
   plate: string;
   type: DriverUnit['type'];
-  driverId: string;
-  driverName: string; // driverId: id among the favourite drivers
-  status: 'ACTIVE'; // anything else hides it
+  driverId: string; // the same id as among the favourite drivers
+  driverName: string;
+  status: 'ACTIVE'; // the app hides a vehicle with any other status
   signal: 'LIVE' | 'STALE';
   lastSeenAt: Iso;
   lat: number;
@@ -108,16 +108,18 @@ export interface TrackedUnit {
   targetZoneId: string;
   toward: string;
   comfort: Comfort; // offered in this journey
-  seatsAvailable: number;
-  availableSeats: number; // equal; 0 while marked full
+  seatsAvailable: number; // 0 while the driver has marked the vehicle full
+  availableSeats: number; // the same number
   occupancy: number;
   capacity: number;
-  occupancyStatus: 'AVAILABLE' | 'MEDIUM' | 'FULL'; // MEDIUM from half, FULL without a free seat
-  quickAvailable: boolean; // it could be offered a ride now
-  quickPath: [{ id: string; polyline: Polyline; from: Point; to: Point }]; // the whole direction, `id` = PublishedDirection.id
+  occupancyStatus: 'AVAILABLE' | 'MEDIUM' | 'FULL'; // MEDIUM: half full or more
+  quickAvailable: boolean; // the vehicle could be offered a ride now
+  /** The whole direction, with the id of its PublishedDirection. */
+  quickPath: [{ id: string; polyline: Polyline; from: Point; to: Point }];
+  // The next three come only when the call named the passenger's place.
   etaMinutes?: number;
-  etaLabel?: string;
-  distanceKm?: number; // when the call named the passenger's point. '4 min'
+  etaLabel?: string; // '4 min'
+  distanceKm?: number;
 }
 
 export interface UnitArrival {
@@ -128,13 +130,13 @@ export interface UnitArrival {
   comfort: Comfort;
   seatsAvailable: number;
   canReceive: boolean;
-  etaMinutes: number | null; // null: it can't come to this point
-  roadDistanceMeters: number; // along the direction's line, between unit and access point
-  lastSeenAt: Iso; // as in TrackedUnit
+  etaMinutes: number | null; // null when the vehicle can't come to the passenger's place
+  roadDistanceMeters: number; // along the line, from the vehicle to where the passenger gets on
+  lastSeenAt: Iso;
 }
 
 export interface CorridorAccess {
-  outsideCorridor: boolean; // over 25 m off the line
+  outsideCorridor: boolean; // the passenger is more than 25 m away from the line
   point: Point;
   walkingPolyline: Polyline;
   walkingDistanceMeters: number;

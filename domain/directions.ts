@@ -1,13 +1,13 @@
 import type { Polyline } from './values';
 
-/** A way as the maps answer it. Of its legs only the first one counts. */
+/** A way as the map services answer it. Only the first of its legs is read. */
 export interface DirectionsRoute {
   legs: (Measures & { steps: DirectionsStep[] })[];
   overviewPolyline: Polyline;
 }
 
 export interface DirectionsStep extends Measures {
-  /** Other map services put markup into it. */
+  /** Some map services put HTML into it. */
   instruction: string;
   polyline: Polyline;
 }

@@ -11,11 +11,11 @@ export type LicenseGrade = (typeof LICENSE_GRADES)[number];
 export const gradeLabel = (grade: string) =>
   LICENSE_GRADES.find(({ value }) => value === grade)?.label ?? grade;
 
-/** Pays out by Pago Móvil. */
+/** A bank to which a driver's earnings can be sent by Pago Móvil. */
 export interface PayoutBank {
   code: string;
   name: string;
-  /** Other words that people search it by. */
+  /** Other words by which people search for the bank. */
   aliases?: string;
 }
 
@@ -50,7 +50,7 @@ export const VENEZUELA_BANKS: readonly PayoutBank[] = [
 
 export const bankOf = (code: string) => VENEZUELA_BANKS.find((bank) => bank.code === code);
 
-/** The photos that come with it. */
+/** The photos that an application needs. */
 export const DOCUMENT_KINDS = [
   'PROFILE_PHOTO',
   'LICENSE_FRONT',

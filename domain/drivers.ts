@@ -13,21 +13,21 @@ export interface DriverRecord {
     profilePhotoUrl: Url | null;
     clientProfile: { avatarUrl: Url | null };
   };
-  units: DriverUnit[]; // stable order, at most one at work
+  units: DriverUnit[]; // always in the same order; at most one is at work
   city: string;
   address: string;
   documentId: string;
   emergencyPhone: string;
   requestedRouteId: string | null;
   avatarUrl: Url | null;
-  profilePhotoUrl: Url | null; // the driver's own photo, five times the same
-  updatedAt: Iso; // moves with these texts only: an open form takes over a newer record
+  profilePhotoUrl: Url | null; // equal to the other four photo fields of this record
+  updatedAt: Iso; // when the driver's personal data last changed: an open form takes over a newer record
 }
 
 export interface DriverReputation {
   ratingCount: number;
   ratingAverage: number;
-  passengerRating: number; // the last two are equal
+  passengerRating: number; // equal to `ratingAverage`
   completedTrips: number;
   completedJourneys: number;
   cancelledJourneys: number;
@@ -36,8 +36,8 @@ export interface DriverReputation {
   memberDays: number;
   levelKey: string;
   levelName: string;
-  commissionLabel: string; // the last two are equal
-  commissionPercent: number; // `percent` of exactly one tier
+  commissionLabel: string; // equal to `levelName`
+  commissionPercent: number; // the `percent` of exactly one tier
   debtLimitUsd: number;
   pickupReports: number;
   pickupConfirmed: number;
@@ -67,7 +67,7 @@ export interface DriverReputation {
     scoreRemaining: number;
     reliabilityRemaining: number;
     daysRemaining: number;
-  } | null; // remaining 0: met. null at the top
+  } | null; // null at the highest level; a condition whose `…Remaining` is 0 is met
   badges: Badge[];
 }
 
@@ -85,7 +85,7 @@ export interface DriverApplication {
   status: ApplicationStatus;
   approved: boolean;
   driverProfile: { approved: boolean };
-  canResubmit: boolean; // CHANGES_REQUIRED and REJECTED only
+  canResubmit: boolean; // true only with CHANGES_REQUIRED and REJECTED
   prefill: {
     name: string;
     email: string;
@@ -99,7 +99,7 @@ export interface DriverApplication {
     avatarUrl: Url | null;
   };
   application?: {
-    // from the first send on
+    // What the driver has sent: missing until the first time.
     personalData: {
       documentId: string;
       birthDate: Day;
@@ -122,7 +122,7 @@ export interface DriverApplication {
     documents: Partial<Record<DocumentKind, Url>>;
     reviewComment: string;
     changesRequested: string[];
-    allowResubmit: boolean; // equal to canResubmit, or the user runs in a circle
+    allowResubmit: boolean; // equal to `canResubmit`, or two screens send the driver to each other
   };
 }
 

@@ -1,11 +1,11 @@
 import type { PaymentMethod } from './tripPayment';
 import type { Iso } from './values';
 
-/** Refused whole without the first field and `earnings`. */
+/** The driver's app refuses a report without `availableForLiquidationUsd` or `earnings`. */
 export interface DriverFinance {
   availableForLiquidationUsd: number;
   availableForLiquidationVes: number;
-  walletPositionUsd: number; // below 0: debt
+  walletPositionUsd: number; // a debt while it is below 0
   pendingLiquidationUsd: number;
   totalPaidUsd: number;
   amountDueToKeltoUsd: number;
@@ -13,7 +13,8 @@ export interface DriverFinance {
   exchangeRate: number;
   averageFareUsd: number;
   reportGeneratedAt: Iso;
-  earnings: { todayUsd: number; weekUsd: number; monthUsd: number; lifetimeUsd: number }; // net; 7 and 30 days
+  /** What is left to the driver; a week is the last 7 days, a month the last 30. */
+  earnings: { todayUsd: number; weekUsd: number; monthUsd: number; lifetimeUsd: number };
   earningsBreakdown: Record<
     'today' | 'week' | 'month',
     {
@@ -52,7 +53,7 @@ export interface DriverFinance {
     warning: boolean;
     suspended: boolean;
     receivingBlocked: boolean;
-  }; // warning with each of the other two
+  }; // `warning` is true, too, whenever `suspended` or `receivingBlocked` is
   liquidationPolicy: {
     daysLabel: 'Lunes · Miércoles · Viernes';
     officeHours: 'Horario de oficina';
@@ -86,13 +87,13 @@ export type FinanceMovement = {
   amountUsd: number;
 } & (
   | {
-      type: 'KELTO_RIDE_SETTLEMENT'; // amountUsd: net
+      type: 'KELTO_RIDE_SETTLEMENT'; // its `amountUsd` is net
       collectionChannel: 'DRIVER' | 'PLATFORM';
-      walletImpactUsd: number; // signed
+      walletImpactUsd: number; // negative when the driver owes it to Kelto
       grossUsd: number;
       commissionUsd: number;
       commissionPercent: number;
-      paymentMethod: 'WALLET' | Exclude<PaymentMethod, 'KELTO_BALANCE'>; // here the balance is called WALLET
+      paymentMethod: 'WALLET' | Exclude<PaymentMethod, 'KELTO_BALANCE'>; // KELTO_BALANCE is called WALLET here
       originLabel: string;
       destinationLabel: string;
       timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };

@@ -7,11 +7,11 @@ export interface Place extends Point {
   label: string;
 }
 
-/** So little further along its way a vehicle still stands beside a place: it hasn't gone by. */
+/** A vehicle that is at most this far beyond a place still stands beside it, and hasn't gone by. */
 export const BESIDE_METERS = 30;
 
 const EARTH_METERS = 6_371_000;
-// Found once: these are asked most, and a test run looks for `Math` each time.
+// Read once, since no code runs more often than this: in tests each look-up of `Math` takes time.
 const { cos, hypot, max, min } = Math;
 
 const RADIANS = Math.PI / 180;
@@ -31,7 +31,7 @@ export const between = (a: Point, b: Point, share: number): Point => ({
   lng: a.lng + (b.lng - a.lng) * share,
 });
 
-/** From north, over east. */
+/** The heading from one point to another in degrees: 0 is north, 90 east. */
 export function headingDegrees(from: Point, to: Point): number {
   const east = (to.lng - from.lng) * cos(from.lat * RADIANS);
   return (Math.atan2(east, to.lat - from.lat) / RADIANS + 360) % 360;
@@ -45,7 +45,7 @@ export interface PlaceOnLine {
   alongMeters: number;
 }
 
-/** Where on the line a point is nearest to it. */
+/** The place on the line that is nearest to a point. */
 export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine {
   let best: PlaceOnLine = { point, offMeters: Infinity, alongMeters: 0 };
   let alongMeters = 0;
@@ -64,7 +64,7 @@ export function nearestOnLine(line: readonly Point[], point: Point): PlaceOnLine
   return best;
 }
 
-/** The part of a line between two distances from its beginning, turned round when the first is further. */
+/** The part of a line between two distances from its beginning, backwards when the first is the greater. */
 export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: number): Point[] {
   if (fromMeters > toMeters) return stretchOf(line, toMeters, fromMeters).reverse();
   const inner: Point[] = [];
@@ -76,7 +76,7 @@ export function stretchOf(line: readonly Point[], fromMeters: number, toMeters: 
   return [pointAlong(line, fromMeters), ...inner, pointAlong(line, toMeters)];
 }
 
-/** The point of a line so far from its beginning; one of its ends beyond them. */
+/** The point at this distance from the line's beginning; before and beyond the line, its nearest end. */
 export function pointAlong(line: readonly Point[], meters: number): Point {
   let rest = max(0, meters);
   for (let index = 1; index < line.length; index += 1) {
@@ -99,7 +99,7 @@ function shareOfSegment(from: Point, to: Point, point: Point): number {
   return min(1, max(0, reached));
 }
 
-/** A polyline as maps read it: five decimals. */
+/** The line as an encoded polyline with five decimals, as maps read it. */
 export function encodePolyline(line: readonly Point[]): string {
   let [lastLat, lastLng] = [0, 0];
   let text = '';
@@ -112,7 +112,7 @@ export function encodePolyline(line: readonly Point[]): string {
   return text;
 }
 
-/** The points of an encoded polyline. One that breaks off ends at its last whole point. */
+/** The points of an encoded polyline. Of a text that breaks off, all whole points. */
 export function decodePoints(text: string): Point[] {
   const line: Point[] = [];
   let [lat, lng, index] = [0, 0, 0];
@@ -148,7 +148,7 @@ function encodeNumber(value: number): string {
   return text + String.fromCharCode(rest + 63);
 }
 
-/** A road through some places: soft bends, a point about every so many metres. */
+/** A road with soft bends through the given places, and a point about every `stepMeters`. */
 export function roadThrough(anchors: readonly Point[], stepMeters: number): Point[] {
   const road = anchors.slice(0, 1);
   for (let index = 1; index < anchors.length; index += 1) {
@@ -168,7 +168,7 @@ export function roadThrough(anchors: readonly Point[], stepMeters: number): Poin
   return road;
 }
 
-/** Catmull-Rom curve from `a` to `b`. */
+/** A point of the Catmull-Rom curve from `a` to `b`. */
 const bend = (before: number, a: number, b: number, after: number, t: number) =>
   0.5 *
   (2 * a +

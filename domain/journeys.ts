@@ -17,15 +17,15 @@ export interface KeltoJourney {
   occupiedSeats: number; // of BOARDED passengers
   reservedSeats: number; // of ASSIGNED ones
   rawSeatsAvailable: number; // capacity − occupied − reserved
-  seatsAvailable: number; // the same, 0 while marked full
+  seatsAvailable: number; // `rawSeatsAvailable`, or 0 while the driver has marked the unit full
   physicalSeatsFree: number; // capacity − occupied
   manualFull: boolean;
   capacityState: 'OPEN' | 'MANUAL_FULL' | 'FULL';
-  passengers: JourneyPassenger[]; // closed ones stay, here and among the stops
+  passengers: JourneyPassenger[]; // with those whose ride is over; their stops stay, too
   stops: JourneyStop[]; // in driving order
   officialRoutePolyline: Polyline; // the whole direction
-  routePolyline: Polyline; // the planned way: direction and branches
-  plannedSegments: { polyline: Polyline }[]; // the same way from the vehicle on; at least one
+  routePolyline: Polyline; // the planned way: the direction with the detours to its stops
+  plannedSegments: { polyline: Polyline }[]; // the rest of the planned way, from the vehicle on; never empty
   navigationPlan: NavigationPlan | null;
   routeDistanceMeters: number;
   routeDurationSeconds: number;
@@ -43,7 +43,7 @@ export interface JourneyPassenger {
   passengerName: string;
   passengerPhone: string;
   status: 'ASSIGNED' | 'BOARDED' | 'DROPPED' | 'NO_SHOW' | 'CANCELLED';
-  paymentPickupStop: JourneyStop; // stays after boarding: cash is confirmed against it
+  paymentPickupStop: JourneyStop; // stays after boarding, since the driver confirms cash with its id
   request: RidePayment &
     Pick<
       RideRequest,
@@ -63,7 +63,7 @@ export interface JourneyPassenger {
     };
 }
 
-/** A PICKUP and a DROPOFF for every accepted ride. */
+/** Every accepted ride has two: a PICKUP and a DROPOFF. */
 export interface JourneyStop {
   id: string;
   requestId: string;
@@ -71,13 +71,14 @@ export interface JourneyStop {
   status: 'PENDING' | 'ARRIVED' | 'COMPLETED' | 'NO_SHOW' | 'CANCELLED';
   label: string;
   lat: number;
-  lng: number; // a free drop-off: the direction's end
+  lng: number; // with a free drop-off the place is the end of the direction
   sequence: number; // from 0, in driving order
   arrivedAt: Iso | null;
-  waitEndsAt?: Iso; // of an arrived pickup: nobody is absent before
-  flexibleDropoff: boolean; // true on the DROPOFF of every free drop-off, or the app refuses the other stops
-  etaMinutes?: number;
-  distanceMeters?: number; // these two: open stops only
+  waitEndsAt?: Iso; // once the unit is at a pickup: until then the passenger can't be marked absent
+  /** Must be true on the DROPOFF of a free drop-off, or the app refuses the other stops. */
+  flexibleDropoff: boolean;
+  etaMinutes?: number; // missing on a stop that is done, like the distance
+  distanceMeters?: number;
 }
 
 export type NavigationPlan =
@@ -98,21 +99,21 @@ export type NavigationPlan =
       anchor: Point;
       maxMeters: number;
     }
-  | { kind: 'WAIT'; reason: string }; // a Spanish sentence
+  | { kind: 'WAIT'; reason: string }; // the reason is a sentence for the driver
 
-/** An offer. */
+/** A ride that is offered to a driver. */
 export interface JourneyCandidate extends RidePayment {
   requestId: string;
   passengerName: string;
   partySize: number;
   riderCount: number;
-  seatsToReserve: number; // partySize; a private ride: the unit's capacity
+  seatsToReserve: number; // `partySize`, or the whole unit for a private ride
   exclusiveRide: boolean;
   directedRequest: boolean;
   flexibleDropoff: boolean;
   pickupMode: PickupMode;
   pickup: OfferPlace;
-  dropoff: OfferPlace; // a free drop-off: the direction's end
+  dropoff: OfferPlace; // with a free drop-off the end of the direction
   pickupEtaMinutes: number;
   detourMinutes: number;
   pickupDetourMinutes: number;
@@ -128,7 +129,7 @@ export interface OfferPlace extends Place {
 export type JourneyBundle =
   | { batchId: null; passengerCount: 0; candidates: [] }
   | {
-      batchId: string; // the same for the same requests
+      batchId: string; // the same as long as the group has the same rides
       candidates: JourneyCandidate[];
       passengerCount: number;
       expiresAt: Iso;
@@ -158,12 +159,12 @@ export interface RepositionGuidance {
 
 export interface UnitOperation {
   unit: DriverUnit;
-  session: { id: string } | null; // null: not at work
-  gps: { healthy: boolean; weak: boolean; lastAt: Iso | null }; // of the last position
-  keltoMotion: MotionStats; // of the running day
+  session: { id: string } | null; // null while the unit isn't at work
+  gps: { healthy: boolean; weak: boolean; lastAt: Iso | null }; // how good the unit's last position is
+  keltoMotion: MotionStats; // of the workday that is running
   keltoLive: {
     active: boolean;
-    status: 'ACTIVE' | 'PAUSED' | 'OFFLINE'; // OFFLINE: no journey
+    status: 'ACTIVE' | 'PAUSED' | 'OFFLINE'; // OFFLINE without a journey
     journeyId: string | null;
     routeId: string | null;
     routeCode: string | null;

@@ -9,7 +9,7 @@ export interface LegalDocument {
   sha256: string;
 }
 
-/** What the user accepted: the terms as they stood at that moment. */
+/** What a user accepted, with the terms as they stood at that moment. */
 export interface LegalConsent {
   type: TermsType;
   version: string;

@@ -4,7 +4,7 @@ export interface Notification {
   id: string;
   title: string;
   message: string;
-  body: string; // message and body are equal
+  body: string; // equal to `message`
   category: string;
   type: string;
   createdAt: Iso;
@@ -13,15 +13,15 @@ export interface Notification {
   data: PushData;
 }
 
-/** Also the data of a push. */
+/** What a notification leads to. A push message carries the same data. */
 export interface PushData {
   type: string;
   targetMode: 'PASSENGER' | 'DRIVER';
   notificationCategory?: string;
   notificationId?: string;
-  actionPath?: string; // passenger
-  unitId?: string; // driver
-  requestId?: string; // driver: whose request it tells of
+  actionPath?: string; // for passengers: the address that a tap opens
+  unitId?: string; // for drivers
+  requestId?: string; // for drivers: the ride that it tells of
 }
 
 const TAGS: Record<string, string> = {
@@ -37,7 +37,7 @@ const TAGS: Record<string, string> = {
  */
 export const noticeTag = (type = ''): string | undefined => TAGS[type];
 
-/** What a case is called that a call for help during a ride has opened. */
+/** The subject of the support case that a call for help during a ride opens. */
 export const EMERGENCY_SUBJECT = 'Emergencia durante el viaje';
 
 export const SUPPORT_TOPICS = ['RECHARGES', 'PAYMENTS', 'ROUTES', 'ACCOUNT', 'OTHER'] as const;
@@ -59,10 +59,10 @@ export interface SupportTicket {
     senderRole: 'ADMIN' | 'CLIENT' | 'DRIVER';
     body: string;
     createdAt: Iso;
-  }[]; // one ticket only; oldest first; ADMIN: staff
+  }[]; // only when one ticket is read; oldest first; ADMIN is Kelto's staff
 }
 
-/** Kelto has nothing more to do. Writing opens the case again. */
+/** Kelto has nothing more to do for this case. When its owner writes, it opens again. */
 export const isFinished = ({ status }: Partial<Pick<SupportTicket, 'status'>>): boolean =>
   status === 'RESOLVED' || status === 'CLOSED';
 
@@ -75,7 +75,7 @@ export interface HomeBanner {
   imageUrl: Url;
 }
 
-/** Which alerts also go to the account's own chat with Kelto. */
+/** Which alerts Kelto also sends to the account by WhatsApp. */
 export interface WhatsAppLink {
   linked: boolean;
   rideAlerts: boolean;

@@ -9,23 +9,23 @@ export interface RechargeOrder extends TransferOrder {
 
 export type DebtPaymentOrder = TransferOrder;
 
-/** Whole, always. */
+/** A passenger's wallet with what belongs to it. The app expects every field. */
 export interface AccessWalletSummary {
   wallet: {
     balanceUsd: number;
-    balanceBs: number; // free to spend
+    balanceBs: number; // what the passenger can spend
     reservedRideUsd: number; // held for rides not yet boarded
-    totalWithReservedUsd: number; // both
+    totalWithReservedUsd: number; // `balanceUsd` with `reservedRideUsd`
     heldTripUsd: number;
     refundedLast30Usd: number;
-    freeRides: number; // so many of the next rides by balance are Kelto's to pay
-    freeRidesToBook: number; // the same of those that are booked now
+    freeRides: number; // how many of the next rides paid by balance are free: Kelto pays them
+    freeRidesToBook: number; // how many rides would be free if they were reserved now
     exchangeRate: number;
     exchangeRateLabel: string; // 'BCV Bs 36,50'
   };
   payments: { rechargeEnabled: true; automaticDetection: true };
   recharges: { lastOrder: RechargeOrder | null };
-  energy: { balance: number; blocked: boolean }; // percent; 1 is a day
+  energy: { balance: number; blocked: boolean }; // the balance is in percent; one percent lasts a day
   packages: {
     id: string;
     energy: number;
@@ -33,8 +33,8 @@ export interface AccessWalletSummary {
     label: string;
     priceUsd: number;
     originalPriceUsd: number;
-  }[]; // one is 'ENERGY_30'
-  rechargeBonus: { example: string }; // without full stop
+  }[]; // one of them has the id 'ENERGY_30'
+  rechargeBonus: { example: string }; // without a full stop: the screen goes on with its own sentence
   farePolicy: { passengerFeePercent: 10 };
   pendingFare: { count: number; amountUsd: number };
 }
@@ -79,7 +79,8 @@ export interface ActivityDashboard {
     totalRefundedUsd: number;
     openSupportCases: number;
   };
-  chart: { label: string; trips: number; spentUsd: number; depositedUsd: number }[]; // oldest first: days (7), weeks (30), months
+  /** Oldest first; by day for 7 days, by week for 30, else by month. */
+  chart: { label: string; trips: number; spentUsd: number; depositedUsd: number }[];
   paymentBreakdown: {
     method: 'WALLET' | Exclude<OfferedPaymentMethod, 'KELTO_BALANCE'>;
     label: string;
@@ -90,7 +91,8 @@ export interface ActivityDashboard {
 }
 
 export interface ActivityEntry {
-  kind: 'TRIP' | 'TRIP_EVENT' | 'PAYMENT_REVIEW' | 'RECHARGE' | 'REFUND' | 'SUPPORT'; // TRIP_EVENT: a ride that didn't complete
+  /** TRIP_EVENT is a ride that ended without a trip. */
+  kind: 'TRIP' | 'TRIP_EVENT' | 'PAYMENT_REVIEW' | 'RECHARGE' | 'REFUND' | 'SUPPORT';
   id: string;
   title: string;
   description: string;
@@ -99,7 +101,7 @@ export interface ActivityEntry {
   createdAt: Iso;
   direction?: 'CREDIT' | 'DEBIT' | 'HOLD';
   amountUsd: number;
-  amountVes: number; // 0: nothing moved
+  amountVes: number; // 0 when no money moved
   paymentMethod?: OfferedPaymentMethod | 'FREE_RIDE';
   paymentStatus?: RidePayment['paymentStatus'] | 'DEMO_NO_CHARGE';
   reference?: string;
@@ -108,9 +110,9 @@ export interface ActivityEntry {
   distanceKm?: number;
   durationMinutes?: number;
   requestedSeats?: number;
-  rating?: number; // rating: received from the driver
+  rating?: number; // which the driver gave the passenger
   requestId?: string;
-  ticketId?: string; // what a tap opens
+  ticketId?: string; // of the support case that a tap opens
 }
 
 export interface FareCharge {

@@ -1,6 +1,6 @@
 import type { Badge, Day, Iso, Url } from './values';
 
-/** Never with id, role or status: it is laid over SessionUser. */
+/** The app lays it over the SessionUser, so it must never have an id, a role or a status. */
 export interface ClientProfile {
   name: string;
   email: string;
@@ -73,7 +73,7 @@ export interface Referrals {
 /** What a passenger wants to be told, and how. */
 export interface PassengerPreferences {
   nearby: boolean;
-  /** Off: no push messages; the notification centre still lists them. */
+  /** Whether push messages are sent. Without them, the notification centre still lists everything. */
   alerts: boolean;
   quiet: boolean;
 }

@@ -1,13 +1,14 @@
 import type { Iso } from './values';
 
-/** Part of rides, journey passengers, offers and unpaid trips. */
+/** How a ride is paid: a part of rides, journey passengers, offers and unpaid trips. */
 export interface RidePayment {
-  paymentMethod: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'CASH' | 'USD_CASH' | 'USDT'; // USDT: simulated passengers only
+  /** Only simulated passengers pay with USDT. */
+  paymentMethod: 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'CASH' | 'USD_CASH' | 'USDT';
   paymentStatus: 'PENDING' | 'DUE' | 'HELD' | 'REVIEW' | 'PAID' | 'REFUNDED' | 'CANCELLED';
   paymentConfirmedAt: Iso | null; // when it became PAID
   fareUsdCents: number;
-  directExtraUsdCents: number; // corridorUsd and directExtraUsd of the quote; the total is their sum
-  fareUsd: number; // the total
+  directExtraUsdCents: number; // the price of the detours; `fareUsdCents` is without it
+  fareUsd: number; // with the price of the detours
   paymentAmountVes: number;
   paymentExchangeRate: number;
 }
@@ -23,9 +24,9 @@ export interface TransferOrder {
 }
 
 export interface RidePaymentIncident extends RidePayment {
-  id: string; // of the ride
+  id: string; // the ride's
   passengerName: string;
   completedAt: Iso;
-  orderStatus: TransferOrder['status'] | null; // REVIEW: under review
-  report?: { id: string }; // of the support ticket
+  orderStatus: TransferOrder['status'] | null; // null while no transfer was asked for
+  report?: { id: string }; // the support case about this payment
 }

@@ -34,7 +34,7 @@ function withoutLeadingId(part: string): string {
   return ID_LIKE.test(first) || UUID.test(first) ? rest.join(' ') : part;
 }
 
-/** Whether the text is too poor to show before the point has been looked up again. */
+/** Whether the text says so little that the place has to be looked up on the map before it is shown. */
 export function needsPlaceResolution(text: unknown): boolean {
   if (typeof text !== 'string') return true;
   const label = text.trim();

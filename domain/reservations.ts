@@ -21,46 +21,47 @@ export interface ScheduledRide {
   partySize: number;
   originLabel: string;
   destinationLabel: string;
-  fare: { totalUsd: number }; // this one ride
+  fare: { totalUsd: number }; // of this one ride, not of its series
   seriesId: string | null;
   frequency: ScheduleFrequency;
   occurrenceNumber: number;
   occurrenceCount: number;
   fallbackOpenedAt: Iso | null;
   pickupMode: RideRequest['pickupMode'];
-  /** Both only differ on old reservations: paid in cash, or begun by itself. */
+  /** USD_CASH, like a true `autoActivate`, stands only on reservations of earlier editions. */
   paymentMethod: 'KELTO_BALANCE' | 'USD_CASH';
   autoActivate: boolean;
   passengerConfirmedAt: Iso | null;
   driverConfirmedAt: Iso | null;
-  canConfirm: boolean; // for the side that asks
+  canConfirm: boolean; // whether who asks, passenger or driver, can confirm it now
   unit?: { plate: string }; // from the acceptance on
 }
 
 export interface PassengerReservation extends ScheduledRide {
-  /** Of its booking: whoever never got the answer knows it by that. */
+  /** The quote that was booked: when the answer to a booking is lost, the app finds the reservation by it. */
   quoteId: string;
   arrivalMode: RideRequest['arrivalMode'];
   canActivate: boolean;
-  freeRide?: true; // activated now, Kelto pays it
+  freeRide?: true; // Kelto would pay this ride if it were activated now
   driver?: { name: string };
   route: { originLat: number; originLng: number; destinationLat: number; destinationLng: number };
 }
 
-/** An offer (`mine` false) carries no exact points. */
+/** A reservation as drivers see it. Until it is theirs (`mine`), it tells no exact places. */
 export interface DriverReservation extends ScheduledRide {
   mine: boolean;
   city: string;
-  /** Where the driver has to be at work by then: "Centro → Tipuro", as it is driven. */
+  /** The line and direction on which the driver has to be at work at that hour: "Centro → Tipuro". */
   trayecto: string;
   durationMinutes: number;
+  /** What the ride brings its driver; only on a reservation that is theirs. */
   finance?:
-    | { state: 'PROJECTED'; projectedNetUsdCents: number } // own ones;
+    | { state: 'PROJECTED'; projectedNetUsdCents: number }
     | { state: 'SETTLED'; netUsdCents: number; collectionChannel: 'PLATFORM' | 'DRIVER' }
     | { state: 'REVIEW' | 'NONE' };
 }
 
-/** Constant: a change makes every quote stale. Values: free choice. */
+/** The booking rules. They never change while the service runs: the app drops a quote when they do. */
 export interface ScheduledConfig {
   enabled: true;
   balancePayment: true;
@@ -81,8 +82,8 @@ export type ScheduledQuote =
       available: true;
       quoteId: string;
       quote: { expiresAt: Iso };
-      fare: RideFare & { breakdownKnown: true }; // for one ride
-      laterFareUsd: number; // for each further one of a series: today's surcharge is only today's
+      fare: RideFare & { breakdownKnown: true }; // of one ride
+      laterFareUsd: number; // of each later ride of a series, without the surcharge that today has
       pickupWalkMeters: number;
       pickupWalkMinutes: number;
       compatibleRoute: { name: string };

@@ -9,7 +9,7 @@ export const PICKUP_MODES = ['WALK_TO_PICKUP', 'AUTO_DETOUR'] as const;
 export type PickupMode = (typeof PICKUP_MODES)[number];
 
 export interface RideRequest extends RidePayment {
-  id: string; // a demo run's begins 'demo-request-'
+  id: string; // in a trial run it begins with 'demo-request-'
   status: 'SEARCHING' | 'MATCHED' | 'PICKED_UP' | 'COMPLETED' | 'CANCELLED' | 'EXPIRED' | 'NO_SHOW';
   ridePhase:
     | 'SEARCHING'
@@ -22,55 +22,57 @@ export interface RideRequest extends RidePayment {
     | 'CANCELLED'
     | 'EXPIRED'
     | 'NO_SHOW';
-  quoteId?: string; // the quote that became this ride: a request without an answer is known by it
+  /** The quote that became this ride: when the answer to a request is lost, the app finds the ride by it. */
+  quoteId?: string;
   createdAt: Iso;
   completedAt?: Iso;
   expiresAt: Iso; // end of the search
   demo: boolean;
-  presentation?: boolean;
-  demoUnits?: TrackedUnit[]; // these two: demo runs only
+  presentation?: boolean; // only in trial runs, like `demoUnits`
+  demoUnits?: TrackedUnit[];
   originLat: number;
   originLng: number;
   originLabel: string;
-  destinationLat?: number;
-  destinationLng?: number; // neither with a free drop-off
+  destinationLat?: number; // missing with a free drop-off
+  destinationLng?: number;
   destinationLabel: string;
-  pickupMeetingLat: number;
-  pickupMeetingLng: number; // on the corridor; the origin itself with AUTO_DETOUR
-  pickupSnapDistanceMeters: number; // from the origin to the corridor
-  corridorDropoffLat?: number;
-  corridorDropoffLng?: number; // with CORRIDOR and a fixed destination
+  pickupMeetingLat: number; // a place on the line, or with AUTO_DETOUR the origin itself
+  pickupMeetingLng: number;
+  pickupSnapDistanceMeters: number; // from the origin to the line
+  corridorDropoffLat?: number; // only with CORRIDOR and a fixed destination
+  corridorDropoffLng?: number;
   arrivalMode: ArrivalMode;
   pickupMode: PickupMode;
   pickupExperience: { mode: RideRequest['pickupMode']; meetingPoint: Place };
   exclusiveRide: boolean;
   comfortPreference: Comfort | 'ANY';
-  partySize: number;
-  riderCount: number; // equal, 1 to 4
+  partySize: number; // 1 to 4
+  riderCount: number; // equal to `partySize`
   passengerTripConfirmation: {
-    // what the passenger says; it never marks a ride paid
+    // What the passenger says; it never marks a ride as paid.
     payment?: { answer: boolean; at: Ms; totalCents: number; method: RidePayment['paymentMethod'] };
     arrival?: { answer: true; at: Ms };
   };
-  pickupWaitExpiresAt?: Iso; // from the arrival on: + 120 s, on a reserved ride from its hour
+  /** Two minutes after the vehicle's arrival, or after the reserved hour when that is later. */
+  pickupWaitExpiresAt?: Iso;
   pickupPossiblyMissed: boolean;
   boardingConfirmedAt?: Iso;
   freeRide?: true; // Kelto pays the fare
-  driverRating?: number; // 1 to 5; missing on a completed ride it opens the rating
-  endReason?: string; // why others than its passenger ended it without a trip
+  driverRating?: number; // 1 to 5; while it is missing on a completed ride, the app asks for it
+  endReason?: string; // why the ride ended without a trip, when somebody else than its passenger ended it
   quickTarget: QuickTarget;
-  matchedJourney?: MatchedJourney; // from the match on, also after the end
+  matchedJourney?: MatchedJourney; // from the moment a driver takes the ride; it stays when the ride is over
 }
 
 export interface QuickTarget {
+  /** The unit and journey that the passenger chose; once a driver took the ride, that driver's. */
   unitId?: string;
-  /** While SEARCHING the unit and journey that the passenger chose; then those that took the ride. */
   journeyId?: string;
   routeId: string;
   targetZoneId: string;
   flexibleDropoff: boolean;
   automaticSelection: boolean;
-  automaticComfort?: Comfort | 'ANY'; // rides of the automatic request
+  automaticComfort?: Comfort | 'ANY'; // only on rides that the automatic search asked for
   stopRequest: StopNotice | null;
   stopChange: StopChangeProposal | null;
   dropoffVerification: { reportedAt: Iso | null; suggestedAt: Iso | null };
@@ -82,7 +84,7 @@ export interface MatchedJourney {
   targetZone: { id: string; name: string };
   officialRoutePolyline: Polyline; // in driving order
   officialRouteColor: string;
-  stops: { type: 'PICKUP' | 'DROPOFF'; label: string }[]; // this passenger's two
+  stops: { type: 'PICKUP' | 'DROPOFF'; label: string }[]; // the two of this passenger
   driver: { id: string; avatarUrl: Url | null; user: { name: string; phone: string } };
   unit: {
     id: string;
@@ -100,10 +102,10 @@ export interface MatchedJourney {
 }
 
 export interface StopNotice {
-  id: string; // the app's noticeId
-  status: 'REQUESTED' | 'ACKNOWLEDGED' | 'CANCELLED' | 'CONTINUES'; // active: the first two
+  id: string; // the `noticeId` that the app sent
+  status: 'REQUESTED' | 'ACKNOWLEDGED' | 'CANCELLED' | 'CONTINUES'; // it counts in the first two
   mode: 'NEXT' | 'POINT';
-  point?: Point & { along: number }; // POINT only; metres along the direction
+  point?: Point & { along: number }; // only with POINT; `along`: metres from the direction's beginning
   requestedAt: Ms;
 }
 
@@ -114,50 +116,52 @@ export interface StopChangeProposal {
   extraCents: number;
   oldTotalCents: number;
   newTotalCents: number;
-  seconds: number; // there and back
+  seconds: number; // that the detour takes, there and back
   expiresAt: Ms;
+  /** How the surcharge would be paid, when the ride itself is paid already. */
   paymentPlan?: {
     kind: 'WALLET_EXTRA' | 'CASH_EXTRA';
     method: RidePayment['paymentMethod'];
     exchangeRate: number;
-  }; // a ride already paid
+  };
+  /** The surcharge of a ride that was paid before, once the driver has accepted the new stop. */
   surcharge?: {
     status: 'DUE' | 'PAID';
     method: RidePayment['paymentMethod'];
     cents: number;
     amountVes: number;
-  }; // the same, once accepted
+  };
   itinerary: { plannedBranches: number; remainingBranchSeconds: number; affectedStops: number };
   otherPassengers: number;
-  isUnaffordable?: true; // REJECTED by nobody: the balance fell below the surcharge
+  isUnaffordable?: true; // REJECTED though the driver accepted: the passenger's balance was too low
 }
 
 export type RideQuote =
   | {
       available: false;
       code: 'NO_COMPATIBLE_UNIT' | 'NO_CORRIDOR' | 'DETOUR_LIMIT';
-      availabilityStatus?: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT'; // with NO_COMPATIBLE_UNIT
-      coverageAvailable: boolean; // false with NO_CORRIDOR only
+      availabilityStatus?: 'NO_LIVE_UNITS' | 'WAITING_COMPATIBLE_UNIT'; // only with NO_COMPATIBLE_UNIT
+      coverageAvailable: boolean; // false only with NO_CORRIDOR
       message: string;
-      fare?: RideFare; // with NO_COMPATIBLE_UNIT: shown as the base fare
+      fare?: RideFare; // only with NO_COMPATIBLE_UNIT; the app shows it as the base fare
     }
   | {
       available: true;
       coverageAvailable: true;
       quoteId: string;
-      demo: boolean; // a demo run: 'demo-quote-…', true
+      demo: boolean; // true in a trial run, whose `quoteId` begins with 'demo-quote-'
       fare: RideFare;
-      quote: { fare: RideFare; expiresAt: Iso; pricingVersion: string }; // one version for all: 'KELTO_FLAT_V25_1'
+      quote: { fare: RideFare; expiresAt: Iso; pricingVersion: string }; // always 'KELTO_FLAT_V25_1'
       quickTarget: {
         unitId?: string;
         journeyId?: string;
         targetZoneId?: string;
         flexibleDropoff: boolean;
-      }; // echo of the request
-      automaticSelection?: { unitId: string; journeyId: string }; // automatic request
-      pickupChoiceRequired: boolean; // over 25 m off the line, and 4 seats or private
+      }; // as the request named it
+      automaticSelection?: { unitId: string; journeyId: string }; // the vehicle that an automatic search found
+      pickupChoiceRequired: boolean; // the origin is over 25 m off the line, and a vehicle may come to it
       pickupOptions: [QuoteOption, QuoteOption];
-      destinationOptions: [QuoteOption, QuoteOption]; // the order of `mode` below
+      destinationOptions: [QuoteOption, QuoteOption]; // CORRIDOR first
       pickupMeetingLat: number;
       pickupMeetingLng: number;
       pickupCorridorLat: number;
@@ -173,32 +177,32 @@ export type RideQuote =
         unit: { code: string; availableSeats: number };
         targetZone: { name: string };
         airConditioningEnabled: boolean;
-      }; // aimed and automatic
+      }; // when the passenger or the automatic search chose a vehicle
     };
 
 export interface RideFare {
-  totalUsd: number; // corridor + direct
+  totalUsd: number; // `corridorUsd` and `directExtraUsd` together
   totalVes: number;
   exchangeRate: number;
-  corridorUsd: number; // a night or holiday surcharge is inside
+  corridorUsd: number; // with the surcharge for night or holiday
   baseFarePerSeatUsd: number;
   pickupExtraUsd: number;
   dropoffExtraUsd: number;
-  directExtraUsd: number; // pickup + drop-off
-  timeSurchargePercent: number;
-  timeSurchargeKind: 'NIGHT' | 'HOLIDAY' | null; // 0, null: none
+  directExtraUsd: number; // the extras for pickup and drop-off together
+  timeSurchargePercent: number; // 0 without a surcharge
+  timeSurchargeKind: 'NIGHT' | 'HOLIDAY' | null;
 }
 
 export interface QuoteOption {
   mode: PickupMode | ArrivalMode;
   available: boolean;
-  reason?: 'EXCLUSIVE_PICKUP_REQUIRED' | 'DETOUR_LIMIT'; // when not available
+  reason?: 'EXCLUSIVE_PICKUP_REQUIRED' | 'DETOUR_LIMIT'; // why it isn't available
   walkDistanceMeters: number;
   walkDurationMinutes: number;
   detourMeters: number;
   detourMinutes: number;
-  extraUsd: number; // 0, never missing
-  vehicleEtaMinutes?: number; // pickups, when a vehicle comes
+  extraUsd: number; // never missing: the app refuses an option without it
+  vehicleEtaMinutes?: number; // only on pickups for which a vehicle was found
   meetingPoint: Place;
 }
 
@@ -220,11 +224,11 @@ export interface DemoSession {
   runId: string;
   scope: 'PUBLIC' | 'INDIVIDUAL';
   presentation: boolean;
-  route: PublishedRoute; // its `targetZoneId`s: 'demo:published:' + the direction's id
+  route: PublishedRoute; // its `targetZoneId`s are 'demo:published:' with the direction's id
   direction: Direction | 'BOTH';
-  startedAt?: Ms; // without one, from when the app first saw the run
+  startedAt?: Ms; // when it is missing, the run begins when the app first sees it
   expiresAt: Ms;
-  fleet?: (TrackedUnit & { demoEtaSpeed: number })[]; // without a list the app moves vehicles itself
+  fleet?: (TrackedUnit & { demoEtaSpeed: number })[]; // when it is missing, the app moves vehicles of its own
   speed: number; // km/h
   seats: number;
   comfort: Comfort;

@@ -7,7 +7,7 @@ import {
   venezuelaClock,
 } from './venezuelaTime';
 
-/** Rides reserved ahead of time, single or as a series. Every day and hour here is Venezuela's. */
+/** The rules of rides that are reserved ahead of time. Every day and hour here is Venezuela's. */
 
 export const scheduledStatus = {
   PENDING: 'Pendiente de conductor',
@@ -34,12 +34,12 @@ export const FREQUENCIES = Object.keys(frequencyLabel) as ScheduleFrequency[];
 
 export type ScheduleTab = 'TODAY' | 'UPCOMING' | 'AVAILABLE' | 'HISTORY';
 
-/** What the lists read of a reservation. */
+/** The fields of a reservation that the lists read. */
 export interface ListedSchedule {
   status: ScheduledRideStatus;
   /** ISO 8601. */
   scheduledAt: string;
-  /** For drivers: the reservation is theirs already. */
+  /** Whether the driver who looks has taken this reservation. Passengers' records lack it. */
   mine?: boolean;
 }
 
@@ -56,7 +56,7 @@ const LIVE = new Set<ScheduledRideStatus>(['ACTIVATED', 'SEARCHING', 'MATCHED', 
 
 export const isClosedSchedule = ({ status }: Pick<ListedSchedule, 'status'>) => CLOSED.has(status);
 
-/** With `availableMode` a driver looks: what nobody has taken yet is on offer. */
+/** The tab on which a reservation stands. Drivers look with `availableMode`: it lists what they can take. */
 export function scheduleTab(
   ride: ListedSchedule,
   availableMode = false,
@@ -133,7 +133,7 @@ export function seriesDates(
   return dates.map((date) => new Date(date).toISOString());
 }
 
-/** 0 for Sunday. */
+/** The day of the week in Venezuela, 0 for Sunday. */
 const weekdayOf = (instant: number) => venezuelaClock(instant).getUTCDay();
 
 const areDaysOfSeries = (weekdays: number[], first: number) =>

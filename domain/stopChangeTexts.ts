@@ -6,7 +6,7 @@ export const money = (cents: number) => `$${(cents / 100).toFixed(2)}`;
 const minutes = (seconds: number) => Math.ceil(seconds / 60);
 const plural = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
-/** Accepted, and its price is still to be paid by hand. */
+/** The driver has accepted the new stop, and must still collect its price from the passenger. */
 export const isSurchargeDue = ({ status, surcharge, extraCents }: StopChangeProposal) =>
   status === 'ACCEPTED' && surcharge?.status === 'DUE' && extraCents > 0;
 
@@ -14,18 +14,18 @@ export const isSurchargeDue = ({ status, surcharge, extraCents }: StopChangeProp
 export const isOpenProposal = ({ status, expiresAt }: StopChangeProposal, now: number) =>
   status === 'REQUESTED' && expiresAt > now;
 
-/** The driver said yes, and reads for a while why the stop stays all the same. */
+/** The driver said yes, but the passenger's balance was too low: they read for a while why the stop stays. */
 export const tellsLowBalance = ({ isUnaffordable, expiresAt }: StopChangeProposal, now: number) =>
   isUnaffordable === true && expiresAt > now;
 
-/** The driver has something to answer, to collect or to read. */
+/** The proposal gives the driver something to answer, to collect or to read. */
 export const concernsDriver = (proposal: StopChangeProposal, now: number) =>
   isSurchargeDue(proposal) || isOpenProposal(proposal, now) || tellsLowBalance(proposal, now);
 
 export const stopChangeDetail = ({ dest, extraCents, seconds }: StopChangeProposal) =>
   `${dest.label} · +${money(extraCents)} · Hasta ${minutes(seconds)} min`;
 
-/** What the driver should know before the answer. */
+/** What the driver should know before they answer the proposal. */
 export function stopChangeNotes(proposal: StopChangeProposal): string[] {
   const { paymentPlan, otherPassengers, itinerary } = proposal;
   const notes: string[] = [];

@@ -6,7 +6,7 @@ export const activeStopNotice = <Any extends Pick<StopNotice, 'status'>>(
   notice: Any | null | undefined,
 ): notice is Any => notice?.status === 'REQUESTED' || notice?.status === 'ACKNOWLEDGED';
 
-/** Who wants the next safe stop comes first, then marked points in driving order, then by time. */
+/** Sorts passengers' wishes to get off: "next safe stop" first, then marked points in driving order. */
 export function stopNoticeOrder(a: Notice, b: Notice): number {
   const byPlace = placeOf(a) - placeOf(b);
   return byPlace || (a.requestedAt ?? 0) - (b.requestedAt ?? 0) || 0;
@@ -14,7 +14,7 @@ export function stopNoticeOrder(a: Notice, b: Notice): number {
 
 const placeOf = ({ mode, point }: Notice) => (mode === 'NEXT' ? -1 : (point?.along ?? Infinity));
 
-/** What is known of a passenger who may get off anywhere. */
+/** What the driver reads about a passenger who may get off anywhere. */
 export function dropoffSignalLabel(
   signals: Partial<QuickTarget['dropoffVerification']> | null | undefined,
 ): string {

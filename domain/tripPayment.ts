@@ -9,13 +9,13 @@ import type { RideRequest } from './rides';
 export const codeOf = (value: unknown) => String(value ?? '').toUpperCase();
 
 export type PaymentMethod = RidePayment['paymentMethod'];
-/** Not for simulated passengers alone. */
+/** What people can choose; only simulated passengers pay with USDT. */
 export type OfferedPaymentMethod = Exclude<PaymentMethod, 'USDT'>;
 
 interface WayToPay {
   /** The money that changes hands. */
   currency: 'VES' | 'USD' | 'USDT';
-  /** Who receives it, and says that it is there. What a driver receives is called cash everywhere. */
+  /** Who receives the money and confirms it. What a driver receives is called cash throughout the app. */
   collector: 'DRIVER' | 'KELTO';
   /** Its name on the driver's screens. */
   driverLabel: string;
@@ -65,23 +65,23 @@ export const OFFERED_PAYMENT_METHODS = Object.keys(WAYS_TO_PAY).filter(
   (method): method is OfferedPaymentMethod => method !== 'USDT',
 );
 
-/** Undefined for what is no way to pay, or isn't known yet. */
+/** Undefined when the value is no way to pay, or none that this edition knows. */
 export const wayToPay = (method: unknown): WayToPay | undefined =>
   Object.hasOwn(WAYS_TO_PAY, codeOf(method))
     ? WAYS_TO_PAY[codeOf(method) as PaymentMethod]
     : undefined;
 
-/** Paid in bolívares, so that the day's rate decides the amount. */
+/** Whether a ride is paid in bolívares, so that the day's rate decides the amount. */
 export const isInBolivars = (method: unknown) => wayToPay(method)?.currency === 'VES';
 
-/** The one amount of a trip: what the driver confirms and what the passenger's answer stands for. */
+/** The whole price of a trip: the driver confirms this amount, and the passenger's answer is about it. */
 export const tripTotalCents = ({
   fareUsdCents,
   directExtraUsdCents,
 }: Partial<Pick<RidePayment, 'fareUsdCents' | 'directExtraUsdCents'>>): number =>
   (fareUsdCents ?? 0) + (directExtraUsdCents ?? 0);
 
-/** The driver receives the money and confirms it. */
+/** Whether the driver receives the money and confirms it. */
 export const isManualKeltoPayment = (method: unknown) => wayToPay(method)?.collector === 'DRIVER';
 
 export const isKeltoPaymentSettled = (status: unknown) => codeOf(status) === 'PAID';
@@ -89,7 +89,7 @@ export const isKeltoPaymentSettled = (status: unknown) => codeOf(status) === 'PA
 type PassengerAnswer = Partial<RidePayment> &
   Partial<Pick<RideRequest, 'passengerTripConfirmation'>>;
 
-/** What the passenger says about the payment, as the driver reads it; nothing once it no longer applies. */
+/** What the passenger says about the payment, as the driver reads it; '' once method or amount have changed. */
 export function passengerPaymentClaim(ride: PassengerAnswer): string {
   const claim = ride.passengerTripConfirmation?.payment;
   const applies =

@@ -17,7 +17,7 @@ export interface DriverUnit {
   code: string;
   plate: string;
   type: 'CARRO_PUESTO' | 'BUSETA' | 'VAN' | 'AUTOBUS';
-  status: 'ACTIVE' | 'PAUSED' | 'OFFLINE' | 'PENDING' | 'BLOCKED'; // at work: the first two
+  status: 'ACTIVE' | 'PAUSED' | 'OFFLINE' | 'PENDING' | 'BLOCKED'; // at work with the first two
   capacity: number; // passenger seats
   occupancy: number; // seats of boarded passengers
   hasPassengers?: boolean; // aboard, or waiting for it
@@ -38,12 +38,12 @@ export interface DriverUnit {
     polyline: Polyline;
     color: string;
   } | null;
-  activeSession?: { id: string; status: 'ACTIVE' | 'PAUSED'; startedAt: Iso }; // there exactly while at work
+  activeSession?: { id: string; status: 'ACTIVE' | 'PAUSED'; startedAt: Iso }; // only while the unit is at work
 }
 
 export interface MotionStats {
   version: 1;
-  trustedSamples: number; // 0: nothing is shown
+  trustedSamples: number; // with 0 the app shows no figures
   trackingSince?: Iso; // from the first trusted sample on
   completedLaps: number;
   completedLegs: number;

@@ -1,7 +1,7 @@
-/** '2025-01-31T14:05:00.000Z', the service's time. */
+/** A time as the service sends it: '2025-01-31T14:05:00.000Z'. */
 export type Iso = string;
 
-/** The same instant in milliseconds since the epoch: never interchangeable. */
+/** A time in milliseconds since the epoch. A field is either this or `Iso`, never both. */
 export type Ms = number;
 
 /** '2025-01-31'. */
@@ -16,12 +16,12 @@ export type Url = string;
 export const COMFORTS = ['AIR', 'NO_AIR'] as const;
 export type Comfort = (typeof COMFORTS)[number];
 
-/** From the route's origin to its destination, and back. */
+/** IDA leads from the line's origin to its destination, VUELTA back. */
 export type Direction = 'IDA' | 'VUELTA';
 
 export interface Badge {
   key: string;
-  /** A glyph name such as 'star-outline'. */
+  /** The name of an icon, such as 'star-outline'. */
   icon: string;
   label: string;
 }

@@ -5,8 +5,8 @@ const OFFSET_MS = 4 * 60 * 60 * 1000;
 export const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * As the es-VE locale writes them. Ours, since engines carry different editions of the locale data, and
- * some phones none.
+ * The months as the es-VE locale writes them. They stand here because phones carry different editions
+ * of the locale data, or none.
  */
 export const SHORT_MONTHS = 'ene. feb. mar. abr. may. jun. jul. ago. sept. oct. nov. dic.'.split(
   ' ',
@@ -35,7 +35,7 @@ export function scheduleDay(value: string | number): string {
   return Number.isNaN(clock.getTime()) ? '' : clock.toISOString().slice(0, 10);
 }
 
-/** When a day began in Venezuela: the one of that instant, or so many days before. */
+/** When the day of an instant began in Venezuela, or a day that many days before it. */
 export const dayStart = (instant: number, daysAgo = 0): number =>
   fromVenezuelaClock(new Date(scheduleDay(instant))) - daysAgo * DAY_MS;
 
@@ -55,7 +55,7 @@ export function clockTime(clock: Date): string {
   return `${time} ${hours < 12 ? 'a.\u00a0m.' : 'p.\u00a0m.'}`;
 }
 
-/** "05 ene. 2026, 02:30 p. m.", on such a clock. */
+/** "05 ene. 2026, 02:30 p. m.", on a clock from `venezuelaClock`. */
 export const clockDate = (clock: Date): string =>
   `${twoDigits(clock.getUTCDate())} ${SHORT_MONTHS[clock.getUTCMonth()]} ${clock.getUTCFullYear()}, ${clockTime(clock)}`;
 
