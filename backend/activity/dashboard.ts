@@ -9,7 +9,7 @@ import type { Ride } from '../rides/ride';
 import { ticketsOf } from '../support/tickets';
 import { isRefund } from '../wallet/walletRecord';
 import type { World } from '../world';
-import { historyOf } from './history';
+import { historyOf, tripEntry } from './history';
 import { tripKm } from './tripFigures';
 
 const LABELS: Record<OfferedPaymentMethod, string> = {
@@ -18,9 +18,12 @@ const LABELS: Record<OfferedPaymentMethod, string> = {
   CASH: 'Efectivo en bolívares',
   USD_CASH: 'Efectivo en dólares',
 };
+const LONGEST_DAYS = 365;
 const WEEKDAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
 const isPaid = (ride: Ride) => ride.status === 'COMPLETED' && ride.paymentStatus === 'PAID';
+const isOwed = ({ status, paymentStatus }: Ride) =>
+  status === 'COMPLETED' && ['PENDING', 'DUE', 'HELD'].includes(paymentStatus);
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 
@@ -36,6 +39,9 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
   const since = dayStart(now, days - 1);
   const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
   const trips = rides.filter(({ status }) => status === 'COMPLETED');
+  // Nobody's debt ends with a period, and the longest one also holds what is older.
+  const owed = world.ridesOfPassenger(accountId).filter(isOwed);
+  const older = days < LONGEST_DAYS ? [] : owed.filter(({ createdAt }) => createdAt < since);
   const spent = spentCents(trips);
   const paid = trips.filter((ride) => isPaid(ride) && !ride.isFree);
   const deposits = rechargesOf(world, accountId).filter(({ paidAt }) => (paidAt ?? 0) >= since);
@@ -53,9 +59,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
       trips: trips.length,
       averageFareUsd: usd(Math.round(spent / (paid.length || 1))),
       kilometers: Math.round(trips.reduce((sum, ride) => sum + tripKm(ride), 0) * 10) / 10,
-      pendingPaymentCount: trips.filter(({ paymentStatus }) =>
-        ['PENDING', 'DUE', 'HELD'].includes(paymentStatus),
-      ).length,
+      pendingPaymentCount: owed.length,
       paymentReviewCount: trips.filter(({ paymentStatus }) => paymentStatus === 'REVIEW').length,
       cancelledTrips: rides.filter((ride) => ride.endedAt && ride.status !== 'COMPLETED').length,
       totalDepositedUsd: usd(sumOf(deposits)),
@@ -82,7 +86,10 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
         spentUsd: usd(spentCents(paidSo)),
       };
     }),
-    history: historyOf(world, accountId, since),
+    history: [
+      ...historyOf(world, accountId, since),
+      ...older.sort((a, b) => b.createdAt - a.createdAt).map((ride) => tripEntry(world, ride)),
+    ],
   };
 }
 

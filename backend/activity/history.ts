@@ -45,7 +45,7 @@ export function historyOf(world: World, accountId: string, since: number): Activ
     .sort((a, b) => b.createdAt.localeCompare(a.createdAt));
 }
 
-function tripEntry(world: World, ride: Ride): ActivityEntry {
+export function tripEntry(world: World, ride: Ride): ActivityEntry {
   const { id, status, paymentMethod, paymentStatus, endedAt, trial, isFree } = ride;
   const unit = world.units.get(ride.unitId);
   const isOver = endedAt !== null;

@@ -1,7 +1,7 @@
 import { nearestOnLine } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
-import { directionOfRide, dropoffPoint } from '../rides/ride';
+import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 
 /** Of trips that are over: a passenger's year is asked for again and again. */
@@ -16,7 +16,9 @@ export function tripKm(ride: Ride): number {
 
 function measureKm(ride: Ride): number {
   const line = directionOfRide(ride)?.line ?? [];
-  const end = dropoffPoint(ride) ?? line.at(-1);
+  // With a free or a changed stop nobody knew before where they would get off.
+  const isOpen = isFlexible(ride) || ride.stopChange?.status === 'ACCEPTED';
+  const end = (isOpen && ride.lastFix) || dropoffPoint(ride) || line.at(-1);
   if (!end) return 0;
   const along = (point: Point) => nearestOnLine(line, point).alongMeters;
   return Math.round(Math.max(0, along(end) - along(ride.meetingPoint)) / 100) / 10;

@@ -106,7 +106,7 @@ export interface Ride extends RideWishes {
   readonly boardedAt: number | null;
   readonly dropoffArrivedAt: number | null;
   readonly endedAt: number | null;
-  /** Where its vehicle was then: its passenger follows it no further. */
+  /** Where its vehicle was then, or as its passenger said that they got off: they follow it no further. */
   readonly lastFix?: Fix;
   readonly paymentStatus: RidePayment['paymentStatus'];
   readonly paidAt: number | null;

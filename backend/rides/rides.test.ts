@@ -1,5 +1,6 @@
 import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
+import { tripKm } from '../activity/tripFigures';
 import { confirmUnpaidTrip } from '../finance/unpaidTrips';
 import { startJourney } from '../journeys/journeys';
 import { sampleRide } from '../seeds/sampleRide';
@@ -23,6 +24,7 @@ import {
   matchRide,
   missPassenger,
 } from './rides';
+import { reportDropoff } from './tripWishes';
 
 let service: Service;
 let passenger: Person;
@@ -388,6 +390,25 @@ test('a passenger who is driven to a door hears when it is near', () => {
   boardPassenger(world, ride);
   followVehicle(world, world.units.get('unidad-mixta')!, door!);
   expect(ride.phase).toBe('NEAR_DESTINATION');
+});
+
+test.each([
+  ['says so', 1],
+  ['leaves that to the driver', 3],
+])('who gets off anywhere and %s has ridden %i km', async (_case, km) => {
+  const { world, clock } = service;
+  const ride = matchedRide({ destination: { label: 'Parada libre' }, corridorDropoff: null });
+  const unit = world.units.get('unidad-mixta')!;
+  const { line } = DIRECTIONS[0]!;
+  const start = nearestOnLine(line, ride.meetingPoint).alongMeters;
+  boardPassenger(world, ride);
+  for (const meters of [1000, 3000]) {
+    await clock.advance(120_000);
+    recordFix(world, unit, pointAlong(line, start + meters));
+    if (km === 1 && meters === 1000) reportDropoff(world, ride);
+  }
+  completeRide(world, ride);
+  expect(tripKm(ride)).toBe(km);
 });
 
 test('a vehicle that leaves its line asks those aboard, and an extra payment becomes a case', async () => {

@@ -222,7 +222,7 @@ function end(world: World, ride: Ride, status: End): void {
     status,
     phase: status,
     endedAt: world.clock.now(),
-    lastFix: world.fixes.get(ride.unitId ?? ''),
+    lastFix: ride.lastFix ?? world.fixes.get(ride.unitId ?? ''),
     ...(hadNoTrip && { paymentStatus: paymentWithoutTrip(ride) }),
   });
   if (hadNoTrip) {

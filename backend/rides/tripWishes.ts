@@ -57,7 +57,10 @@ export function reportDropoff(world: World, ride: Ride): number {
   if (ride.dropoffReportedAt) return ride.dropoffReportedAt;
   mustRideFreely(ride);
   const now = world.clock.now();
-  world.rides.update(ride, { dropoffReportedAt: now });
+  world.rides.update(ride, {
+    dropoffReportedAt: now,
+    lastFix: world.fixes.get(ride.unitId ?? ''),
+  });
   return now;
 }
 

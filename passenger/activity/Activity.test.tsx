@@ -22,6 +22,8 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 test('a trip that is still to pay is found, opened and paid from here', async () => {
   const { leadsTo } = await open();
   await screen.findByText('GASTADO EN MOVILIDAD');
+  press('7 días');
+  await screen.findByText('En los últimos 7 días');
   press(/por pagar/);
   await screen.findByText('1 registro disponible');
   press(/Pago pendiente/);

@@ -10,6 +10,7 @@ import { loadActivity, type Period } from './loadActivity';
 
 const POLL_MS = 15_000;
 const STEP = 20;
+const LONGEST: Period = 365;
 const NOTHING: ActivityEntry[] = [];
 const FOLDED = { expanded: null, visible: STEP };
 
@@ -53,18 +54,26 @@ export function useActivity() {
   const filtered = useMemo(() => filterActivity(history, filter), [history, filter]);
   const groups = useMemo(() => groupActivity(filtered), [filtered]);
 
+  const ownPending = history.filter(isPendingTrip).length;
+  /** A count of nothing counts; only a missing one is worked out. */
+  const pendingCount = query.data?.summary.pendingPaymentCount ?? ownPending;
+
   return {
     ...shown,
     query,
     latestTrips,
-    /** A count of nothing counts; only a missing one is worked out. */
-    pendingCount: query.data?.summary.pendingPaymentCount ?? history.filter(isPendingTrip).length,
+    pendingCount,
     count: filtered.length,
     groups,
     setView: (view: Shown['view']) => change({ view }),
     setDays: (next: Period) => change({ days: next, ...FOLDED }),
     setFilter: (next: ActivityFilter) => change({ filter: next, ...FOLDED }),
-    showMovements: (next: ActivityFilter) => change({ view: 'MOVEMENTS', filter: next, ...FOLDED }),
+    showMovements(next: ActivityFilter) {
+      // What is owed counts however old it is: the period may be too short to show all of it.
+      const isTooShort = next === 'PENDING' && ownPending < pendingCount;
+      const period = isTooShort ? LONGEST : days;
+      change({ view: 'MOVEMENTS', filter: next, days: period, ...FOLDED });
+    },
     toggle: (key: string) => change({ expanded: expanded === key ? null : key }),
     showMore: () => change({ visible: shown.visible + STEP }),
   };
