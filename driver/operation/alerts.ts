@@ -1,3 +1,4 @@
+import type { DriverAlertData } from '@/core/push/driverPush';
 import { follow } from '@/core/tools/follow';
 import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
@@ -9,11 +10,12 @@ import { type OperationState } from './state';
 import type { Work } from './work';
 
 /** Tells the driver what can't wait until they look at the screen. */
-export function followAlerts({ store, services, get }: Work): () => void {
+export function followAlerts({ store, services, get, unitId }: Work): () => void {
   let gpsWasTold = false;
 
-  const alert = (...words: Parameters<typeof services.alert>) =>
-    void services.alert(...words).catch(() => undefined);
+  /** A tap on it leads back to this unit's road. */
+  const alert = (title: string, body: string, data: DriverAlertData) =>
+    void services.alert(title, body, { ...data, unitId }).catch(() => undefined);
 
   const stops = [
     follow(store, offersKey, (key) => {
@@ -55,7 +57,7 @@ function newOffers({
   candidates,
   autopilot,
   bundle,
-}: OperationState): [string, string, { type: string; batchId?: string }] {
+}: OperationState): [string, string, DriverAlertData] {
   const [first] = candidates as readonly [JourneyCandidate];
   const way = `${first.pickup.label} → ${offerDropoff(first)}`;
   if (!autopilot) {

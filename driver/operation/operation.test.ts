@@ -4,6 +4,7 @@ import { decideStopChange, quoteStopChange } from '@/backend/rides/stopChange';
 import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
+import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
@@ -28,11 +29,14 @@ const withPassenger = (changes?: Parameters<typeof dayWithPassenger>[1]) =>
 
 test('a whole day: an offer, the wait, the cash, the drop-off and the end', async () => {
   await startDay();
+  notificationsControls.setPermission('granted');
   const ride = askAt(service, 'pasajera', 20, { partySize: 2, fareUsdCents: 150 });
   const operation = openOperation();
   const { actions } = operation;
   const { see, agree, accept } = handOn(operation);
   await accept();
+  // A tap on the notice leads back to this road, where the request is.
+  expect(notificationsControls.shown()).toMatchObject([{ data: { unitId: UNIT_ID } }]);
   expect(see()).toMatchObject({
     toast: { text: 'Pasajero agregado al itinerario.' },
     candidates: [],
