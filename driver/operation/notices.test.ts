@@ -6,6 +6,7 @@ import { dayWithPassenger, standAt } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { alertToRead } from './notices';
+import { newsOf, noticeOutsideLine } from './view/newsOf';
 
 const service = serviceInTests();
 
@@ -28,6 +29,13 @@ test('a passenger who wants to get off is felt at once, and read when the unit s
   actions.driveOn();
   await actions.refresh();
   expect(see().selectedPassengerId).toBeNull();
+
+  // The notice stands for the whole ride: a deed that fails meanwhile is told before it.
+  expect(newsOf(see())).toBe('notice');
+  service.faults.next(`${UNIT_PATH}/incidents`, { status: 409, message: 'Ahora no.' });
+  await actions.reportIncident();
+  expect([see().toast?.text, newsOf(see())]).toEqual(['Ahora no.', 'toast']);
+  expect(noticeOutsideLine(see())?.requestId).toBe(ride.id);
 });
 
 test('a payment that comes in is told once, and waits while something covers the screen', async () => {

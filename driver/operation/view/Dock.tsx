@@ -10,7 +10,6 @@ import { codeOf } from '@/domain/tripPayment';
 import { DriverStopChange } from '@/driver/dispatch/cards/DriverStopChange';
 import {
   boardedPassengers,
-  featuredNotice,
   stopChangePassengers,
   stopNoticePassengers,
 } from '@/driver/journey/figures';
@@ -22,6 +21,7 @@ import type { OperationState } from '../state';
 import { BoardedStrip } from './BoardedStrip';
 import { IdleRow, PausedRow, UnknownRow } from './IdleRow';
 import { hasOfferBar, mainRowOf } from './mainRow';
+import { noticeOutsideLine } from './newsOf';
 import { NextStopRow } from './NextStopRow';
 import { BundleRow, CandidatesRow, RepositionRow } from './OfferRows';
 import { isReady, useActions, useOperation } from './operationContext';
@@ -117,12 +117,10 @@ function OfferBar() {
   );
 }
 
-/** While a payment holds the line above, a passenger who wants to get off shows here. */
+/** While something else holds the line above, a passenger who wants to get off shows here. */
 function StopRequestBar() {
   const { selectPassenger } = useActions();
-  const passenger = useOperation((state) =>
-    state.paymentAlerts.length > 0 ? featuredNotice(state) : null,
-  );
+  const passenger = useOperation(noticeOutsideLine);
   const count = useOperation((state) => stopNoticePassengers(state).length);
   const mayRead = useOperation(canAct);
   if (!passenger) return null;

@@ -15,6 +15,7 @@ import { isKnown } from '../figures';
 import { canAct, isOffRoute } from '../gate';
 import type { OperationState } from '../state';
 import { lookOf, type ToastTone } from '../toast';
+import { newsOf } from './newsOf';
 import { useActions, useOperation } from './operationContext';
 
 const TONES: Record<ToastTone, Tone> = {
@@ -29,12 +30,6 @@ export function ToastLine() {
   const { styles } = useThemed(sheet);
   const kind = useOperation(newsOf);
   return <View style={styles.line}>{LINES[kind]}</View>;
-}
-
-function newsOf(state: OperationState) {
-  if (state.paymentAlerts.length > 0) return 'payment';
-  if (featuredNotice(state)) return 'notice';
-  return state.toast ? 'toast' : 'status';
 }
 
 function PaymentNews() {

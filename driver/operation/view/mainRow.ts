@@ -2,6 +2,7 @@ import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/j
 
 import { isKnown, selectedCandidate } from '../figures';
 import type { OperationState } from '../state';
+import { noticeOutsideLine } from './newsOf';
 
 /** Somebody aboard is paying, or has still to: no offer takes their place on the screen. */
 const isPaying = (state: OperationState) => paymentDuePassengers(state).length > 0;
@@ -49,5 +50,6 @@ export const dockKey = (state: OperationState) =>
     state.journey?.nextStop?.status,
     boardedPassengers(state).map(({ id, stopChange }) => [id, stopChange?.id, stopChange?.status]),
     hasOfferBar(state),
+    noticeOutsideLine(state)?.notice.id,
     state.isDriving,
   ].join();
