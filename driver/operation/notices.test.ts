@@ -68,6 +68,16 @@ test('what the channel tells makes the screen look at once, and new terms are as
   await hand.until(() => looks() > before);
   expect(looks()).toBe(before + 1);
 
+  // On a slow line news come faster than answers: the look goes on, and one more follows.
+  await actions.refresh();
+  service.faults.next(`${UNIT_PATH}/operation`, { delayMs: 300 });
+  const early = looks();
+  for (let receivedAt = 2; receivedAt < 6; receivedAt += 1) {
+    hear({ ...channel, event: { receivedAt } });
+  }
+  await hand.until(() => looks() > early + 1);
+  expect(looks()).toBe(early + 2);
+
   await actions.pauseOrResume();
   const leave = takeConsentQuestions(async () => true);
   service.faults.next(`${UNIT_PATH}/resume`, {

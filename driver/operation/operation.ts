@@ -150,7 +150,8 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
       const isNews = next.event && next.event.receivedAt !== last?.event?.receivedAt;
       const isNewLine = next.connectionEpoch > 0 && next.connectionEpoch !== last?.connectionEpoch;
       if (next.connected !== get().isLive) set({ isLive: next.connected });
-      else if (isRunning && (isNews || isNewLine)) void refresh();
+      else if (isRunning && isNewLine) void refresh();
+      else if (isRunning && isNews) looks.refreshForNews();
     },
     actions: {
       refresh: () => refresh(),

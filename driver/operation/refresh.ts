@@ -27,6 +27,11 @@ export interface Refresh {
   refresh(silent?: boolean): Promise<void>;
   /** The regular look: it waits for one that is on its way, or a slow line would never get an answer. */
   refreshIfIdle(): Promise<void>;
+  /**
+   * The service tells that something has changed. A look that is on its way comes to its end, and the next
+   * one follows: on a slow line the driver would see nothing while many people ask.
+   */
+  refreshForNews(): void;
   /** Changes what the driver sees ahead of the service: answers that are on their way don't undo it. */
   change(patch: Partial<OperationState>): void;
 }
@@ -34,11 +39,16 @@ export interface Refresh {
 export function createRefresh(store: OperationStore): Refresh {
   const loads = createNewest();
   let running = 0;
+  /** The answer of the last look is still on its way, and will be shown. */
+  let isAwaited = () => false;
+  let hasNews = false;
 
   async function refresh(silent = true): Promise<void> {
     const { unitId, operation } = store.getState();
     if (!unitId) return;
     const isNewest = loads.start();
+    isAwaited = isNewest;
+    hasNews = false;
     if (!silent && !operation) store.setState({ loading: true });
     running += 1;
     try {
@@ -68,6 +78,10 @@ export function createRefresh(store: OperationStore): Refresh {
       store.setState({ loading: false, ...(isForeign && { isForeign }) });
     } finally {
       running -= 1;
+      if (isAwaited === isNewest) {
+        isAwaited = () => false;
+        if (hasNews) void refresh();
+      }
     }
   }
 
@@ -75,6 +89,10 @@ export function createRefresh(store: OperationStore): Refresh {
     refresh,
     refreshIfIdle: async () => {
       if (running === 0) await refresh();
+    },
+    refreshForNews() {
+      if (isAwaited()) hasNews = true;
+      else void refresh();
     },
     change(patch) {
       loads.drop();
