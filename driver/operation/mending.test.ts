@@ -1,8 +1,10 @@
 import { journeyOf } from '@/backend/journeys/journeys';
 import { boardPassenger } from '@/backend/rides/rides';
 import { directionsOf } from '@/backend/town/trayectos';
+import { startBackgroundTracking, trackedUnit } from '@/core/location/driverTracking';
+import { pause } from '@/core/tools/pause';
 import { locationControls } from '@/device/location/index.simulated';
-import { loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
+import { getStoredWorkZone, loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
 import { post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -36,6 +38,19 @@ test('a day that has ended elsewhere shows its summary, not a road to drive on',
   actions.closeSummary();
   await actions.refresh();
   expect(hand.see().summary).toBeNull();
+});
+
+test('an old notice of one unit leaves the other one on the map, with its direction', async () => {
+  await startDay();
+  await post(`${UNIT_PATH}/stop`);
+  await startBackgroundTracking('unidad-otra');
+  const [zone] = await loadWorkZones(undefined, true);
+  if (zone) await storeWorkZone(zone);
+  const { see, until } = handOn(openOperation());
+  await until(() => see().summary);
+  await pause(50);
+  expect(await trackedUnit()).toBe('unidad-otra');
+  expect((await getStoredWorkZone())?.id).toBe(zone?.id);
 });
 
 describe('with time that passes', () => {

@@ -1,6 +1,7 @@
 import { stopKeltoNavigationSession } from '@/core/guidance/session';
 import {
   allowTracking,
+  endTrackingOf,
   hasRecentBackgroundPublish,
   keepTracking,
   recoverBackgroundTracking,
@@ -18,6 +19,8 @@ export interface OperationServices {
   /** Starts it without a question, once the phone can. Returns the way to stop. */
   keepTracking(unitId: string): () => void;
   stopTracking(): Promise<unknown>;
+  /** The phone may be following another unit of the driver by now: that one goes on. */
+  endTrackingOf(unitId: string): Promise<unknown>;
   recoverTracking(): Promise<unknown>;
   /** Somebody else posts the unit's position already. */
   hasRecentPublish(maxAgeMs: number): Promise<boolean>;
@@ -30,6 +33,7 @@ export const phoneServices: OperationServices = {
   startTracking: startBackgroundTracking,
   keepTracking,
   stopTracking: stopBackgroundTracking,
+  endTrackingOf,
   recoverTracking: recoverBackgroundTracking,
   hasRecentPublish: hasRecentBackgroundPublish,
   endGuidance: stopKeltoNavigationSession,

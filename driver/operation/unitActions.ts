@@ -43,6 +43,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   let trackingEnds: Promise<unknown> = Promise.resolve();
   /** The day's summary has been shown. */
   let isOver = false;
+  /** Else its day was over already: an old notice has led here, and guidance may be another unit's. */
+  let wasAtWork = false;
 
   /** False when it has to wait on the phone; a refusal of the service is a failure. */
   async function tellNow(call: () => Promise<unknown>): Promise<boolean> {
@@ -198,9 +200,8 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     showAtHome(unitId, 'OFFLINE');
     // The day is over, whatever the phone says to the rest.
     await Promise.allSettled([
-      services.stopTracking(),
-      services.endGuidance(),
-      clearStoredWorkZone(),
+      services.endTrackingOf(unitId),
+      ...(wasAtWork ? [services.endGuidance(), clearStoredWorkZone()] : []),
     ]);
   }
 
@@ -208,9 +209,10 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   const followEnd = () =>
     follow(
       store,
-      ({ operation }) => operation?.unit.status === 'OFFLINE',
-      (isOffline) => {
-        if (!isOffline) return undefined;
+      ({ operation }) => operation?.unit.status,
+      (status) => {
+        if (status === 'ACTIVE' || status === 'PAUSED') wasAtWork = true;
+        if (status !== 'OFFLINE') return undefined;
         const learn = () => {
           if (!isOver) finish().catch(() => undefined);
         };
