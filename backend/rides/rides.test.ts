@@ -200,6 +200,25 @@ test.each([
   expect(ride.status).toBe(status);
 });
 
+test('who is fetched by another street is asked about a detour only when it goes on with them', async () => {
+  const ride = matchedRide();
+  const { world, clock } = service;
+  const unit = world.units.get('unidad-mixta')!;
+  startJourney(world, unit, { zoneId: DIRECTIONS[0]!.zoneId });
+  const stray = async (seconds: number) => {
+    for (let passed = 0; passed < seconds; passed += 10) {
+      await clock.advance(10_000);
+      recordFix(world, unit, { lat: 9.7001, lng: -63.2001 });
+    }
+  };
+  await stray(90);
+  boardPassenger(world, ride);
+  await stray(50);
+  expect(ride.routeReview).toBeUndefined();
+  await stray(20);
+  expect(ride.routeReview).toMatchObject({ answer: null });
+});
+
 test.each([
   ['who paid and walks away', {}, {}, 'COMPLETED'],
   ['who still owes the fare', { paymentMethod: 'CASH' }, {}, 'PICKED_UP'],

@@ -33,13 +33,16 @@ export function reviewRoutes(world: World): void {
     const now = world.clock.now();
     const since = offSince.get(unit.id) ?? now;
     offSince.set(unit.id, since);
-    if (!excused.has(unit.id) && now - since >= PATIENCE_MS) askEverybodyAboard(world, unit);
+    const early = now - PATIENCE_MS;
+    if (!excused.has(unit.id) && since <= early) askEverybodyAboard(world, unit, early);
   });
 }
 
-export function askEverybodyAboard(world: World, unit: Unit): void {
+/** Who got on later than that isn't asked: the detour may have fetched them. */
+export function askEverybodyAboard(world: World, unit: Unit, boardedBy = Infinity): void {
   for (const ride of world.ridesAboard(unit.id)) {
     if (ride.status !== 'PICKED_UP' || ride.routeReview) continue;
+    if ((ride.boardedAt ?? 0) > boardedBy) continue;
     const detectedAt = world.clock.now();
     world.rides.update(ride, { routeReview: { id: newId('desvio'), detectedAt, answer: null } });
   }

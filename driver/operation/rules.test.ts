@@ -20,6 +20,7 @@ import {
 } from './gate';
 import { createOperationStore, type OperationFix, type OperationState } from './state';
 import { leavesByItself, lookOf, resolveToastMeta, speak } from './toast';
+import { isAsking } from './view/mainRow';
 
 const nowMs = Date.parse('2026-01-05T12:00:00Z');
 const fix = (changes: Partial<OperationFix> = {}, ageMs = 44_000): OperationFix => ({
@@ -103,12 +104,17 @@ test('two passengers of one name can be told apart for as long as both are there
   expect(['Ana (tel.\u00a00101)', 'Ana Rojas (Plaza Piar)'].map(initials)).toEqual(['A', 'AR']);
 });
 
-test.each<[string, Partial<StopChangeProposal>, boolean]>([
-  ['waits for an answer', {}, true],
-  ['has run out', { expiresAt: nowMs }, false],
-  ['came to nothing after the driver’s yes', { status: 'REJECTED', isUnaffordable: true }, true],
-  ['was refused', { status: 'REJECTED' }, false],
-])('the driver is told of a wish for another stop that %s: %s', (_name, changes, isTold) => {
+test.each<[string, Partial<StopChangeProposal>, boolean, boolean]>([
+  ['waits for an answer', {}, true, true],
+  ['has run out', { expiresAt: nowMs }, false, false],
+  [
+    'came to nothing after the driver’s yes',
+    { status: 'REJECTED', isUnaffordable: true },
+    true,
+    false,
+  ],
+  ['was refused', { status: 'REJECTED' }, false, false],
+])('a wish for another stop that %s: told %s, before offers %s', (_name, changes, ...expected) => {
   const stopChange = {
     status: 'REQUESTED',
     expiresAt: nowMs + 1,
@@ -117,7 +123,8 @@ test.each<[string, Partial<StopChangeProposal>, boolean]>([
   const request = { quickTarget: { stopChange } };
   const passengers = [{ id: '1', requestId: 'viaje', status: 'BOARDED', request } as const];
   const journey = readJourney(sent({ passengers }));
-  expect(stopChangePassengers(state({ journey }))).toHaveLength(isTold ? 1 : 0);
+  const day = state({ journey });
+  expect([stopChangePassengers(day).length > 0, isAsking(day)]).toEqual(expected);
 });
 
 test('whose cash is due at a drop-off is said as soon as two sit in the vehicle', () => {

@@ -1,3 +1,4 @@
+import { isOpenProposal } from '@/domain/stopChangeTexts';
 import { boardedPassengers, paymentDuePassengers, seatFigures } from '@/driver/journey/figures';
 
 import { isKnown, selectedCandidate } from '../figures';
@@ -27,7 +28,9 @@ export function mainRowOf(state: OperationState) {
 /** A passenger aboard waits for an answer about another stop, and the unit stands. */
 export const isAsking = (state: OperationState) =>
   !state.isDriving &&
-  boardedPassengers(state).some(({ stopChange }) => stopChange?.status === 'REQUESTED');
+  boardedPassengers(state).some(
+    ({ stopChange }) => stopChange && isOpenProposal(stopChange, state.nowMs),
+  );
 
 /**
  * The offer whose card takes the dock's place. On the move, and while somebody aboard pays or asks for
