@@ -1,4 +1,4 @@
-/** What the faces that run in a browser page need to draw on it themselves. */
+/** For capabilities that draw on a browser's page themselves. */
 export const hasScreen = typeof document !== 'undefined';
 
 export function element<K extends keyof HTMLElementTagNameMap>(

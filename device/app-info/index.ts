@@ -4,7 +4,7 @@ import * as Device from 'expo-device';
 
 import type { AppInfo } from './types';
 
-/** What the app was built as: it stands in when the system doesn't tell what is installed. */
+/** The configuration of this build, for what the system doesn't tell about the installed app. */
 const build = Constants.expoConfig;
 
 const buildNumbers = [Application.nativeBuildVersion, build?.android?.versionCode].map(Number);

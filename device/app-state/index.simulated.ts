@@ -12,7 +12,7 @@ export const appState: AppState = {
 };
 
 export const appStateControls = controls('appState', {
-  /** The app also comes back by itself, when a notification is tapped. */
+  /** Also changes without `set`: a tapped notification brings the app back to the front. */
   current: () => activity,
   set(next: AppActivity) {
     if (next === activity) return;

@@ -12,7 +12,7 @@ export const appState: AppState = {
   },
 };
 
-// The system has further words ("unknown" before the first report, "extension"): not in the background.
+// Any other word of the system ("unknown" before its first report, "extension") counts as active.
 function activity(status: AppStateStatus | null): AppActivity {
   return status === 'background' || status === 'inactive' ? status : 'active';
 }

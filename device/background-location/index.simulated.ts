@@ -14,12 +14,12 @@ interface Update {
   last: Fix | null;
 }
 
-/** What is left of updates that the system brings back after it ended the app: no notice, any pace. */
+/** Updates that the system starts again after it ended the app have lost their notice and their pace. */
 const BROUGHT_BACK: Update['options'] = { intervalMs: 0, distanceMeters: 0, notice: null };
 
 const FIRST_FIX_MS = 300;
 
-// Running updates belong to the system, what a task does to this run of the app.
+// The system keeps running updates when the app ends; the functions of their tasks go with the app.
 const updates = kept<Record<string, Update>>('backgroundUpdates', {});
 updates.write(
   Object.fromEntries(
@@ -51,9 +51,9 @@ export const backgroundLocation: BackgroundLocation = {
     }
     forget(taskName);
     updates.write({ ...updates.read(), [taskName]: { options, last: null } });
-    // Android takes the start, and then has nothing to deliver.
+    // With location off, Android accepts the start all the same, and delivers nothing.
     if (!(await location.servicesEnabled())) return;
-    // A phone that stands still reports once as well, after it has found itself.
+    // A phone that stands still reports one fix, too, once it has found its position.
     setTimeout(() => {
       const update = updates.read()[taskName];
       if (update && !update.last) void feed(taskName, receiver.read());

@@ -4,7 +4,7 @@ import { askOnScreen } from '@/device/system-alert/dialog';
 
 import type { BiometricAnswer, BiometricHardware, BiometricPrompt, Biometrics } from './types';
 
-// As on Android.
+// After this many fingers that don't fit, Android takes none for half a minute.
 const MOST_TRIES = 5;
 const LOCKOUT_MS = 30_000;
 
@@ -65,12 +65,12 @@ export const biometricsControls = controls('biometrics', {
   hardware: () => hardware.read(),
   setHardware: (change: Partial<BiometricHardware>) =>
     hardware.write({ ...hardware.read(), ...change }),
-  /** "match", or the system's word for the failure: "user_cancel", "lockout" ... Otherwise it fits. */
+  /** The result of the next prompt: "match", or the system's word for a failure, such as "user_cancel". */
   answerNext(answer: string) {
     nextAnswer = answer;
   },
   prompts: () => [...prompts],
   isLockedOut,
-  /** As after too many fingers that don't fit; it passes by itself. */
+  /** Locks the reader as after too many fingers that don't fit; that ends by itself. */
   setLockedOut: (next: boolean) => lockedUntil.write(next ? Date.now() + LOCKOUT_MS : 0),
 });

@@ -1,6 +1,6 @@
 import type { Haptics } from './types';
 
-/** Takes the phone's order, which begins with a wait; a browser begins with a buzz. */
+/** The pattern begins with a wait, as phones want it; browsers want the first vibration first. */
 function vibrate(pattern: number[]): void {
   // Before the first touch browsers refuse, and say so in the console each time.
   if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.([0, ...pattern]);

@@ -1,11 +1,11 @@
-/** Small answers to the hand. A phone that can't give them stays quiet; nothing here ever fails. */
+/** Vibrations that answer a touch. A phone that can't vibrate stays quiet; nothing here ever fails. */
 export interface Haptics {
   success(): void;
   warning(): void;
   error(): void;
-  /** The light tick of a choice that moved. */
+  /** A light tick: another choice is selected. */
   selection(): void;
-  /** The knock of something that arrives at its end. */
+  /** A knock: something that was moved has reached its end. */
   impact(): void;
   /** Wait, vibrate, wait, vibrate ... in milliseconds. */
   vibrate(pattern: number[]): void;

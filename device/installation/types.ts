@@ -6,7 +6,7 @@ export interface Installation {
   isOffered(): boolean;
   /** Shows the browser's question; an offer is good for one. Rejects when the browser doesn't show it. */
   ask(): Promise<void>;
-  /** Where the user has to do it by hand, the way differs. */
+  /** Apple's touch devices never offer it: the user installs the page by hand, in a way of their own. */
   isAppleTouchDevice(): boolean;
   /** The name under which the page is served. */
   host(): string;

@@ -1,11 +1,11 @@
-/** What `aria-disabled` says remains, and the button itself refuses presses. */
+/** Takes `disabled` away again. `aria-disabled` still tells it, and the button itself refuses presses. */
 export function keepFocus(button: unknown): void {
   if (button instanceof HTMLButtonElement) button.disabled = false;
 }
 
 /**
- * The browser takes the focus at the very moment. It goes back at once: a dialog that opens with the same
- * press remembers who had it.
+ * The browser takes the focus from a button as soon as it is disabled. Here the button gets it back at
+ * once: a dialog that opens with the same press must remember the button, to return the focus to it.
  */
 export function returnFocus(): void {
   document.addEventListener(

@@ -1,4 +1,4 @@
-/** What each key presses; buttons and fields know by themselves. */
+/** Which elements each key presses. Buttons and fields need no help. */
 const PRESSED_BY: Record<string, string> = {
   Enter: '[role=link]:not([href])',
   ' ': ':is([role=checkbox], [role=radio], [role=switch], [role=tab]):not(button, input)',
@@ -9,7 +9,7 @@ const PRESSED_BY: Record<string, string> = {
  * plain boxes that it draws links, ticks and tabs with.
  */
 export function pressByKeys(): void {
-  // On the way down: react-native-web keeps some keys from coming back up.
+  // In the capture phase, since react-native-web stops some keys before they bubble up to the page.
   document.addEventListener(
     'keydown',
     (event) => {

@@ -103,7 +103,7 @@ export const backgroundPermission = {
 };
 
 export const locationControls = controls('location', {
-  /** What is left out: a standing phone with a good fix. Settles when background tasks are done. */
+  /** Without more details the phone stands still and has a good fix. Settles when background tasks are done. */
   moveTo: ({
     latitude,
     longitude,

@@ -16,7 +16,7 @@ export const location: Location = {
       await position({ maximumAge: Infinity, timeout: FIND_WITHIN_MS });
       return { granted: true, canAskAgain: true, precise: true };
     } catch (error) {
-      // Not found, but allowed, is an answer too.
+      // A position that wasn't found shows as well that the page may ask for one.
       return isRefusal(error)
         ? { ...(await permission()), granted: false, precise: false }
         : { granted: true, canAskAgain: true, precise: true };
@@ -30,7 +30,7 @@ export const location: Location = {
     // Without the permission the browser would ask for it, which only a request may do.
     if (!(await permission()).granted) return null;
     try {
-      // No time to look for a new position leaves only a remembered one.
+      // Without time to look for a new position, the browser answers only one that it remembers.
       const fix = toFix(await position({ maximumAge: maxAgeMs, timeout: 0 }));
       return (fix.accuracy ?? Infinity) <= requiredAccuracyMeters ? fix : null;
     } catch {
@@ -44,7 +44,7 @@ export const location: Location = {
     const feed = paced(options, { read: () => last, write: (fix) => (last = fix) }, listener);
     const id = navigator.geolocation.watchPosition(
       (found) => feed.offer(toFix(found)),
-      // A position lost on the way comes back by itself.
+      // When the browser loses the position, the same watch goes on once it is found again.
       () => undefined,
       { enableHighAccuracy: options.accuracy === 'high' },
     );
@@ -64,7 +64,7 @@ async function permission(): Promise<PositionPermission> {
     // How exact a browser is shows in its fixes alone.
     return { granted, canAskAgain: state !== 'denied', precise: granted };
   } catch {
-    // Some browsers don't tell before they are asked for a position.
+    // Some browsers don't tell the permission before they are asked for a position.
     return { ...none, canAskAgain: true };
   }
 }

@@ -173,14 +173,14 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   );
 
   const press = (event: SyntheticEvent) => {
-    // It was not the map that was meant.
+    // Else the map would take it for a press on itself.
     event.stopPropagation();
     onPress?.();
   };
   const button = onPress && {
     role: 'button',
     tabIndex: 0,
-    // Without one it is named by what stands in it.
+    // Without a label, screen readers name the marker by its content.
     'aria-label': accessibilityLabel || undefined,
     onClick: press,
     onKeyDown: (event: KeyboardEvent) =>
@@ -189,7 +189,7 @@ export function Marker({ ref, coordinate, rotation = 0, anchor, zIndex, ...props
   return createPortal(
     <div
       ref={held}
-      // Shown by the mouse.
+      // Browsers show it beside the mouse.
       title={[title, description].filter(Boolean).join(' · ') || undefined}
       style={{ ...MARKER, zIndex: zIndex ?? 0, cursor: onPress && 'pointer' }}
       // A mouse that begins on a picture moves the map, and takes no copy of the picture along.
@@ -239,7 +239,7 @@ export function Polyline({
   return null;
 }
 
-// Wide enough for its content at the very edge of the map, and not in the way of the map's gestures.
+// `max-content` keeps a marker at the map's edge as wide as its content.
 const MARKER: CSSProperties = {
   position: 'absolute',
   left: 0,
@@ -255,7 +255,7 @@ const ABOVE_VEHICLES = 100;
 
 const styles = StyleSheet.create({
   frame: { overflow: 'hidden' },
-  // As phones draw it.
+  // The user's own place looks as on phones.
   ownPlace: {
     width: 20,
     height: 20,

@@ -9,7 +9,7 @@ interface Shown {
   region: Region | null;
   /** How long the last move of the camera took. */
   movedInMs: number | null;
-  /** The last one that the app has set. */
+  /** Where the camera looks; null until the app or a hand has moved it. */
   camera: CameraPosition | null;
   markers: Set<MarkerProps>;
   lines: Set<PolylineProps>;

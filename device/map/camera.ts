@@ -17,7 +17,7 @@ export interface Frame {
 const TILE_PIXELS = 256;
 const RADIANS = Math.PI / 180;
 
-/** How far up a place lies on the flat map, as a share of the world, and back. */
+/** From a latitude to its height on the flat map, as a share of the whole world's, and back. */
 const toHeight = (latitude: number) =>
   Math.log(Math.tan(Math.PI / 4 + (latitude * RADIANS) / 2)) / (2 * Math.PI);
 const toLatitude = (height: number) =>
@@ -30,7 +30,7 @@ function freePart({ width, height, padding }: Frame) {
   return {
     width: Math.max(1, width - left - right),
     height: Math.max(1, height - top - bottom),
-    // Its middle, seen from the middle of the box.
+    // How far the free part's middle lies from the middle of the box.
     right: (left - right) / 2,
     down: (top - bottom) / 2,
   };
@@ -46,7 +46,7 @@ const moved = (
   longitude: longitude + (right / worldPixels(zoom)) * 360,
 });
 
-/** The camera that looks so many pixels further up the screen, which may be turned. */
+/** The camera, moved up the screen by so many pixels. The map may be turned. */
 export function cameraAhead(camera: CameraPosition, pixels: number): CameraPosition {
   if (pixels === 0) return camera;
   const heading = (camera.bearing ?? 0) * RADIANS;
@@ -55,7 +55,7 @@ export function cameraAhead(camera: CameraPosition, pixels: number): CameraPosit
   return { ...camera, target: moved(camera.target, camera.zoom, right, down) };
 }
 
-/** Puts a place into the middle of what is free. */
+/** The camera that shows a place in the middle of the map's free part. */
 export function cameraAt(place: Coordinates, zoom: number, frame: Frame): Camera {
   const { right, down } = freePart(frame);
   return { center: moved(place, zoom, -right, -down), zoom };
@@ -70,7 +70,7 @@ export function cameraFor(region: Region, frame: Frame): Camera {
   return cameraAt(region, Math.log2(Math.min(width / wide, height / high) / TILE_PIXELS), frame);
 }
 
-/** What a camera shows in the free part. */
+/** The region that a camera shows in the map's free part. */
 export function regionOf({ center, zoom }: Camera, frame: Frame): Region {
   const { width, height, right, down } = freePart(frame);
   const middle = moved(center, zoom, right, down);

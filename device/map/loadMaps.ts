@@ -8,7 +8,7 @@ declare global {
 }
 
 const OUR_SCRIPT = 'kelto-driver-google-maps';
-/** The page may bring the script itself. */
+/** The id of the library's script where the page itself has brought it. */
 const SCRIPT_OF_PAGE = 'kelto-google-maps';
 const PATIENCE_MS = 12_000;
 const PATIENCE_WITH_PAGE_MS = 6000;
@@ -29,8 +29,8 @@ let isWatched = false;
 let isRefused = false;
 
 /**
- * Tells of a key that the provider refuses: its library is there, and draws nothing. It says so once,
- * and means every map of the page, also a later one.
+ * Calls back when the provider refuses the key: the library is loaded then, but draws no map. It reports
+ * that once for the whole page, so maps that open later are told here.
  */
 export function onKeyRefused(tell: () => void): () => void {
   if (!isWatched) {

@@ -132,7 +132,7 @@ export function createScriptMap(
 
   return {
     map,
-    /** All markers lie in here: React listens to each element that it draws into, with a hundred listeners. */
+    /** One element for all markers, since React adds a hundred listeners to each element that it draws into. */
     markers,
     commands,
     drawn: new Promise<void>((resolve) => {

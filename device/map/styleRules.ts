@@ -1,6 +1,6 @@
 import type { MapStyleRule } from './types';
 
-/** The rules of which a map's style is written. */
+/** One rule of a map's style: the colour of an element of the map. */
 
 export const paint = (color: string, elementType: string, featureType?: string): MapStyleRule => ({
   ...(featureType && { featureType }),

@@ -60,7 +60,7 @@ export interface MapProps {
   scrollEnabled?: boolean;
   zoomEnabled?: boolean;
   rotateEnabled?: boolean;
-  /** The app turns the map. Browsers must draw it in another way for that, and not all can: see `onTurnable`. */
+  /** Whether the app turns the map. Not all browsers can draw such a map: see `onTurnable`. */
   turnable?: boolean;
   pitchEnabled?: boolean;
   showsUserLocation?: boolean;
@@ -71,13 +71,13 @@ export interface MapProps {
   onMapReady?: () => void;
   /** Whether a `turnable` map can be turned here: only browsers tell. */
   onTurnable?: (canTurn: boolean) => void;
-  /** The map stands still again. A gesture: a hand has moved it, and not the app. */
+  /** The map stands still again. `isGesture`: the user has moved it, not the app. */
   onRegionChangeComplete?: (region: Region, details: { isGesture: boolean }) => void;
   /** A finger drags the map. */
   onPanDrag?: () => void;
   onPress?: () => void;
   onLayout?: ViewProps['onLayout'];
-  /** There is no map, and why: only browsers can lack one. */
+  /** Told why there is no map. Only browsers can lack one. */
   onMapFailure?: (reason: string) => void;
 }
 

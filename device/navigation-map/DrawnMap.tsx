@@ -19,7 +19,7 @@ import {
 
 type Edges = { readonly current: Pick<GuidedMapProps['insets'], 'top' | 'bottom'> };
 
-/** The navigator's maps where there is no navigator: drawn with the map that the device has. */
+/** Stands in for the navigator's maps on devices without a navigator, and draws on their usual map. */
 
 function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
   const store = createStore<{ markers: readonly MapMarker[]; lines: readonly MapLine[] }>(() => ({
@@ -28,7 +28,7 @@ function createDrawing(map: { current: MapCommands | null }, edges: Edges) {
   }));
   const { getState, setState } = store;
   let followZoom: number | null = null;
-  /** As on a phone, a camera looks at the middle of what is free: how far that lies below the map's own. */
+  /** How far the middle of the map's free part, where cameras look, lies below the whole map's middle. */
   const offMiddle = () => (edges.current.top - edges.current.bottom) / 2;
 
   const put = <Item extends { id: string }>(items: readonly Item[], item: Item) =>
@@ -144,7 +144,7 @@ export function GuidedMap({ onController, onGuidance, onMarkerPress, ...props }:
   );
 }
 
-/** About what the camera shows on a phone. */
+/** About the region that a phone shows with this camera. */
 function regionAround({ target, zoom }: CameraPosition): Region {
   const span = 360 / 2 ** zoom;
   return { ...target, latitudeDelta: span, longitudeDelta: span };
@@ -172,7 +172,6 @@ function Drawn({ drawing, onMarkerPress }: DrawnProps) {
 const Line = memo(function Line({ line }: { line: MapLine }) {
   const { points, width, color, zIndex } = line;
   const [first] = points;
-  // A list of its own: the map compares it.
   return (
     first && (
       <Polyline

@@ -39,7 +39,7 @@ function controllerOf(map: MapViewController): MapController {
         alpha: 1,
         visible: true,
         draggable: false,
-        // The SDK's types don't know it.
+        // The SDK's types lack it, but both systems follow it.
         zIndex,
         ...(picture !== undefined && { flat: true, anchor: MIDDLE }),
         ...(isNew && { imgPath: picture }),
@@ -57,7 +57,7 @@ function controllerOf(map: MapViewController): MapController {
       const line = {
         id,
         points: points.map(toPoint),
-        // In the screen's own pixels.
+        // The SDK counts it in the screen's own pixels.
         width: PixelRatio.getPixelSizeForLayoutSize(width),
         color: colorText(color),
         clickable: false,
@@ -76,7 +76,7 @@ function controllerOf(map: MapViewController): MapController {
   };
 }
 
-/** The map on which the phone's navigator leads. Its own words stay away: the screen has its banner. */
+/** The map on which the phone's navigator leads. Its own instructions are off: the screen has a banner. */
 export function GuidedMap({ isDark, onController, onGuidance, ...props }: GuidedMapProps) {
   const created = useCallback(
     (map: MapViewController) => onController(controllerOf(map)),

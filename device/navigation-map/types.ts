@@ -3,7 +3,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import type { CameraPosition, MapSource } from '@/device/map/types';
 import type { Coordinates } from '@/domain/coordinates';
 
-/** What stands on the map is named: added once more under its name, it takes its own place. */
+/** A marker that is added with the id of another one replaces it; so does a line. */
 export interface MapMarker {
   id: string;
   position: Coordinates;
@@ -27,7 +27,7 @@ export interface MapLine {
 
 export interface MapController {
   clear(): Promise<void>;
-  /** The name under which the map has it now. */
+  /** Answers the id by which the map knows the marker now. */
   addMarker(marker: MapMarker): Promise<string | undefined>;
   removeMarker(id: string): Promise<void>;
   markerIds(): Promise<string[]>;
@@ -38,7 +38,7 @@ export interface MapController {
   moveCamera(position: CameraPosition): Promise<void>;
 }
 
-/** What leads along a route on the map. */
+/** Commands for the map's turn-by-turn guidance. */
 export interface GuidanceController {
   /** The camera goes with the vehicle, seen from above, with the road ahead at the top. */
   follow(zoom: number): Promise<void>;
@@ -53,7 +53,7 @@ interface AnyMapProps {
   /** The map's own dot where the phone is. */
   showsPosition?: boolean;
   onController: (controller: MapController) => void;
-  /** There is no map, and why: only browsers can lack one. */
+  /** Told why there is no map. Only browsers can lack one. */
   onFailure?: (reason: string) => void;
 }
 

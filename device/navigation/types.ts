@@ -46,7 +46,7 @@ export interface NavigationListener {
   onArrival: (waypoint: Point | null) => void;
 }
 
-/** The navigation SDK's controller. What ends a session reaches beyond its map view; each may be missing. */
+/** The navigation SDK's controller. The first four calls end a session; some phones lack one of them. */
 export interface NavigationController {
   stopGuidance?(): Promise<unknown>;
   clearDestinations?(): Promise<unknown>;

@@ -40,7 +40,7 @@ export const notifications: Notifications = {
       importance: IMPORTANCE[channel.importance],
       enableVibrate: channel.vibrationPattern !== null,
       ...(channel.vibrationPattern && { vibrationPattern: channel.vibrationPattern }),
-      // Left out, the system's own sound plays; a name would be looked for among the app's files.
+      // `null` is silence. Without the field, the system's own sound plays.
       ...(!channel.sound && { sound: null }),
       enableLights: channel.lightColor !== undefined,
       ...(channel.lightColor && { lightColor: channel.lightColor }),
@@ -73,7 +73,7 @@ export const notifications: Notifications = {
     await ExpoNotifications.scheduleNotificationAsync({
       ...(tag && { identifier: tag }),
       content: { title, body, data, sound: 'default' },
-      // At once; without the name Android puts it into a channel "Miscellaneous".
+      // Shown at once. Without a channel's id, Android would use one that it calls "Miscellaneous".
       trigger: { channelId },
     });
   },

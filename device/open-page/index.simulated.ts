@@ -6,7 +6,7 @@ import type { OpenPage } from './types';
 const CLAIM_AGAIN_MS = 2000;
 const ASK_POSITION_MS = 8000;
 
-/** Names that are held, by all pages of this browser. */
+/** The names that the pages of this browser hold. */
 const held = new Set<string>();
 let asking = 0;
 onReset(() => {
@@ -70,6 +70,6 @@ export const openPage: OpenPage = {
 };
 
 export const openPageControls = controls('openPage', {
-  /** The browser would ask before this page is left. */
+  /** Whether the browser would ask before this page is left. */
   asksBeforeLeaving: () => asking > 0,
 });

@@ -4,7 +4,7 @@ import type { OpenPage } from './types';
 
 const AWAKE_AGAIN_MS = 15_000;
 const CLAIM_AGAIN_MS = 2000;
-/** A standing device tells nothing new by itself. */
+/** Browsers report no new position while the device stands still: the page asks for one this often. */
 const ASK_POSITION_MS = 8000;
 const CLOSELY: PositionOptions = { enableHighAccuracy: true, maximumAge: 0, timeout: 12_000 };
 const REFUSED = 1;
@@ -18,7 +18,7 @@ export const openPage: OpenPage = {
       if (!isWanted()) return void lock?.release().catch(() => undefined);
       held = lock;
       tell(lock !== null);
-      // The browser lets go by itself, for one when the page is hidden.
+      // The browser lets the screen sleep again by itself, for example after the page was hidden.
       lock?.addEventListener('release', () => {
         held = null;
         if (isWanted()) tell(false);
@@ -45,7 +45,7 @@ export const openPage: OpenPage = {
             if (!isWanted()) return undefined;
             if (!lock) return tell('taken');
             tell('held');
-            // It is held until this promise ends.
+            // The browser holds the name until this promise settles.
             return new Promise<void>((resolve) => {
               giveBack = resolve;
             });

@@ -3,7 +3,7 @@ import type { Fix } from '@/device/location/types';
 /** "taken": another tab of this browser holds the name. */
 export type Claim = 'held' | 'taken' | 'failed' | 'unsupported';
 
-/** "unsupported": no position in this browser, or not on a page like this one. */
+/** "unsupported": this browser has no positions, or none for a page without a secure address. */
 export type PositionProblem = 'unsupported' | 'refused' | 'lost';
 
 /** What somebody needs who works for hours in a browser's page. Each yields the way to end it. */

@@ -27,7 +27,7 @@ onReset(() => {
   jpegs = [];
 });
 
-/** The phone on the desk looks into the files of the desk. */
+/** The phone on the desk chooses among the computer's own files. */
 const onDesk = async () => (await import('./browserPictures')).browserPictures;
 
 export const pictures: Pictures = {
@@ -60,7 +60,7 @@ export const picturesControls = controls('pictures', {
     from: keyof typeof permissions,
     ...state: Parameters<typeof permissions.camera.set>
   ) => permissions[from].set(...state),
-  /** What the user comes back with: an address, or null after going back. */
+  /** The address of the picture that the user will choose; null when they go back without one. */
   setChosen(uri: string | null) {
     chosen = uri;
   },

@@ -51,7 +51,7 @@ if (hasScreen) {
     address: string | URL,
     ...rest: unknown[]
   ) {
-    // The third value says whether it may take its time.
+    // `open` is asynchronous by default, but not when its third value is given as undefined.
     const target = reachable === false ? `http://${NOWHERE}` : address;
     open.call(this, method, target, ...(rest.length > 0 ? rest : [true]));
   };

@@ -12,6 +12,6 @@ const keystore = simulatedStore('secureStore', (key, value = '') => {
 export const secureStore: SecureStore = withoutLimits(keystore.store);
 export const secureStoreControls = controls('secureStore', {
   ...keystore.controls,
-  /** A value as the app knows it: `contents` has long ones in parts. */
+  /** A whole value, as the app reads it; `contents` shows long values in parts. */
   read: secureStore.getItem,
 });

@@ -13,8 +13,8 @@ const ENTRY = /^kelto-parts:(\d+):([0-9a-z]+)$/;
 
 export function withoutLimits(store: SecureStore, newMark: () => string = randomMark): SecureStore {
   /**
-   * What is about to be replaced or deleted. The keystore may have lost the key of an old value: that one
-   * must go all the same, or nothing could be stored under its name until the app's data are cleared.
+   * The parts of the value that is about to be replaced or deleted. A value that the keystore can't decrypt
+   * any more counts as none: else nothing could be stored under its name until the app's data are cleared.
    */
   const formerParts = async (name: string) =>
     partNames(name, await store.getItem(name).catch(() => null)) ?? [];
@@ -57,7 +57,7 @@ export function withoutLimits(store: SecureStore, newMark: () => string = random
   };
 }
 
-/** One to one: two different keys never meet under the same name. Allowed keys keep their own. */
+/** A name that the keystore takes. Two keys never get the same one, and an allowed key stays as it is. */
 export function encodeKey(key: string): string {
   return key.replace(
     /\.(?=x)|[^\w.-]/gu,
@@ -75,7 +75,7 @@ function split(value: string): string[] {
   const texts: string[] = [];
   for (let start = 0; start < value.length;) {
     let end = start + MOST_CHARACTERS;
-    // Never between the two halves of one character: each part must be valid text.
+    // No cut between the two halves of one character: each part must be valid text.
     const last = value.charCodeAt(end - 1);
     if (end < value.length && last >= 0xd800 && last <= 0xdbff) end -= 1;
     texts.push(value.slice(start, end));

@@ -4,13 +4,13 @@ import { addStyles, element, hasScreen } from '@/device/page';
 
 import { controls, onReset } from './phone';
 
-/** Leaving the app and coming back to it, as the system sees it. */
 let isClosed = false;
 const closed = createListeners<void>();
 onReset(() => {
   isClosed = false;
 });
 
+/** How the user leaves the app, closes it and comes back to it. */
 export const app = controls('app', {
   isClosed: () => isClosed,
   onClose: closed.subscribe,
@@ -25,7 +25,7 @@ export const app = controls('app', {
   close() {
     isClosed = true;
     closed.emit();
-    // What was asked in the app, or for it, goes with it.
+    // The app's dialogs, and the system's questions about it, close with it.
     if (hasScreen) for (const dialog of document.querySelectorAll('dialog')) dialog.remove();
     appStateControls.set('background');
     showHomeScreen('Kelto se cerró. Toca para abrirla.');
@@ -56,7 +56,7 @@ function showHomeScreen(text: string) {
   home.type = 'button';
   home.addEventListener('click', app.open);
   document.body.append(home);
-  // Whoever works beside the phone keeps their place there.
+  // Somebody who types beside the phone on the desk keeps the focus there.
   if (document.hasFocus()) home.focus();
   leaveHomeScreen = () => {
     home.remove();

@@ -47,7 +47,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
 
   async function ask() {
     const before = appStateControls.current();
-    // Its owner has left the app, and sees no question of it.
+    // The phone's owner has left the app, so no question of it is shown.
     if (hasScreen && before === 'background') return;
     prompts.write(prompts.read() + 1);
     appStateControls.set(BEHIND_QUESTION);
@@ -56,7 +56,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
     const isRefusedAgain = state.read() === 'denied';
     if (answer === 'grant') state.write('granted');
     else state.write(answer === 'block' || isRefusedAgain ? 'blocked' : 'denied');
-    // Unless it was left meanwhile.
+    // The app comes back, unless its owner has left it while the question was open.
     if (appStateControls.current() === BEHIND_QUESTION) appStateControls.set(before);
   }
 
@@ -78,7 +78,7 @@ export function simulatedPermission(name: string, question: { title: string; mes
       nextAnswer = answer;
     },
     promptsShown: () => prompts.read(),
-    /** For a question that concerns more than yes or no. */
+    /** Counts a question that the capability shows by itself, such as the one for exact positions. */
     countPrompt: () => prompts.write(prompts.read() + 1),
   };
 }

@@ -2,7 +2,6 @@ import type { Fix } from '@/device/location/types';
 
 import { kept } from './phone';
 
-/** The phone's position receiver: watches and background updates of the app hang on the same one. */
 export interface Place {
   latitude: number;
   longitude: number;
@@ -23,6 +22,7 @@ const place = kept<Place>('place', MIDDLE_OF_MATURIN);
 const lastFix = kept<Fix | null>('lastFix', null);
 const followers = new Set<(fix: Fix) => unknown>();
 
+/** The phone's position receiver, which feeds the app's watches and its background updates alike. */
 export const receiver = {
   /** A new reading, which the phone remembers. */
   read(): Fix {

@@ -63,7 +63,7 @@ export function openDialog(content: DialogContent): () => void {
     event.preventDefault();
     dismiss();
   });
-  // The dialog's own box has no padding: a click that meets the dialog itself fell beside it.
+  // The dialog's box has no padding, so a click whose target is the dialog itself fell on the backdrop.
   dialog.addEventListener('click', (event) => {
     if (event.target === dialog && !isInside(dialog, event)) dismiss();
   });

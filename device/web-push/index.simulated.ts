@@ -20,7 +20,7 @@ const PHONE: Browser = {
   worker: 'missing',
 };
 
-// As long as a real browser's own.
+// Keys of the length that real browsers send.
 const KEYS = { p256dh: 'B'.padEnd(87, 'A'), auth: 'A'.repeat(22) };
 
 const pageStorage = kept<Record<string, string>>('webPush', {});

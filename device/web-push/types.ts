@@ -18,7 +18,7 @@ export interface PushWorker {
 }
 
 export interface WebPush {
-  /** A secure page in a browser with service workers, push and notifications. */
+  /** Whether the page has a secure address, and the browser service workers, push and notifications. */
   isSupported(): boolean;
   permission(): 'undetermined' | 'granted' | 'denied';
   /** Brings the page's service worker into place; a browser without one is left as it is. */
