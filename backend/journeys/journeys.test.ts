@@ -85,6 +85,7 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   const passenger = await signIn(service, 'pasajera');
   const isAt = (place: object | undefined, accuracy = 9) =>
     passenger.call('POST', `/client/ride-requests/${ride.id}/location`, { ...place, accuracy });
+  await isAt(line[20]);
   await isAt(line.at(-1));
   expect((await stop(pickup?.id, 'complete')).status).toBe(409); // the passenger is elsewhere
   await service.clock.advance(21_000); // and not here yet, though nobody tells where they are
@@ -156,6 +157,21 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   expect(await miss()).toBe(409);
   await service.clock.advance(3000);
   expect(await miss()).toBe(200);
+});
+
+test('somebody gets on whose ride was asked for by a phone at home, and only where they wait', async () => {
+  await startDay();
+  const ride = ask('pasajera', 20);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  const { call } = await signIn(service, 'pasajera');
+  const home = { ...line.at(-1), accuracy: 9 };
+  await call('POST', `/client/ride-requests/${ride.id}/location`, home);
+  const deed = (name: string) => post(`/kelto-stops/subida-${ride.id}/${name}`);
+  await drive(5);
+  await deed('arrive');
+  expect((await deed('complete')).status).toBe(409);
+  await drive(20);
+  expect((await deed('complete')).status).toBe(200);
 });
 
 test('who tells too early that somebody gets off has neither reached who waits there, nor closed the door to others', async () => {

@@ -61,6 +61,9 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (last?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
+  if (ride.status === 'MATCHED' && ride.isForOther === null && isPrecise(fix)) {
+    world.rides.update(ride, { isForOther: distanceMeters(ride.origin, fix) > ELSEWHERE_METERS });
+  }
 
   const { besideSince } = fix;
   // Both have moved: who leaves a vehicle that waits, in another one, rides in that.
@@ -96,16 +99,19 @@ function metersSince(vehicleAt: number, sent: Sent, at: number, last?: Passenger
 
 /**
  * Both phones know well where they are, and nobody can have got on. What was told longer ago may have come
- * closer since, but only as fast as a vehicle drives: silence brings no fare to a driver who is far away.
+ * closer since, but only as fast as a vehicle drives: silence brings no fare to a driver who is far away. The
+ * phone of somebody who asked for another person tells nothing of them: they wait at the meeting point.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
+  const now = world.clock.now();
   const vehicle = world.fixes.get(ride.unitId ?? '');
-  const phone = world.passengerFixes.get(ride.id);
-  if (!vehicle || !phone || !isPrecise(vehicle) || !isPrecise(phone)) return false;
-  const secondsSince = ({ at }: { at: number }) =>
-    Math.max(0, world.clock.now() - at - FRESH_MS) / 1000;
-  const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(phone));
-  return distanceMeters(vehicle, phone) > ELSEWHERE_METERS + closer;
+  const passenger = ride.isForOther
+    ? { ...ride.meetingPoint, accuracy: 0, at: now }
+    : world.passengerFixes.get(ride.id);
+  if (!vehicle || !passenger || !isPrecise(vehicle) || !isPrecise(passenger)) return false;
+  const secondsSince = ({ at }: { at: number }) => Math.max(0, now - at - FRESH_MS) / 1000;
+  const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(passenger));
+  return distanceMeters(vehicle, passenger) > ELSEWHERE_METERS + closer;
 }
 
 /** Both phones know well where they are, the vehicle is elsewhere, and this one walks. */

@@ -118,6 +118,8 @@ export interface Ride extends RideWishes {
   readonly endReason: string;
   /** The meeting point lay ahead of the vehicle when its driver accepted. */
   readonly wasAhead: boolean;
+  /** The phone first told a place far from the origin: somebody else waits there. Null before. */
+  readonly isForOther: boolean | null;
   /** The vehicle has driven past the meeting point without an arrival. */
   readonly isMissed: boolean;
   readonly stopRequest: StopNotice | null;
@@ -155,6 +157,7 @@ export const NEW_RIDE: Omit<
   missedBy: null,
   endReason: '',
   wasAhead: false,
+  isForOther: null,
   isMissed: false,
   stopRequest: null,
   stopChange: null,
