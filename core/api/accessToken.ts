@@ -10,7 +10,7 @@ export function tokenNeedsRefresh(token: string | null, marginSeconds = 30): boo
   return expiry > 0 && expiry * 1000 <= serviceNow() + marginSeconds * 1000;
 }
 
-/** Whose token it is; empty when it doesn't tell. */
+/** The id of the account to which the token belongs; '' when the token doesn't name one. */
 export const accountOf = (token: string | null): string => String(claimsOf(token).sub ?? '');
 
 const expirySeconds = (token: string) => Number(claimsOf(token).exp) || 0;

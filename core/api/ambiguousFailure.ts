@@ -2,7 +2,7 @@ import { ApiError } from './errors';
 
 const MAYBE_DONE = [0, 408, 502, 503, 504];
 
-/** A clear "no" of the service: it would come again, and has left nothing behind. */
+/** The service has clearly refused the call: it has changed nothing, and would refuse it again. */
 export const isRefusal = (error: unknown) =>
   error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 408;
 
@@ -13,6 +13,6 @@ export const isRefusal = (error: unknown) =>
 export function ambiguousMatchingFailure(error: unknown): boolean {
   const { status, name, message } = (error ?? {}) as Partial<Error & { status: unknown }>;
   if (status !== undefined && status !== null) return MAYBE_DONE.includes(Number(status));
-  // By its name: the platform's own type errors may come from outside this script context.
+  // Known by its name: the platform's errors may come from another script context, where `instanceof` fails.
   return name === 'TypeError' && /network|fetch|conect/i.test(String(message));
 }

@@ -226,7 +226,7 @@ test('after a 429 no call but a renewal is sent until the time is over', async (
   );
   const now = performance.now();
   const time = jest.spyOn(performance, 'now').mockReturnValue(now + 3200);
-  // Whoever puts the phone's clock back waits no longer.
+  // Putting the phone's clock back doesn't make the wait longer.
   jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
   await expect(me()).rejects.toMatchObject(
     refused(429, 'Kelto está sincronizando. Reintenta en 57s.'),

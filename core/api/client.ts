@@ -15,7 +15,7 @@ export interface ApiOptions {
   /** JSON text. */
   body?: string;
   headers?: Record<string, string>;
-  /** Milliseconds until the answer's head must have arrived; none without it. */
+  /** Milliseconds until the answer's head must have arrived. Without it the call has no limit. */
   timeout?: number;
 }
 
@@ -31,7 +31,7 @@ const PUBLIC_PATHS = new Set([
   '/auth/reset-password',
 ]);
 
-/** A line that dies in the middle of an answer says nothing. */
+/** The time limit for an answer's body: a line that dies in the middle of it reports no failure. */
 const LONGEST_BODY_MS = 60_000;
 
 /** After a 429 the whole app keeps quiet until this instant, by a clock that nobody can set. */
@@ -41,7 +41,7 @@ let coolDownUntil = 0;
  * Sends one request and yields the answer's `data`; the whole body when there is no `data`, and null
  * when there is no body. Every failure that the user may see is an `ApiError`.
  *
- * Sent again it belongs to the account that began it: once somebody else has signed in it fails.
+ * A call that is sent again belongs to the account that began it: once somebody else has signed in, it fails.
  *
  * With `retry` false a call is sent once only: after a renewal of the session it fails with a 503 and
  * the caller decides, since the first try may have taken effect.
@@ -148,7 +148,7 @@ async function send(path: string, options: ApiOptions, token: string | null): Pr
       reportLine(false);
       throw new ApiError(408, LINE_TEXTS.slow);
     }
-    // By its name: the platform's own type errors may come from outside this script context.
+    // Known by its name: the platform's errors may come from another script context, where `instanceof` fails.
     if ((error as Error | null)?.name === 'TypeError') throw noConnection();
     throw error;
   } finally {

@@ -6,9 +6,9 @@ const FIRST_MS = 12_000;
 const AGAIN_MS = 8000;
 
 /**
- * Tells the service what the user does, and once more when the answer was lost: the second one tells what
- * became of it. Only for what the service takes as one when it comes twice. Both tries together take no
- * longer than one call may.
+ * Tells the service what the user does, and sends it a second time when the answer was lost: the second
+ * answer shows what became of it. Only for deeds that the service counts once, even when they come twice.
+ * Both tries together take no longer than one call may.
  */
 export async function insist<Answer = unknown>(
   path: string,

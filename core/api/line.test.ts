@@ -22,7 +22,7 @@ test('why a call failed goes with the line’s return, once it has been read, an
   expect(refusal).not.toHaveBeenCalled();
   ends.forEach((end) => end?.());
 
-  // A moment's gap: the text still has its time.
+  // The line was back at once, but the text stays until it could be read.
   const short = jest.fn();
   const end = clearWithLine(LINE_TEXTS.none, short);
   jest.advanceTimersByTime(4000);

@@ -9,12 +9,12 @@ export const LINE_TEXTS = {
   slow: 'La conexión tardó demasiado. Comprueba tu red e inténtalo otra vez.',
 };
 
-/** Long enough to read why nothing came of a press, also when the line was gone for a moment only. */
+/** A message about the line stands at least this long, so that it can be read when the line is back at once. */
 const READ_MS = 5000;
 
 const line = createStore(() => ({ isGood: true }));
 
-/** Told by each call: any answer, also a refusal, has come over the line. */
+/** Each call reports here whether the line works: any answer, even a refusal, shows that it does. */
 export function reportLine(isGood: boolean) {
   if (line.getState().isGood !== isGood) line.setState({ isGood });
 }
@@ -22,8 +22,8 @@ export function reportLine(isGood: boolean) {
 const isAboutLine = (text: string) => Object.values(LINE_TEXTS).some((each) => text.includes(each));
 
 /**
- * Nobody has to put away by hand that the line had failed: `clear` runs once it is back and the text has
- * been read. Returns the end of that.
+ * Takes a message about a failed line away by itself: `clear` runs once the line is back and the text has
+ * stood long enough to be read. Returns the way to stop waiting for that.
  */
 export function clearWithLine(text: string, clear: () => void): (() => void) | undefined {
   if (!isAboutLine(text)) return undefined;
@@ -37,7 +37,7 @@ export function clearWithLine(text: string, clear: () => void): (() => void) | u
   look(line.getState());
   const stops = [
     line.subscribe(look),
-    // For a page that asks nothing by itself.
+    // A page that sends no calls learns from the phone that the line is back.
     reachability.subscribe((isReachable) => {
       if (isReachable && wasReachable === false) reportLine(true);
       wasReachable = isReachable;
@@ -49,7 +49,7 @@ export function clearWithLine(text: string, clear: () => void): (() => void) | u
   };
 }
 
-/** The same for the message of a store. */
+/** Does the same for a message that a store holds. */
 export const followLineMessages = <State>(
   store: Followed<State>,
   messageOf: (state: State) => string,

@@ -15,7 +15,7 @@ import { ApiError } from './errors';
 
 const OTHER_CONTEXT_CHECKS = 20;
 const OTHER_CONTEXT_PAUSE_MS = 150;
-/** Every other call waits for the renewal, and none has begun to count its own time. */
+/** Kept short, since every other call waits for the renewal before its own time limit begins. */
 const ANSWER_MS = 15_000;
 
 type ExpiredHandler = () => void | Promise<void>;

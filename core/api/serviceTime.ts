@@ -13,14 +13,14 @@ export function serviceNow(): number {
 let least = -Infinity;
 let most = Infinity;
 
-/** A clock that may be right counts as right. */
+/** The phone's clock counts as right as long as the bounds allow it. */
 const ahead = () => Math.min(Math.max(0, least), most);
 
-/** By less than that nothing that was judged looks different. */
+/** A smaller correction changes nothing that is on the screen. */
 const MOVED_MS = 2000;
 const moved = createListeners<void>();
 
-/** Calls back when the service's present turns out to be another one than was believed. */
+/** Calls back when the service's time turns out to be clearly different from what `serviceNow` said. */
 export const onServiceTimeMoved = moved.subscribe;
 
 /**
@@ -32,7 +32,7 @@ export function learnServiceTime(date: string | null, sentAt: number): void {
   const second = Date.parse(date ?? '');
   const from = second - Date.now();
   const to = second + 1000 - sentAt;
-  // Unreadable, or this clock was set back while the answer was on its way.
+  // The header can't be read, or this clock was set back while the answer was on its way.
   if (!(from <= to)) return;
   const believed = ahead();
   const agrees = from <= most && to >= least;
@@ -48,7 +48,10 @@ const putBack = createListeners<void>();
 /** Calls back after this clock was put back: what it dated may lie in the future now. */
 export const onClockPutBack = putBack.subscribe;
 
-/** This clock's lead over one that nobody can set. That one rests while the phone sleeps, so that only a loss tells. */
+/**
+ * How far this clock is ahead of the steady one, which nobody can set but which stands still while the phone
+ * sleeps. So the lead may grow by itself; only when it shrinks was this clock put back.
+ */
 let lead = -Infinity;
 
 function heedPutBack(): void {
@@ -58,6 +61,6 @@ function heedPutBack(): void {
   if (lost < PUT_BACK_MS) return;
   least += lost;
   most += lost;
-  // Whoever asks for the time may be drawing.
+  // Told a moment later, since a component may be asking for the time while it is drawn.
   setTimeout(putBack.emit);
 }

@@ -3,13 +3,13 @@ import { within } from '@/core/tools/within';
 import { rememberAccount } from './account';
 import { ambiguousMatchingFailure } from './ambiguousFailure';
 
-/** The deed has taken its time already: who waits for it must not wait as long again. */
+/** Short, because the user has already waited for the deed's own answer. */
 const LOOK_MS = 8000;
 
 /**
- * The answer to a deed, also when it was lost on the way: then `found` reads how things stand, and yields
- * what the service has of it. Undefined means nothing: the deed has failed. Nobody reads it for an account
- * that has left.
+ * The answer to a deed, also when it was lost on the way: then `found` asks the service what became of the
+ * deed. When that yields undefined, the service knows nothing of it, and the deed has failed. Once another
+ * account has signed in, nothing is asked any more.
  */
 export async function settled<Answer>(
   deed: Promise<Answer>,

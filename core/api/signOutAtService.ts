@@ -22,7 +22,7 @@ export async function signOutAtService({
 }: EndingSession): Promise<void> {
   try {
     if (pushToken) {
-      // The service takes this one only from its owner, and the token may have run out unnoticed.
+      // The service removes a push token only for its owner, whose access token may have run out unnoticed.
       if (tokenNeedsRefresh(token) && refreshToken) {
         const renewed = await send('POST', '/auth/refresh', { refreshToken });
         token = renewed?.token ?? token;
@@ -31,7 +31,7 @@ export async function signOutAtService({
       await send('DELETE', '/client/push-token', { token: pushToken }, token);
     }
   } catch {
-    // The push token goes with the next account that uses this phone.
+    // The push token moves to the next account that signs in on this phone.
   }
   if (refreshToken) {
     await send('POST', '/auth/logout', { refreshToken }, token).catch(() => undefined);
@@ -49,7 +49,7 @@ async function send(
   body: object,
   token?: string | null,
 ): Promise<RenewedTokens | undefined> {
-  // Else the next account would find a call of the last one hanging on a dead line.
+  // Without a limit, this call could hang on a dead line and hold up those of the next account.
   const abort = new AbortController();
   const timer = setTimeout(() => abort.abort(), ANSWER_MS);
   try {

@@ -13,7 +13,7 @@ export async function askNow<Answer>(
 ): Promise<Answer> {
   const keep = keepAnswer<Answer>(client, queryKey);
   const answer = await ask();
-  // What was asked before knows less.
+  // An answer that is still on its way is older than this one, and must not replace it.
   await client.cancelQueries({ queryKey, exact: true });
   keep(() => answer);
   return answer;

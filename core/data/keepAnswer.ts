@@ -1,8 +1,8 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 
 /**
- * Call it before something is done, and the result with what the service has answered. When the account has
- * left meanwhile the answers were cleared, and nothing changes: what is there now is somebody else's.
+ * Call it before a deed, and call its result to write the service's answer into the shared one. When the
+ * account has signed out meanwhile, nothing changes: the shared answer may be somebody else's by now.
  */
 export function keepAnswer<Answer>(cache: QueryClient, queryKey: QueryKey) {
   const current = () => cache.getQueryCache().find({ queryKey, exact: true });

@@ -30,7 +30,7 @@ function createQueryClient() {
       queries: {
         staleTime: 20_000,
         gcTime: 600_000,
-        // Also what is asked without a connection, which the library would leave as it is.
+        // By default the library leaves out questions that are asked even without a connection.
         refetchOnReconnect: true,
         retry: shouldRetry,
         retryDelay: (failures) => (failures === 0 ? 1000 : 2000),
@@ -43,7 +43,7 @@ function createQueryClient() {
   client.mount(); // listens to connection and focus, also while no screen is open
   // The keys carry no account: whoever signs in next must not meet the former one's name or balance.
   onAccountLeft(() => client.clear());
-  // What comes from a time ahead would count as fresh until that time.
+  // Answers that the clock dated before it was put back would count as fresh until that time comes again.
   onClockPutBack(() => void client.invalidateQueries());
   return client;
 }

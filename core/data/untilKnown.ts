@@ -5,11 +5,11 @@ const AGAIN_MS = 5000;
 type Asked = { data: unknown; error: unknown };
 
 /**
- * The `refetchInterval` of a question that nobody asks again: after a start in a tunnel it looks for its
- * first answer. A refusal would come again.
+ * The `refetchInterval` of a question that is asked only once: when that fails, as in a tunnel, it is asked
+ * again until there is a first answer. After a refusal it rests, since that would come again.
  */
 export const untilKnown = (asked: Asked) => asked.data === undefined && untilHealed(asked);
 
-/** For one whose failure holds something up: also an old answer is looked for anew. */
+/** The same for a question whose failure holds something up: it is asked again even if it has an old answer. */
 export const untilHealed = ({ error }: Pick<Asked, 'error'>) =>
   error !== null && !isRefusal(error) && AGAIN_MS;

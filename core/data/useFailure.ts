@@ -2,8 +2,8 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 
 /**
- * Why a polled question has no newer answer, until one comes: by itself a question forgets its failure with
- * each new try, and a message would come and go.
+ * Why a question that is asked again and again has no newer answer, until one comes. The library forgets a
+ * failure with each new try, and a message about it would come and go.
  */
 export function useFailure({
   error,
@@ -15,10 +15,10 @@ export function useFailure({
   return errorUpdatedAt > dataUpdatedAt ? (error ?? last) : null;
 }
 
-/** So long a message stands at least, or nobody could read it. */
+/** The time that a message needs to be read. */
 const READING_MS = 5000;
 
-/** A later look shows how things stand, and that the line is there again: why a deed failed is old. */
+/** Whether a deed's failure is old news: a later answer shows how things stand, and that the line works. */
 export const isOutdated = (
   failedAt: number,
   { dataUpdatedAt }: Pick<UseQueryResult, 'dataUpdatedAt'>,

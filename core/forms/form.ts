@@ -31,7 +31,7 @@ export const checkedBy = <Values extends FieldValues>(
   },
 });
 
-/** A text field, or a button that opens a choice. */
+/** The control of a field: a text field, or a button that opens a choice. */
 type Focusable = Pick<View, 'focus' | 'measureLayout'>;
 
 /** Connects a control to a field of the form. A change clears the field's error. */

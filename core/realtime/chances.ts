@@ -8,7 +8,7 @@ interface Handlers {
   onAway(): void;
 }
 
-/** What the phone knows long before a connection finds out by itself. */
+/** Watches the app and the network: the phone knows of a change long before a connection notices it. */
 export function watchChances({ onChance, onAway }: Handlers) {
   let isAway = false;
   const stops = [

@@ -1,6 +1,6 @@
 import type { Socket } from 'socket.io-client';
 
-/** An attempt to connect may take so long before a better moment starts another. */
+/** A good moment starts a new attempt to connect only when the last one is older than this. */
 const ATTEMPT_MS = 2000;
 
 /**
@@ -36,14 +36,13 @@ export function createRevival(socket: Socket, answerMs: number) {
   }
 
   return {
-    /** `isReturn`: what was tried before went into a network that wasn't there. */
+    /** `isReturn`: the network was away until now, so an attempt that is under way is given up. */
     connect,
-    /** After a question: a connection on which nothing comes back in time is replaced. */
+    /** Call it after asking the service something: a connection that brings no answer in time is replaced. */
     expectAnswer() {
       clearTimeout(giveUp);
       giveUp = setTimeout(connect, answerMs);
     },
-    /** For good. */
     close() {
       clearTimeout(giveUp);
       socket.removeAllListeners();

@@ -15,15 +15,15 @@ export interface ChannelEvent<Type extends string = string> {
 
 export interface ChannelState<Type extends string = string> {
   connected: boolean;
-  /** Since the channel was opened. */
+  /** Whether it has been connected since the channel was opened. */
   hasConnected: boolean;
-  /** The latest one: each is a reason to read again. */
+  /** The latest event. Each is a reason to read again what it is about. */
   event: ChannelEvent<Type> | null;
-  /** Counts the connections; it never begins anew. */
+  /** Counts the connections, also across closing and opening. */
   connectionEpoch: number;
 }
 
-/** In the words of the screens that show it. */
+/** The channel's state in the words that the screens use. */
 export function lineState({ connected, hasConnected }: ChannelState) {
   if (connected) return 'LIVE';
   return hasConnected ? 'RECONNECTING' : 'CONNECTING';
@@ -31,10 +31,10 @@ export function lineState({ connected, hasConnected }: ChannelState) {
 
 const CLOSED = { connected: false, hasConnected: false, event: null };
 
-/** At least so long after the last renewal of the token. */
+/** The shortest time between two renewals of the token, after a lost connection and after a refusal. */
 const RENEW_AFTER_LOST_MS = 5000;
 const RENEW_AFTER_REFUSAL_MS = 2500;
-/** A connection that hasn't answered by then was lost without a word. */
+/** A connection that hasn't answered after this time counts as lost. */
 const ANSWER_MS = 2500;
 
 /**
@@ -79,7 +79,7 @@ export function createSignedInChannel<Type extends string>(types: Record<string,
 interface Handlers<Type extends string> {
   onConnected(): void;
   onLost(): void;
-  /** Something came over it: it has outlived a gap in the network. */
+  /** Something has arrived, so the connection has outlived a gap in the network. */
   onAlive(): void;
   onEvent(event: ChannelEvent<Type>): void;
 }
@@ -92,7 +92,7 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
   let revival: Revival | null = null;
   let renewLater: ReturnType<typeof setTimeout> | undefined;
 
-  /** What comes while one is running is dropped. */
+  /** Connects, or presents the token on an open connection. While one call runs, further ones do nothing. */
   async function authenticate({ renewed = false, isReturn = false } = {}) {
     if (isClosed || isAuthenticating) return;
     isAuthenticating = true;
@@ -108,13 +108,13 @@ function openLine<Type extends string>(types: Record<string, Type>, handlers: Ha
       socket.emit('kelto:resync');
       revival.expectAnswer();
     } catch {
-      // Neither a token nor the client's script could be had: the next good moment tries again.
+      // The token or the client's script couldn't be loaded: the next good moment tries again.
     } finally {
       isAuthenticating = false;
     }
   }
 
-  /** At most one renewal in so much time; a refusal within it is answered when it is over. */
+  /** Renews the token, but not before this time has passed since the last renewal. */
   function renewAfter(pauseMs: number) {
     const wait = renewedAt + pauseMs - performance.now();
     if (wait > 0) renewLater ??= setTimeout(renew, wait);

@@ -12,7 +12,7 @@ const OPTIONS = {
   randomizationFactor: 0.35,
   timeout: 10_000,
   transports: ['websocket', 'polling'],
-  // Else the second is never tried, and some networks let no sockets through.
+  // Some networks let no web sockets through: without this, the client would never try polling.
   tryAllTransports: true,
 };
 

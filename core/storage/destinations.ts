@@ -2,8 +2,8 @@ import { ridePlacesKey, USER_KEY } from './keys';
 import { deleteStoredItem, getStoredItem, setStoredItem } from './secureItems';
 
 /**
- * Whoever opens this device next must not read where the account that leaves has gone. To be called while the
- * account is still stored; never fails.
+ * Forgets the destinations of the account that signs out, so that the next user of this device can't read
+ * them. Call it while the account is still stored; it never fails.
  */
 export async function forgetDestinations(): Promise<void> {
   try {
@@ -12,11 +12,11 @@ export async function forgetDestinations(): Promise<void> {
     const key = ridePlacesKey(user.id);
     const kept = await getStoredItem(key);
     if (!kept) return;
-    // A home that the service doesn't know yet stays.
+    // A home or place of work that an earlier edition wrote stays: the service may not have it yet.
     const { recent: _recent, ...places } = JSON.parse(kept) as Record<string, unknown>;
     if (Object.keys(places).length === 0) await deleteStoredItem(key);
     else await setStoredItem(key, JSON.stringify(places));
   } catch {
-    // The session goes all the same.
+    // A failure here must not stop the sign-out.
   }
 }

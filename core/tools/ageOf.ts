@@ -1,6 +1,6 @@
 /**
- * So many milliseconds have passed since then by this phone's clock. One that was put back meanwhile makes
- * it a time to come: nobody knows its age any more, and it counts as old.
+ * The milliseconds since `time` by this phone's clock. When the clock was put back meanwhile, `time` lies in
+ * the future: nobody knows its age any more, and it counts as old.
  */
 export function ageOf(time: number): number {
   const age = Date.now() - time;

@@ -18,7 +18,7 @@ interface Choice<Kept> {
 const forget = () => deleteStoredItem(PICTURE_CHOICE_KEY).catch(() => undefined);
 onAccountLeft(() => void forget());
 
-/** As `pictures.choose`. */
+/** Lets the user choose as `pictures.choose` does, and keeps `choice` in case the app ends meanwhile. */
 export async function choosePicture<Kept>(
   choice: Choice<Kept>,
   from: PictureSource,
@@ -32,7 +32,7 @@ export async function choosePicture<Kept>(
   }
 }
 
-/** The app may have ended while it was written: half a note must close no screen. */
+/** Null also when the app ended while the note was being written: half a note must not break a screen. */
 async function storedChoice<Kept>(): Promise<Choice<Kept> | null> {
   try {
     return JSON.parse((await getStoredItem(PICTURE_CHOICE_KEY)) ?? 'null');

@@ -1,9 +1,9 @@
-/** Two screens that ask in turn must not take each other's answer away: each would be drawn for ever. */
+/** Several are kept: with one, two open screens would push out each other's result and redraw without end. */
 const KEPT = 4;
 
 /**
- * Keeps the last answers, by their arguments: the screen's state changes every second, and what is derived
- * from a journey only with the journey.
+ * Keeps the last results of `derive` by their arguments. A screen's state changes every second, but what is
+ * derived from a journey needs to be worked out again only when the journey changes.
  */
 export function keepLast<Args extends readonly unknown[], Result>(
   derive: (...args: Args) => Result,

@@ -1,6 +1,6 @@
 import { clockTime, DAY_MS, SHORT_MONTHS } from '@/domain/venezuelaTime';
 
-/** Times as this phone's own clock and calendar show them; nothing for what is no time. */
+/** Times as this phone's own clock and calendar show them; '' for what can't be read as a time. */
 
 const localClock = (value: string): Date => {
   const date = new Date(value);

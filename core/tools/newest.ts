@@ -16,9 +16,9 @@ export function createNewest() {
       last += 1;
       return join();
     },
-    /** Counts as long as the newest one does, and doesn't take its place. */
+    /** For a load that counts as long as the newest one does, without taking its place. */
     join,
-    /** Nothing that is on its way counts any more. */
+    /** From now on no load counts that is still on its way. */
     drop() {
       last += 1;
     },

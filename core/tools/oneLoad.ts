@@ -1,6 +1,6 @@
 import { createNewest } from './newest';
 
-/** One load at a time. One that was dropped doesn't count any more, and holds nobody up. */
+/** Runs one load at a time. After `drop` the running one no longer counts, and the next can begin. */
 export function createOneLoad() {
   const loads = createNewest();
   let running = () => false;

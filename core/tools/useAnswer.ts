@@ -1,13 +1,13 @@
 import { useAction } from './useAction';
 import { within } from './within';
 
-/** After an answer the line is good; should it die just then, the card gives its buttons back all the same. */
+/** The buttons are back after this time at the latest, even when the line dies before things are read again. */
 const LOOK_MS = 4000;
 
 /**
- * An answer to what somebody else may have changed meanwhile, such as a passenger's wish: sent once, then
- * things are read again. After a failure too, which is told first: the wish may have been withdrawn, or the
- * answer was taken and only the word of it lost. `run` is for what changes nothing at the service.
+ * For answers to what somebody else may have changed meanwhile, such as a passenger's wish. The answer is
+ * sent once, then `refresh` reads how things stand. So it does after a failure: the wish may have been
+ * withdrawn, or the answer arrived and only its receipt was lost. `run` is for what the service isn't told.
  */
 export function useAnswer(refresh: () => Promise<unknown>, unknownFailure = '') {
   const { busy, error, setError, run } = useAction();

@@ -19,7 +19,7 @@ interface Step {
   index: number;
 }
 
-/** What a driver does isn't closed for a passenger's screen, nor a passenger's plan for the driver's home. */
+/** What stays open: a passenger's screen must not close the driver's operation, nor `home` a passenger's plan. */
 const KEPT: Record<string, string> = { passenger: 'operation', home: 'passenger' };
 
 /**

@@ -3,8 +3,8 @@ import { startTransition, useEffect, useState } from 'react';
 import { onServiceTimeMoved, serviceNow } from '@/core/api/serviceTime';
 
 /**
- * The service's time, read anew while it runs: what it sent grows old also without an answer. Nobody waits
- * for a second to be drawn: a touch may come in between.
+ * The service's time, read again every `everyMs`, since what the service sent grows old without a new answer.
+ * It is drawn as a transition, so that a touch never waits for it.
  */
 export function useServiceClock(everyMs: number, isRunning = true): number {
   const [now, setNow] = useState(serviceNow);
@@ -12,7 +12,7 @@ export function useServiceClock(everyMs: number, isRunning = true): number {
     if (!isRunning) return undefined;
     const look = () => startTransition(() => setNow(serviceNow()));
     const isLate = (last: number) => Math.abs(serviceNow() - last) >= everyMs;
-    // After a pause.
+    // After a pause the time on the screen is old.
     const first = setTimeout(() =>
       startTransition(() => setNow((last) => (isLate(last) ? serviceNow() : last))),
     );

@@ -3,8 +3,8 @@ import { useState } from 'react';
 const newKey = () => `${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
 
 /**
- * Names what somebody writes, so that the service knows it when it is sent again. The same until something
- * else is written: two messages of the same words are two.
+ * A key by which the service recognises a text that is sent again. It stays the same until something else is
+ * written, so two messages with the same words have two keys.
  */
 export function useWrittenKey(written: unknown): string {
   const [last, setLast] = useState(() => ({ written, key: newKey() }));

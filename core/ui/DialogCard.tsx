@@ -17,14 +17,14 @@ interface Props {
   /** Shows a close button in the corner. */
   onClose?: () => void;
   closeLabel?: string;
-  /** Whatever is new here can't be touched at once. */
+  /** Changes with the content: what has just appeared takes no touch in its first moment. */
   news?: unknown;
   children: ReactNode;
   /** Choices that stay in reach below what scrolls. */
   footer?: ReactNode;
 }
 
-/** Of the screen: with large letters the choices scroll too, or nobody could read what they are about. */
+/** The footer's largest share of the screen: a larger one scrolls, so that the text above stays readable. */
 const MOST_FOOTER = 0.5;
 
 /** A card in the middle of the screen, over all the rest. */
@@ -74,7 +74,7 @@ interface HeadProps {
   icon: IconName;
   kicker?: string;
   title: string;
-  /** Where a long name would push the choices out of sight. */
+  /** The most lines for the title, where a long name would push the choices out of sight. */
   titleLines?: number;
   text?: string;
   color?: string;

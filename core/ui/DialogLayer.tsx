@@ -100,7 +100,7 @@ export function DialogLayer({ content, motion, onClosed }: Props) {
     ],
   };
 
-  // A browser puts the modal that was mounted last on top: the sheet that asks stays below.
+  // Mounted anew for each dialog: browsers put the last mounted modal on top, here above the sheet that asks.
   if (!content) return null;
   return (
     <SafeDialogModal

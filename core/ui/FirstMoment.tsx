@@ -8,9 +8,9 @@ const UNREAD_MS = 700;
 const NOTHING = Symbol('nothing');
 
 /**
- * Lies over what has just appeared, and takes its first touches: the second tap of a finger that meant
- * what stood there before must not answer a question that nobody has read. Keyboards and screen readers
- * go past it. A new `of` begins anew.
+ * Lies over what has just appeared and takes its first touches: a second tap that was meant for what stood
+ * there before must not answer a question that nobody has read. Keyboards and screen readers aren't held up.
+ * It begins anew whenever `of` changes.
  */
 export function FirstMoment({ of = null, ms = UNREAD_MS }: { of?: unknown; ms?: number }) {
   const [seen, setSeen] = useState<unknown>(NOTHING);
@@ -46,8 +46,9 @@ export function useLastMoment(isOpen: boolean) {
 }
 
 /**
- * Above the whole app, and in every sheet, since another dialog may stand above that: what lay below takes
- * no second tap of the finger that closed a dialog or sheet.
+ * When a dialog or sheet has closed, what lay below it takes no touch for a moment: it would get the second
+ * tap of the finger that closed it. It stands above the whole app and in every sheet, since a dialog may have
+ * lain above that.
  */
 export function LastMoment() {
   const count = useStore(gone, (state) => state.count);

@@ -5,7 +5,7 @@ import { createStore } from 'zustand/vanilla';
 
 import glyphs from '@/assets/fonts/icons.json';
 
-/** Those that the app draws. A new one comes in with `node scripts/render-fonts.mjs`. */
+/** The icons that the app draws. After adding one, run `node scripts/render-fonts.mjs`. */
 export type IconName = keyof typeof glyphs;
 
 const Glyph = createIconSet(glyphs, 'kelto-icons', require('@/assets/fonts/icons.ttf'));
@@ -13,14 +13,14 @@ const Glyph = createIconSet(glyphs, 'kelto-icons', require('@/assets/fonts/icons
 const font = createStore(() => ({ isLate: false }));
 
 /**
- * Begins with the icons' font before the first of them is drawn. A browser may wait longer for it than the
- * icons do: they would stay empty for good. Made anew they leave it to the browser, which draws them once
- * the font is there.
+ * Loads the icons' font before the first icon is drawn. On a slow line the library gives up waiting for it,
+ * and the icons would stay empty for good. So they are mounted anew then, and the browser draws them as soon
+ * as the font has arrived.
  */
 export const loadIconFont = () =>
   void Glyph.loadFont().catch(() => font.setState({ isLate: true }));
 
-/** Screen readers would read the icon font's character. */
+/** Hides an icon from screen readers, which would read out the font's character. */
 export const UNHEARD = {
   accessible: false,
   'aria-hidden': true,

@@ -13,7 +13,7 @@ interface Props extends Omit<PressProps, 'accessibilityLabel'> {
   label: string;
   size?: number;
   color?: string;
-  /** What it starts is on its way. */
+  /** Whether the action that it has started is still running. */
   busy?: boolean;
   /** Lies over the picture. */
   children?: ReactNode;

@@ -28,7 +28,7 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children'> {
   disabledOpacity?: number;
 }
 
-/** Browsers tell of a chosen button only as a pressed one, which phones don't know. */
+/** Marks a chosen button: screen readers in browsers know it only as "pressed", phones only as "selected". */
 function chosenButton(props: PressableProps) {
   const { role = props.accessibilityRole ?? 'button', 'aria-selected': isChosen } = props;
   if (role !== 'button' || isChosen === undefined) return undefined;
@@ -52,7 +52,7 @@ export function Press({
   children,
   ...pressable
 }: PressProps) {
-  // Phones read it after the name. In browsers only sliders have one: there it describes the button.
+  // Phones read the value after the name. Browsers allow it only on sliders: there it describes the button.
   const value = pressable.accessibilityValue?.text;
   const valueId = useId();
   const own = useRef<View>(null);

@@ -16,7 +16,7 @@ interface Props extends Omit<ModalProps, 'statusBarTranslucent' | 'navigationBar
   children: ReactNode;
   /** What a screen reader says when it opens. */
   'aria-label': string;
-  /** Whatever is new here can't be touched at once: a dialog that changes its question in place says which. */
+  /** For a dialog that changes its question in place: each new value takes no touch in its first moment. */
   news?: unknown;
   /** The content handles the safe area itself. */
   contentOwnsInsets?: boolean;

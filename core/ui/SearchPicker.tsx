@@ -93,7 +93,7 @@ interface FieldProps {
   placeholder: string;
   label?: string;
   clearLabel?: string;
-  /** Whoever opens the picker can write at once. */
+  /** When true, the field takes the focus, so that the user can write at once. */
   isReady?: boolean;
   value: string;
   colors?: PickerColors;

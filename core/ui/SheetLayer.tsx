@@ -13,7 +13,7 @@ interface Props {
   arrival: 'slide' | 'fade';
   /** Something runs: only the phone's own way back still closes it. */
   busy?: boolean;
-  /** Whatever is new here can't be touched at once. */
+  /** Changes with the content: what has just appeared takes no touch in its first moment. */
   news?: unknown;
   onClose: () => void;
   children: ReactNode;

@@ -27,7 +27,7 @@ export function ThemeChoice({ mode: current, setMode }: Props) {
   const { busy, error, run } = useAction();
 
   const choose = (mode: ThemeMode) =>
-    // The present mode again is another try to keep it.
+    // After a failure, a tap on the present mode tries to store it again.
     (mode !== current || error) &&
     run(() =>
       setMode(mode).catch(() => {

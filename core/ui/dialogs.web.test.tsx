@@ -8,7 +8,7 @@ import { KeltoModalProvider } from './KeltoModalProvider';
 import { LegalConsentModal } from './LegalConsentModal';
 import { loadLegalDocument } from './legalDocument';
 
-/** What only a browser's modal shows: who has the keyboard, and a page that still slides away. */
+/** Only browsers show who has the keyboard's focus in a modal, and a page that still slides away behind it. */
 
 // Icons wait for a font that never comes.
 jest.mock('@/core/ui/Icon', () => ({ Icon: () => null }));

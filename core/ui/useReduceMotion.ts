@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 import { motion } from '@/device/motion';
 
-/** The last answer: what comes up later need not wait for its own. */
+/** The system's last answer, so that later components needn't wait for one. */
 let known: boolean | null = null;
 
 /** Whether the user wants less movement; true until the system has answered. */

@@ -15,7 +15,7 @@ interface Props {
   sender?: string;
   /** The last one of several by the same person. */
   tail?: boolean;
-  /** The service has it. */
+  /** Whether the service has received the message. */
   isReceived?: boolean;
 }
 

@@ -19,7 +19,7 @@ export function ChatThread({ children, style }: Props) {
   return (
     <ScrollView
       ref={thread}
-      // The keyboard takes half of its height.
+      // The keyboard takes half of the thread's height, and would hide the newest message.
       onLayout={showNewest}
       onContentSizeChange={showNewest}
       keyboardShouldPersistTaps="handled"
