@@ -1,4 +1,4 @@
-import { distanceMeters, lengthMeters } from '@/domain/geometry';
+import { lengthMeters } from '@/domain/geometry';
 import type { RepositionGuidance } from '@/domain/journeys';
 
 import { iso } from '../clock';
@@ -11,12 +11,12 @@ import type { World } from '../world';
 import type { JourneyMoment } from './journey';
 import {
   directionOf,
+  isInZone,
   journeyOf,
   momentOf,
   mustBeEmpty,
   needJourney,
   turn,
-  ZONE_METERS,
 } from './journeys';
 import { demandOf } from './workZones';
 
@@ -43,7 +43,7 @@ export function updateGuidance(world: World, unit: Unit): void {
   if (guidance?.status === 'REPOSITIONING') {
     const start = back.line[0];
     const fix = world.fixes.get(unit.id);
-    const isThere = start && fix && distanceMeters(start, fix) <= ZONE_METERS;
+    const isThere = fix && isInZone(start, fix);
     // A request that is merely offered changes nothing: the driver may let it pass.
     if (!isFree) endGuidance(world, unit, moment);
     else if (isThere || guidance.expiresAt <= now) turn(world, unit, journey, back.zoneId);

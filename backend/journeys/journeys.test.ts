@@ -109,14 +109,18 @@ test('a day: an offer, its stops in order, the cash, the seats, the end', async 
   expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId });
   await stop(dropoff?.id);
   await stop(dropoff?.id, 'complete');
+  // The vehicle stands: it tells no place at which the journey could turn.
   expect(await journeyNow()).toMatchObject({
+    targetZoneId: back?.zoneId,
     seatsAvailable: 4,
     completedLegs: 1,
     passengers: [{ passengerPhone: '', request: { passenger: { phone: '' } } }],
   });
   expect((await confirm(150)).status).toBe(200);
-  await drive(line.length - 2);
+  await drive(line.length - 8);
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
+  ask('sinfoto', line.length - 1, { direction: 'VUELTA' });
+  expect(await offers()).toHaveLength(1);
   const { data: end } = await post('/stop');
   expect(end.summary).toMatchObject({ passengersExited: 2, grossUsd: 1.5 });
   expect(await journeyNow()).toBe('');

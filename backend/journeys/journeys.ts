@@ -1,4 +1,5 @@
 import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
 
 import { newId } from '../ids';
 import { notFound, notNow } from '../refusal';
@@ -10,6 +11,7 @@ import type { World } from '../world';
 import { NEW_JOURNEY } from './journey';
 import type { Journey, JourneyMoment } from './journey';
 
+/** Around each end of a line. */
 export const ZONE_METERS = 350;
 const MOST_SEATS = 8;
 
@@ -124,14 +126,15 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
   if (world.ridesAboard(unit.id).length > 0) throw notNow(message);
 }
 
+export const isInZone = (end: Point | undefined, place: Point): boolean =>
+  end !== undefined && distanceMeters(end, place) <= ZONE_METERS;
+
 /** Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
   if (!journey) return;
   const direction = directionOf(journey);
-  const end = direction.line.at(-1);
-  if (!end) return;
-  const isAtEnd = distanceMeters(end, fix) <= ZONE_METERS;
+  const isAtEnd = isInZone(direction.line.at(-1), fix);
   if (isAtEnd !== journey.isAtEnd) {
     world.journeys.update(journey, { isAtEnd, ...(isAtEnd && { legs: journey.legs + 1 }) });
   }

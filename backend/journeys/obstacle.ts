@@ -9,7 +9,7 @@ import { placeOnLine } from '../town/onLine';
 import { lastSeen } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
-import { directionOf, journeyOf } from './journeys';
+import { directionOf, isInZone, journeyOf } from './journeys';
 import { hasRoom } from './seats';
 
 interface Wishes extends Pick<
@@ -34,6 +34,9 @@ export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes
   const isOther = comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir;
   if (isOther || isCreditBlocked(world, unit.driverId)) return 'BLOCKED';
   if (!hasRoom(world, journey, wishes)) return 'FULL';
+  // Where a line begins, vehicles have turned before they reached its end, and wait there.
+  const fix = world.fixes.get(unit.id);
+  if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
   return metersAhead(world, unit, wishes) < -BESIDE_METERS ? 'PAST' : null;
 }
 

@@ -36,6 +36,12 @@ export function watchJourneys(world: World): void {
     if (event.type === 'journey-changed' || event.type === 'ride-matched') {
       releaseWhoAsked(world, event.unit);
     }
+    if (event.type === 'ride-completed' || event.type === 'ride-cancelled') {
+      // A parked phone tells no place: nothing else would turn a journey that has let everybody off.
+      const unit = world.units.get(event.ride.unitId);
+      const fix = unit && world.fixes.get(unit.id);
+      if (fix && !isVague(fix)) followLeg(world, unit, fix);
+    }
     if (event.type !== 'unit-moved' || isVague(event.fix)) return;
     followLeg(world, event.unit, event.fix);
     followBranch(world, event.unit, event.fix);
