@@ -32,7 +32,7 @@ export async function startMetro(name) {
   const address = `http://127.0.0.1:${port}`;
   const isUp = await Promise.race([answers(address), metro.ended.then(() => false)]);
   if (!isUp) throw new Error(`The bundler of the ${SITES[name].title} does not answer.`);
-  // Before that it tells of its own address, which is none to open.
+  // What the bundler has printed so far is dropped: it names its own address, which nobody should open.
   metro.stdout.read();
   metro.stdout.pipe(process.stdout);
   metro.stderr.pipe(process.stderr);

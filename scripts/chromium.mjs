@@ -13,7 +13,7 @@ export function findChromium() {
   return NAMES.flatMap((name) => folders.map((folder) => path.join(folder, name))).find(isProgram);
 }
 
-/** The same, installed first where this machine lets us. */
+/** The path of Chromium, which is installed first when it is missing and this machine allows it. */
 export async function needChromium() {
   const isInstallable =
     !process.env.CHROMIUM_PATH && existsSync('/etc/debian_version') && process.getuid?.() === 0;

@@ -12,8 +12,8 @@ const gzipped = promisify(gzip);
 const brotlied = promisify(brotliCompress);
 
 /**
- * Puts the compressed forms beside a built site's files. Browsers ask for the second one only on a safe
- * connection.
+ * Writes each file of a built site a second and third time, compressed with gzip and with Brotli. Browsers
+ * ask for Brotli only on a secure connection.
  */
 export async function compressSite(folder) {
   const files = readdirSync(folder, { recursive: true }).filter((name) => COMPRESSIBLE.test(name));
@@ -23,7 +23,7 @@ export async function compressSite(folder) {
       const content = await readFile(file);
       if (content.length < LEAST_BYTES) return;
       const params = {
-        // The best one takes ten times as long for the last twentieth.
+        // The best quality takes ten times as long, and saves only a twentieth more.
         [constants.BROTLI_PARAM_QUALITY]: 9,
         [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
       };

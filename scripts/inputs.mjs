@@ -21,7 +21,7 @@ const NOT_BUNDLED = /(^\.)|(\.md$)|(\.test\.tsx?$)|(^oxlint\.config)|(^jest\.con
 export const fingerprint = (target) =>
   `${target} ${fingerprintOf([...filesBelow(''), 'scripts/builds.mjs', 'scripts/compress.mjs'])}`;
 
-/** The same for what decides how a single file is compiled in this build. */
+/** A fingerprint of what decides how a single file is compiled in this build. */
 export const compilerFingerprint = (env) =>
   fingerprintOf(['babel.config.js', 'package-lock.json'], env).slice(0, 12);
 

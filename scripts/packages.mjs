@@ -29,7 +29,7 @@ export async function installPackages() {
   if (code !== 0) throw new Error(`${output}\nThe packages could not be installed.`);
 }
 
-/** npm names itself to the commands that it runs; beside Node it is found without its help. */
+/** The path of npm: npm tells it to the commands that it runs, and else it lies beside Node. */
 function npm() {
   const beside = path.join(
     path.dirname(process.execPath),

@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 
-/** Whether something answers there already, or would catch a browser on its way to us. */
+/** Whether another program uses the port, also on the machine's IPv6 address, which browsers may try first. */
 export async function isTaken(port) {
   const answers = await Promise.all(['127.0.0.1', '::1'].map((host) => tryPort(port, host)));
   return answers.includes('EADDRINUSE');

@@ -10,7 +10,7 @@ export function loadSettings() {
   if (existsSync(file)) process.loadEnvFile(file);
 }
 
-/** Tests try the app as everybody has it, whatever this machine's builds are told. */
+/** Tests run the app with its default settings, whatever this machine sets for its own builds. */
 export function loadTestSettings() {
   loadSettings();
   for (const name of Object.keys(process.env)) {
@@ -18,14 +18,14 @@ export function loadTestSettings() {
   }
 }
 
-/** A town of this machine alone, that nobody depends on. */
+/** Whether the town can be reached from this machine alone, so that nobody depends on it. */
 export function isDesk({ DATABASE_URL, HOST } = process.env) {
   return !DATABASE_URL && (!HOST || /^(localhost|127(\.\d+){3}|::1)$/.test(HOST));
 }
 
 /**
- * What a developer's own service needs. Where real people may be, each of these opens the house, and must be
- * asked for by name.
+ * What a developer's own service needs. On a service for real people the password, the levers and the simulation
+ * would let strangers in or mislead them, so there each is off unless it is set expressly.
  */
 export function localServiceSettings() {
   const { PORT, SEED_PASSWORD, DEV_LEVERS, SIM } = process.env;

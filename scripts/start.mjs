@@ -40,7 +40,7 @@ async function main() {
   throw new Error('The service does not run any more.');
 }
 
-/** The folder of this machine holds what was tried here; a database server may hold a real town. */
+/** Whether the town may be emptied. This machine's folder holds only trials; a database may hold a real town. */
 async function mayEmpty() {
   if (!process.env.DATABASE_URL) return true;
   const { host } = new URL(process.env.DATABASE_URL);

@@ -32,7 +32,7 @@ export const STEPS = {
   bytecode: buildBytecode,
   android: inTurn(makeAndroidProject, checkAndroidProject),
   phone: inTurn(
-    // Some pictures lie in the Android project.
+    // The phone's script needs pictures that lie in the generated Android project.
     () => (existsSync(path.join(ROOT, 'android')) ? NOTHING_TO_DO : makeAndroidProject()),
     () => (isFresh('phone') ? NOTHING_TO_DO : buildPhoneScript()),
     (options) => jest('phone', ['--config', 'scripts/phone/jest.config.js'], options),

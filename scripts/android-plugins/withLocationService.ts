@@ -7,7 +7,7 @@ const SERVICE = {
 } as const;
 
 /**
- * Android ends an app whose position service doesn't say that it is one. The entry stands in our own
+ * Android ends an app whose position service isn't declared as one. The entry stands in our own
  * manifest, where it can be read and checked before anything is built, and merges with the library's.
  */
 const withLocationService: ConfigPlugin = (config) =>

@@ -6,7 +6,7 @@ const MARK = '// One map library';
 
 /**
  * The navigation SDK carries the classes of Google's map library in itself, and the map views bring the
- * same ones once more: Android refuses to build an app that has a class twice. The copy of its own is
+ * same ones once more: Android refuses to build an app that has a class twice. So the separate library is
  * left out. The SDK also needs newer Java classes than old phones have, and more memory to be built.
  */
 export function keepOneMapLibrary(buildGradle: string): string {

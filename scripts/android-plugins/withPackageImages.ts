@@ -41,7 +41,7 @@ const withPackageImages: ConfigPlugin = (config) =>
         const name = `kelto_pin_${key.replaceAll('-', '_')}`;
         // Drawn at three times their size: the system brings them to the size of the screen's points.
         await copy('drawable-xxhdpi', name, `${MAP_FOLDER}/${file}`);
-        // The same pixels, said to be finer: the system makes them smaller.
+        // The same picture in the folder of a finer screen: the system draws it smaller.
         if (vehicle) await copy('drawable-1200dpi', `${name}_small`, `${MAP_FOLDER}/${file}`);
       }
       const raw = path.join(platformProjectRoot, 'app/src/main/assets');

@@ -34,8 +34,8 @@ function* projectFaults() {
 }
 
 /**
- * Some packages ship built. Their patches count only where the build is told to make them here, and with
- * them the projects that they stand on.
+ * Some packages come compiled. A patch changes such a package only when the Android build is told to compile
+ * it from its sources, together with the projects that it needs.
  */
 function* patchFaults() {
   const settings = JSON.parse(readFileSync(path.join(ROOT, 'package.json'), 'utf8'));

@@ -151,7 +151,7 @@ ${place(
 const parts = defs(vehicleDefs, sceneryDefs, benefitDefs);
 const benefit = (drawing, height = 750) =>
   svg(1000, height, parts + drawing, { 'data-picture': 'jpg' });
-/** The planner cuts them to the room that a screen leaves: what matters stands in the middle. */
+/** The planner crops these pictures to the room on the screen, so what matters stands in the middle. */
 const slide = (drawing) => benefit(`<g transform="translate(0 230)">${drawing}</g>`, 1250);
 
 export const benefits = {

@@ -19,7 +19,7 @@ export async function measureFirstVehicle(): Promise<FirstVehicle> {
   try {
     const signedIn = await town.open('web', 'mixta', HOME);
     const home = signedIn.url();
-    // It would go on asking and drawing beside those that are measured.
+    // Else this page would go on asking and drawing beside the measured ones.
     await signedIn.goto('about:blank');
     const runs: FirstVehicle[] = [];
     // The first one only warms the service.
@@ -48,7 +48,7 @@ async function open(signedIn: Page, home: string): Promise<FirstVehicle> {
   return times;
 }
 
-/** Runs in the page with each frame, as the next one does. */
+/** Runs in the page with each frame, like `movesAt`. */
 function homeAt(): number | false {
   return document.querySelector('[aria-label="Explorar mapa"]') !== null && performance.now();
 }

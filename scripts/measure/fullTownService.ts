@@ -44,7 +44,7 @@ async function main() {
   process.send?.({ apiUrl, homes });
 }
 
-/** Real drivers among the town's own: each place of theirs comes at a moment of its own. */
+/** Adds real drivers to the simulated ones. Their positions arrive one after the other, as from phones. */
 function addDrivers(world: World): void {
   const units = Array.from({ length: DRIVERS }, (_, index) => {
     const id = `chofer-${index}`;

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 
 export interface Home {
   token: string;
-  /** Where it is, as the calls name it. */
+  /** The passenger's place, as the query of a call. */
   here: string;
 }
 

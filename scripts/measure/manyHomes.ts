@@ -8,14 +8,14 @@ import type { Home, Waits, Watch } from './homes';
 
 const WARM_MS = 15_000;
 const MEASURED_MS = 30_000;
-/** One process can't ask for everybody and keep the time. */
+/** The most homes for one process: with more it couldn't keep the times at which they ask. */
 const HOMES_TOGETHER = 1000;
 
 /** What the passenger's home asks while it lies open, and how often, in seconds. */
 export const CALLS: [path: string, every: number][] = [
   ['/client/kelto/flows?HERE', 5],
   ['/client/ride-requests/active', 5],
-  // The tracking of the pickup asks for itself.
+  // The tracking of the pickup reads the same ride a second time.
   ['/client/ride-requests/active', 10],
   ['/client/kelto/demo-session?publicDemo=1', 5],
   ['/client/fare-charges/pending', 5],
@@ -77,7 +77,7 @@ export async function openHomes(service: ChildProcess, apiUrl: string, homes: Ho
   return { times, failed, share, ...after };
 }
 
-/** The wait that so large a part of them didn't reach. */
+/** The wait below which this part of all waits lies. */
 export function waitAt(part: number, times: readonly number[]): string {
   const sorted = times.toSorted((a, b) => a - b);
   return (sorted[Math.floor(sorted.length * part)] ?? 0).toFixed(0);

@@ -2,7 +2,7 @@ import { HOME, openTown } from './town';
 import { type Smoothness, watchSlowed } from './watch';
 
 const VEHICLES = 200;
-/** Several answers about the vehicles, and each of the home's other questions. */
+/** Long enough for several answers about the vehicles, and for each of the home's other questions. */
 const MEASURED_MS = 32_000;
 
 /** Watches the passenger's home while the whole town is on its way. */

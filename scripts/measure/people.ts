@@ -69,7 +69,7 @@ export function playDay(world: World, people: readonly string[], evening: number
   }
 }
 
-/** Answers each message with what the process has used so far; it ends with whoever started it. */
+/** Answers each message with what this process has used so far, and ends with the process that started it. */
 export function reportUsage(): void {
   process.on('message', () => {
     const { user, system } = process.cpuUsage();

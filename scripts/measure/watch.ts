@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** A cheap phone beside a desk's processor. */
+/** A cheap phone is about this many times slower than a desktop computer. */
 export const SLOWED = 4;
 
 export interface Smoothness {

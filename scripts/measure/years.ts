@@ -19,9 +19,9 @@ import { openHomes, start, usageOf, waitAt } from './manyHomes';
 import { playDay, SECRET, signedInHomes, VEHICLES } from './people';
 
 const HOMES = 1000;
-/** 8,000 rides on each of them. */
+/** The days of the month on which people ride, 8,000 times on each. */
 const DAYS_AGO = [1, 10, 20];
-/** So often the same happened before, each time 32 days earlier. */
+/** How often the month is copied into the past, each time 32 days earlier. */
 const TIMES_BEFORE = 21;
 const BATCH = 2000;
 const LOOKING_BACK = ['/client/activity?days=365', '/client/trips?limit=60'];
@@ -64,7 +64,7 @@ async function playMonth(url: string): Promise<Home[]> {
   return homes;
 }
 
-/** The same rides under other names, with their money. */
+/** Copies the month's rides with their money into the years before, under other ids. */
 async function playYearsBefore(database: Client): Promise<void> {
   const { rows } = await database.query(
     `select kind, id, document from records where kind in ('ride', 'entry', 'order')`,
@@ -84,7 +84,7 @@ async function playYearsBefore(database: Client): Promise<void> {
   }
 }
 
-/** As a town does that has run for years when this edition comes. */
+/** Starts a service that moves the old rides to rest, as after the update of a town that has run for years. */
 async function letRest(url: string, database: Client): Promise<string> {
   const begin = performance.now();
   const { service, rides, money } = await startOn(url);

@@ -19,7 +19,7 @@ export interface RequestRecord {
   status: number | null;
 }
 
-/** Plain data: the script's engine has classes of its own. */
+/** Takes plain data only, since the script's engine has classes of its own. */
 export interface HttpListener {
   onHead(status: number, headers: [string, string][]): void;
   onBody(bytes: Uint8Array): void;
@@ -36,7 +36,7 @@ export interface SocketListener {
 /** The status that answers a socket's first request. */
 export const SOCKET_OPEN = 101;
 
-// As the phone's HTTP library has it. Further requests wait, however long the others take.
+// The phone's HTTP library sends no more requests at once. Further ones wait, however long the others take.
 const AT_A_TIME = 5;
 
 /** The phone's connection. Only the service can be reached, and what `elsewhere` answers in JSON. */
@@ -111,7 +111,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
     }
 
     waiting.push(start);
-    // Never within the script's own call: it doesn't know the request's number yet.
+    // Not within the script's own call, which must first learn the request's number.
     setImmediate(next);
     return () => over(abort);
   }

@@ -82,7 +82,7 @@ interface Inside {
     runTask(name: string, data: { locations: { coords: Fix; timestamp: number }[] }): void;
   };
   navigator: {
-    /** From now on it knows where the phone is, and finds these ways. */
+    /** From now on the navigator knows where the phone is, and finds these ways. */
     find(wayTo: (destination: Point) => Point[]): void;
     /** The next turn, as the SDK tells it while it leads. */
     instruct(instruction: string, meters: number): void;

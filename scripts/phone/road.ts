@@ -24,7 +24,7 @@ interface Run extends Phone {
 
 export interface Stage {
   service: Service;
-  /** The phone's. */
+  /** The phone's clock. */
   time: Time;
   /** So much time goes by for the phone and for the service; what both do meanwhile happens. */
   pass(ms: number): Promise<void>;

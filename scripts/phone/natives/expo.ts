@@ -34,7 +34,7 @@ export function expoDefinitions(packages: ExpoPackage[]): Map<string, ExpoDefini
   return found;
 }
 
-/** Stated in the definition, or in a constant of the file. */
+/** The module's name, which stands in the definition or in a constant of the file. */
 function moduleName(text: string): string | undefined {
   const [, name, constant] = /\bName\((?:"(\w+)"|(\w+))\)/.exec(text) ?? [];
   return name ?? new RegExp(`\\bval ${constant} = "(\\w+)"`).exec(text)?.[1];

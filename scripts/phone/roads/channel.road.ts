@@ -30,7 +30,7 @@ road('a driver hears of passengers at once, also after the line was cut', async 
   views.open();
   const connections = () => network.requests.filter(({ status }) => status === SOCKET_OPEN).length;
   await until('the channel', () => connections() === 1);
-  // With it the app asks by itself only every 20 s.
+  // While the channel is open, the app asks by itself only every 20 s: the news must come over the channel.
   ask('pasajera', 20);
   ask('sinfoto', 30);
   await sees('2 pasajeros para tu recorrido');

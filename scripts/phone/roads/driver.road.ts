@@ -118,7 +118,7 @@ road('a push registration that hangs keeps no driver off line', async (stage) =>
   forgive(run);
 });
 
-/** The app notes down why it has no registration. */
+/** Drops the warnings about push messages: this phone has no registration for them, and the app logs why. */
 function forgive({ diary }: Pick<Phone, 'diary'>) {
   const others = diary.logs.filter(({ text }) => !text.includes('[KeltoPush]'));
   diary.logs.splice(0, Infinity, ...others);
