@@ -269,15 +269,25 @@ test('who pauses, or owes all that they may, is offered nothing', async () => {
   expect(await offers()).toEqual([]);
 });
 
-test('a vague place neither moves the vehicle nor turns its journey', async () => {
+test('a vague place neither moves the vehicle nor turns its journey, one of a browser is good enough', async () => {
   await startDay();
   await driver.call('PATCH', `${UNIT}/kelto-journey/auto-direction`, { enabled: true });
   await drive(20);
-  await service.clock.advance(2000);
-  const vague = { unitId: 'unidad-mixta', ...line.at(-1), accuracy: 2500 };
-  await driver.call('POST', '/driver/location', vague);
+  const tell = async (index: number, accuracy: number, seconds = 120) => {
+    await service.clock.advance(seconds * 1000);
+    const place = { unitId: 'unidad-mixta', ...line.at(index), accuracy };
+    await driver.call('POST', '/driver/location', place);
+  };
+  await tell(-1, 2500, 2);
   expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[20]?.lat });
   expect(await journeyNow()).toMatchObject({ targetZoneId: there?.zoneId, completedLegs: 0 });
+  const ride = ask('pasajera', 40);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await tell(40, 100);
+  expect(ride.phase).toBe('DRIVER_NEAR');
+  await post(`/kelto-stops/subida-${ride.id}/no-show`, { driverDidNotPickup: true });
+  await tell(-1, 100);
+  expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
 });
 
 test('the driver’s phone at home tells nothing of the vehicle, until the road is opened there', async () => {

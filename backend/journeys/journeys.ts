@@ -6,6 +6,7 @@ import { notFound, notNow } from '../refusal';
 import type { Ride } from '../rides/ride';
 import { directionToZone, opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
+import { tellsNearby } from '../units/accuracy';
 import type { Fix, Unit } from '../units/unit';
 import type { World } from '../world';
 import { NEW_JOURNEY } from './journey';
@@ -132,7 +133,7 @@ export const isInZone = (end: Point | undefined, place: Point): boolean =>
 /** Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {
   const journey = journeyOf(world, unit);
-  if (!journey) return;
+  if (!journey || !tellsNearby(fix)) return;
   const direction = directionOf(journey);
   const isAtEnd = isInZone(direction.line.at(-1), fix);
   if (isAtEnd !== journey.isAtEnd) {

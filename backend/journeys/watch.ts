@@ -40,10 +40,11 @@ export function watchJourneys(world: World): void {
       // A parked phone tells no place: nothing else would turn a journey that has let everybody off.
       const unit = world.units.get(event.ride.unitId);
       const fix = unit && world.fixes.get(unit.id);
-      if (fix && !isVague(fix)) followLeg(world, unit, fix);
+      if (fix) followLeg(world, unit, fix);
     }
-    if (event.type !== 'unit-moved' || isVague(event.fix)) return;
+    if (event.type !== 'unit-moved') return;
     followLeg(world, event.unit, event.fix);
+    if (isVague(event.fix)) return;
     followBranch(world, event.unit, event.fix);
     releaseWhoAsked(world, event.unit);
   });

@@ -11,7 +11,7 @@ import { notFound, notNow } from '../refusal';
 import { followVehicle } from '../rides/approach';
 import { findTrayecto } from '../town/trayectos';
 import type { World } from '../world';
-import { isVague } from './accuracy';
+import { isVague, tellsNearby } from './accuracy';
 import { addMove, isLeap } from './motion';
 import { newWorkday } from './unit';
 import type { Fix, Unit, Workday } from './unit';
@@ -160,7 +160,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const motion = addMove(workday.motion, line, fix);
   const { sessionId = workday.sessionId } = sent;
   world.units.update(unit, { workday: { ...workday, motion, sessionId } });
-  if (!isVague(place)) followVehicle(world, unit, place);
+  if (tellsNearby(place)) followVehicle(world, unit, place);
   world.raise({ type: 'unit-moved', unit, fix: place });
   return true;
 }
