@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import type { Frame } from 'playwright-core';
 
-/** Inks that the service's look fixes, although some are faint on light ground. */
+/** Text colours that belong to Kelto's design and stay, although some are faint on a light ground. */
 const FIXED_INKS: Record<string, string> = {
   '#667a90': 'muted, for passengers',
   '#66788d': 'muted, for drivers',
@@ -11,7 +11,7 @@ const FIXED_INKS: Record<string, string> = {
   '#e44949': 'danger',
 };
 
-/** Names without any of the words that stand on the control: both are fixed. */
+/** Names for screen readers that share no word with the control's text. Name and text must both stay. */
 const FIXED_NAMES = [
   'Cambiar al modo pasajero', // Cambiar a pasajero
   'Cambiar amplitud del mapa', // Auto
@@ -39,7 +39,7 @@ const FIXED_NAMES = [
 ];
 
 const WORDS_IN_NAME = 'label-content-name-mismatch';
-/** It lies under another dialog, out of reach. The toolkit takes its role away for that time. */
+/** A dialog under another one, out of reach: the toolkit takes its role away for that time. */
 const COVERED_DIALOG = 'body > div:has([aria-modal]:not([role]))';
 const RULES = [WORDS_IN_NAME, COVERED_DIALOG] as const;
 
@@ -51,7 +51,7 @@ export async function barriersOn(app: Frame): Promise<string[]> {
       { exclude: [covered] },
       { rules: { [rule]: { enabled: true } }, elementRef: true },
     );
-    // Read at once: a message may leave, and another one take its place.
+    // The elements' texts are read at once, since a message may soon give way to another one.
     return violations.flatMap(({ id, help, nodes }) =>
       nodes.map(({ html, any, element }) => ({
         id,
@@ -69,8 +69,8 @@ export async function barriersOn(app: Frame): Promise<string[]> {
 }
 
 /**
- * Who steers by voice says what stands on a control. The rule wants all of it in the name, down to a
- * card's figures; here one of its lines is enough.
+ * Whoever steers by voice says the words that stand on a control, so its name must hold them. The checker
+ * wants all of them there, down to a card's figures; here one line of the text is enough.
  */
 function isCalledByName(name: string, text: string): boolean {
   const lines = text.split('\n').map(plain);

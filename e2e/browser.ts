@@ -64,7 +64,7 @@ export async function openScreen(
 
 const THEME_KEYS = [KELTO_THEME_STORAGE_KEY, DRIVER_THEME_STORAGE_KEY];
 
-/** Holds for what is opened from now on, in this page and beside it. */
+/** Sets the theme for whatever is opened from now on, in this page or in another one of the same browser. */
 export const setTheme = (page: Page, mode: ThemeMode) =>
   page.evaluate(storeTheme, [mode, ...THEME_KEYS]);
 

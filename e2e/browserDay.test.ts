@@ -15,7 +15,7 @@ journey('a driver works a day in a browser, with the keys alone', async ({ open,
   const press = (name: string | RegExp) =>
     page.getByRole('button', { name, disabled: false }).first().press('Enter');
 
-  /** What has just come up takes no answer yet; it is judged meanwhile. */
+  /** Answers a dialog. It takes no answer in its first moment, which is the time to judge it. */
   const answer = async (name: string) => {
     await page.getByRole('dialog').locator(':focus').waitFor();
     await judge();

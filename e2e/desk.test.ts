@@ -6,7 +6,7 @@ journey(
     const { page, app } = await open('passenger');
     await page.setViewportSize({ width: 1280, height: 900 });
 
-    // Who waits for an e-mail finds its code before all the rest.
+    // The page begins with the codes of e-mails, for whoever waits for one.
     await fetch(`${service.apiUrl}/auth/forgot-password`, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },

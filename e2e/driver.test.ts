@@ -10,7 +10,7 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
 
   const press = (name: string) => app.getByRole('button', { name }).click();
   async function slide(label: string, share = 1) {
-    // For a moment after an answer what lay below it takes no touch.
+    // For a moment after a dialog has closed, what lay below it takes no touch.
     await app.getByTestId('first-moment').waitFor({ state: 'detached' });
     const track = (await app.getByTestId('slide-track').boundingBox())!;
     const { x, y, width, height } = await restingKnob(label, track.x);
@@ -33,7 +33,7 @@ journey('a driver chooses a direction, slides, is on line, and ends the day', as
   await press('Ver qué falta para conectarte');
   await press('Hacia Tipuro');
   await app.getByText('Desliza para conectar').waitFor();
-  await slide('Desliza para conectar', 0.5); // too short to mean it
+  await slide('Desliza para conectar', 0.5); // half the way connects nobody
   await slide('Desliza para conectar');
   await press('Operar sin aire');
   await app.getByText('DISPONIBLE').waitFor();

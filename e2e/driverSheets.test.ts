@@ -13,7 +13,7 @@ import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
 
-/** Each with its own tabs, and the sheets that open from the last of them. */
+/** The sections of the driver's account, with their tabs and the sheets that open from the last tab. */
 const DRIVER_SECTIONS: [section: string, tabs: string[], sheets: (string | RegExp)[]][] = [
   ['Actividad', ['Ritmo', 'Registro'], []],
   ['Operar', [], [/^Ver mapa de/]],
@@ -84,7 +84,7 @@ const anotherStop = (now: number): StopChangeProposal => ({
   otherPassengers: 0,
 });
 
-/** Advice to go there is withdrawn when nobody waits. */
+/** Somebody waits at the other end of the line: else the service would withdraw its advice to go there. */
 function awaitVehicleAtOtherEnd(world: World) {
   const back = directionsOf('trayecto-t-01')[1];
   const place = back?.line[0];
@@ -99,7 +99,7 @@ function awaitVehicleAtOtherEnd(world: World) {
   });
 }
 
-/** As the service does it for a driver who has been without passengers for a while. */
+/** Advises the driver to go to the other end, as the service does after a while without passengers. */
 function adviseAnotherEnd(world: World, unit: Unit) {
   const expiresAt = world.clock.now() + 60_000;
   momentOf(world, needJourney(world, unit)).guidance = {

@@ -36,11 +36,11 @@ journey(
     await page.touchscreen.tap(x, y);
     const closing = screen.getByLabel('Cerrar información del vehículo y detener seguimiento');
     await closing.waitFor();
-    // So long a map waits for a second press before it takes the first one for its own.
+    // The map waits this long for a second tap before it acts on the first one.
     await page.waitForTimeout(400);
     await closing.click();
 
-    // Who comes can take somebody along, unless it is about to pass.
+    // A vehicle that comes can take the passenger along, unless it is about to pass.
     const coming = screen
       .getByRole('button', { name: / ([3-9]|\d\d) min de llegada estimada/ })
       .first();

@@ -10,10 +10,10 @@ module.exports = {
   testMatch: ['<rootDir>/e2e/**/*.test.ts'],
   // Each wait in a journey has a limit of its own: a busy machine is slow, not wrong.
   testTimeout: 240_000,
-  // Each has a browser and a service beside it.
+  // Each journey runs a browser and a service of its own.
   maxWorkers: Math.min(4, availableParallelism()),
   moduleNameMapper: { '^@/(.*)$': '<rootDir>/$1' },
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/android/', '<rootDir>/.kelto/'],
-  // For Node itself: what a journey hands to the page must need no helpers from outside.
+  // Compiled for Node.js itself: functions that a journey hands to the page can't use a compiler's helpers.
   transform: { '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', isServer: true } }] },
 };

@@ -12,9 +12,9 @@ export function walkWithKeys({ app, page }: Screen) {
     name: string | RegExp,
     role: 'button' | 'checkbox' | 'radio' | 'tab' = 'button',
   ) => {
-    // A key does nothing to a button that still rests, for a price that is on its way.
+    // Keys do nothing to a button that is still disabled, for example until a price has come.
     const control = app.getByRole(role, { name, disabled: false }).first();
-    // Behind a dialog that has still to leave nothing can be reached: it takes the focus back.
+    // While a dialog closes, it takes the focus back from whatever lies behind it.
     for (let looks = 0; looks < 100 && !(await control.evaluate(takesFocus)); looks += 1) {
       await page.waitForTimeout(50);
     }
@@ -42,7 +42,7 @@ function takesFocus(element: HTMLElement | SVGElement): boolean {
   return element.ownerDocument.activeElement === element;
 }
 
-/** A phone that asks for nothing on the way. */
+/** Prepares a phone that asks for no permission on the way. */
 export async function settle({ hand }: Screen) {
   await hand('motion', 'setReduced', true); // a fade would be judged half-way
   await hand('notifications', 'setPermission', 'granted');

@@ -10,7 +10,7 @@ journey(
     await phone.hand('location', 'setPermission', 'granted', 'denied');
     await signIn(phone, 'pasajera@example.com', PASSWORD);
 
-    // It stays for all of the journey: a script that is on its way when it goes would never arrive.
+    // The route stays for the whole journey: if it were removed while a script loads, that would never arrive.
     let refusals = 1;
     await page.route('**/maps/api/js*', (route) =>
       refusals-- > 0 ? route.abort() : route.continue(),

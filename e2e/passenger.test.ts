@@ -59,7 +59,7 @@ journey(
     await app.getByLabel('Viajar con Kelto').click();
     await app.waitForURL('**/passenger/routes');
 
-    // The service has taken back many a key by now, and nobody has noticed.
+    // The session has been renewed several times by now, and the passenger hasn't noticed.
     expect(service.faults.calls('/auth/refresh')).toBeGreaterThan(1);
 
     const elsewhere = await signIn(service, 'ana@example.com', 'secreta1');

@@ -94,7 +94,7 @@ journey("a passenger's money is open to everybody", async ({ open, service }) =>
   await visit(/^Recargar saldo/);
   await press(/^Recargar saldo/);
   await press('Continuar');
-  // Not `judge`: the order waits for its payment for as long as it is on the screen.
+  // `judge` would wait until no spinner is left, and an order shows one until it is paid.
   const judgeOrder = async () => barriers.push(...(await barriersOn(app)));
   await press('Cancelar orden');
   const question = app.getByRole('dialog', { name: '¿Cancelar esta orden?' });

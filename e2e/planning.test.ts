@@ -11,7 +11,7 @@ journey(
     const { barriers, judge, press } = walkWithKeys(phone);
     const to = (path: string) => app.goto(new URL(path, app.url()).href);
     const see = (text: string) => app.getByText(text, { exact: true }).first().waitFor();
-    /** A question that only its own buttons answer. */
+    /** Opens a question that only its own buttons close. */
     const ask = async (name: string | RegExp, title: string) => {
       await press(name);
       await see(title);

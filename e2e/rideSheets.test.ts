@@ -7,7 +7,7 @@ import { journey, PASSWORD } from './journey';
 import { settle, walkWithKeys } from './keys';
 import { signIn } from './signIn';
 
-/** A seat in one vehicle, and in the next one that fits: all that other screens hand over. */
+/** What other screens hand over with a request for one vehicle, and for the next one that fits. */
 const AIMED = new URLSearchParams({
   quickNonce: '1',
   quickUnitId: 'unidad-mixta',

@@ -27,7 +27,7 @@ journey(
     const { call } = await signInElsewhere(service, 'mixta');
     await startAgain();
     await app.getByRole('button', { name: 'Poner mi dedo' }).waitFor();
-    // Before that the open home would have noticed it by itself.
+    // Only now, with the app at its sign-in: an open home would notice it by itself.
     await call('POST', '/client/security/revoke-sessions');
     await press('Poner mi dedo');
     await app.getByText(/necesita una nueva verificación de contraseña/).waitFor();

@@ -1,9 +1,9 @@
 import { connect, createServer, type Socket } from 'node:net';
 
 /**
- * The line between the app's address and a service that listens elsewhere. It can be cut: with a word
- * to both sides, or silently, so that each thinks the other has nothing to say. In a dead zone whoever
- * calls waits for ever.
+ * The line between the app's address and a service that listens elsewhere. It can be cut so that both sides
+ * are told, or silently, so that each thinks the other has nothing to say. In a dead zone a call waits for
+ * ever.
  */
 export async function layLine(servicePort: () => number) {
   const ends = new Set<Socket>();
@@ -20,7 +20,7 @@ export async function layLine(servicePort: () => number) {
     if (isDeadZone) {
       hanging.add(app);
       app.on('close', () => hanging.delete(app));
-      // Who reads nothing never hears that the other side has left.
+      // A socket that isn't read never reports that the other side has closed it.
       return void app.resume();
     }
     if (isCut || app.destroyed) return void app.destroy();
@@ -48,14 +48,14 @@ export async function layLine(servicePort: () => number) {
         end.unpipe();
       }
     },
-    /** What was open before stays dead. */
+    /** Lets new connections through; those that were cut stay dead. */
     mend() {
       isCut = false;
       isDeadZone = false;
     },
-    /** Calls that nobody has answered and nobody has given up. */
+    /** How many calls have neither been answered nor given up. */
     hanging: () => hanging.size,
-    /** Every new connection takes so long. */
+    /** Makes each new connection take this long. */
     slowDown(ms: number) {
       openingMs = ms;
     },

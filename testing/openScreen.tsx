@@ -25,13 +25,13 @@ interface Options {
   as?: string;
   /** Empty screens that it may lead to: "home", "passenger/login". */
   neighbours?: string[];
-  /** What the opener hands over in the address. */
+  /** The parameters of the screen's address. */
   params?: Record<string, string>;
   /** What else stands around the screen. */
   Frame?: ComponentType<{ children: ReactNode }>;
 }
 
-// What the caches keep would hold the test process open.
+// Answers that stay in the caches would keep the test process running.
 afterEach(() => {
   passengerQueries.clear();
   driverQueries.clear();

@@ -15,7 +15,7 @@ import { alongRoute, workingUnit } from './workingUnit';
 const running: (() => void)[] = [];
 afterEach(() => {
   running.splice(0).forEach((end) => end());
-  // What the cache keeps would hold the test process open.
+  // Answers that stay in the cache would keep the test process running.
   passengerQueries.clear();
 });
 
@@ -59,7 +59,7 @@ export async function openPlanner(
     ride,
     until,
     left,
-    /** A destination on the vehicle's way, a way to pay, and the last page. */
+    /** Chooses a destination on the vehicle's way and how to pay, and goes to the last page. */
     async planTrip(method: 'CASH' | 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'USD_CASH') {
       const { lat, lng } = alongRoute(4000);
       await planner.actions.chooseSavedPlace({

@@ -7,7 +7,7 @@ import { pointAlong } from '@/domain/geometry';
 const [out] = DIRECTIONS;
 if (!out) throw new Error('The town has no trayecto');
 
-/** The route that it drives on. */
+/** The route on which the unit of these tests drives. */
 export const ROUTE = out.trayecto;
 export const ZONE_ID = out.zoneId;
 

@@ -23,7 +23,7 @@ function ordersOf(world: World, accountId: string, purpose: string) {
   return world.ordersOf(accountId).filter(isMeant);
 }
 
-/** In cents. Only while nobody rides. */
+/** What a passenger's wallet must hold, in cents. Right only while nobody rides. */
 export function walletOf(world: World, accountId: string): number {
   const spent = world
     .ridesOfPassenger(accountId)
@@ -34,7 +34,7 @@ export function walletOf(world: World, accountId: string): number {
       const fare = isTransferred || isOwn ? fareOf(ride) : 0;
       return fare + (isCash(ride) ? 0 : surchargeOf(ride));
     });
-  // What somebody transferred late, twice or for a ride that never was is theirs.
+  // Money that was transferred late, twice or for a ride that never took place belongs to the passenger.
   const transferred = ['RECHARGE', 'RIDE'].flatMap((purpose) =>
     ordersOf(world, accountId, purpose),
   );
@@ -46,7 +46,7 @@ export function walletOf(world: World, accountId: string): number {
   );
 }
 
-/** In cents, with all that was paid out, and with the debts that were paid back. */
+/** What a unit must have earned, in cents, with what was paid out already and with debts paid back. */
 export function earnedBy(world: World, unitId: string): number {
   const paid = world
     .ridesOfUnit(unitId)

@@ -6,7 +6,7 @@ export interface Chance {
   of<T>(list: readonly T[]): T;
 }
 
-/** Chance that falls the same way each time that it begins with the same seed. */
+/** Chance that gives the same results each time it begins with the same seed. */
 export function chanceFrom(seed: number): Chance {
   let state = seed;
   function next(): number {

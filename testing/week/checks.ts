@@ -13,7 +13,7 @@ const LONGEST_RIDE_MS = 3 * 60 * 60_000;
 
 const cents = (usd: number) => Math.round(usd * 100);
 
-/** At any time. */
+/** What must hold for a passenger's rides at any time. */
 export function checkRides(world: World, { phone, id }: Passenger): void {
   const live = world.liveRidesOfPassenger(id);
   must(phone, live.length < 2, 'two rides at once');
@@ -21,7 +21,7 @@ export function checkRides(world: World, { phone, id }: Passenger): void {
   must(phone, !isOld, 'a ride that never ends');
 }
 
-/** When everybody is at home. What the app tells must be what happened. */
+/** Once everybody is at home, the app must tell each passenger what really happened. */
 export async function checkPassenger(world: World, me: Passenger): Promise<void> {
   const { phone, id, pressed, promised } = me;
   must(phone, !(await read('/client/ride-requests/active')), 'still waits for a ride');
@@ -62,7 +62,7 @@ export async function checkDriver(world: World, { phone, unitId }: Driver): Prom
   must(phone, !world.units.get(unitId)?.workday, 'is still at work');
 }
 
-/** No money is lost or left behind, and nothing is remembered of what is over. */
+/** No money is lost or left behind, and the service's memory holds nothing about rides that are over. */
 export function checkTown(world: World): void {
   const pots = world.ledger.balances();
   expect(pots.reduce((total, [, balance]) => total + balance, 0)).toBe(0);

@@ -126,7 +126,7 @@ async function atStop(me: Driver, journey: KeltoJourney, stop: JourneyStop, chan
   const passenger = journey.passengers.find(({ requestId }) => requestId === stop.requestId);
   if (!passenger) throw new Error(`Nobody belongs to ${stop.id}`);
   const wait = pickupWaitRemainingSeconds(stop);
-  // One in some never comes.
+  // One passenger in sixteen never comes.
   if (wait !== null && passenger.requestId.charCodeAt(7) % 16 === 0) {
     if (wait === 0) await releaseStop(unitId, stop.id, false);
     return;

@@ -21,7 +21,7 @@ export async function settleWithKelto(chance: Chance): Promise<void> {
   const { items } = await read<{ items: RidePaymentIncident[] }>(incidents);
   const unpaid = items.find(({ report }) => !report);
   if (!unpaid) return;
-  // Some pay the next day.
+  // Some passengers pay the next day.
   const isPaid = isManualKeltoPayment(unpaid.paymentMethod) && chance.percent(50);
   if (isPaid) {
     await tell(`${incidents}/${unpaid.id}/confirm`, { expectedTotalCents: tripTotalCents(unpaid) });

@@ -20,9 +20,9 @@ const MINUTE_MS = 60_000;
 export interface Passenger {
   phone: Phone;
   id: string;
-  /** How often they pressed the button for it. */
+  /** How often they pressed the button for each of these. */
   pressed: { ride: number; recharge: number; booking: number; support: number };
-  /** What the service has told them that it took. */
+  /** The ids of what the service has confirmed to them. */
   promised: { rides: string[]; recharges: string[] };
 }
 
@@ -104,7 +104,7 @@ async function askForRide(me: Passenger, chance: Chance): Promise<void> {
     me.promised.rides.push(ride.id);
   } catch (failure) {
     if (/saldo/.test((failure as Error).message)) return void (await recharge(me, chance));
-    // As the planner does: perhaps the ride is there, and nobody asks for a second one.
+    // After a lost answer the ride may exist already. Like the planner, look first and ask for no second one.
     if ((failure as ApiError).status !== 409 && !ambiguousMatchingFailure(failure)) throw failure;
     await readActive();
   }
@@ -168,7 +168,7 @@ async function book(me: Passenger, chance: Chance): Promise<void> {
   });
 }
 
-/** Whether a booked ride asked for something. */
+/** Attends to a booked ride; true when one needed something. */
 async function keepBooking(chance: Chance): Promise<boolean> {
   const bookings = await read<PassengerReservation[]>('/client/scheduled-rides');
   const due = bookings.find(({ canActivate, canConfirm }) => canActivate || canConfirm);

@@ -11,7 +11,7 @@ export interface Phone {
 
 export const newPhone = (owner: string): Phone => ({ owner, stored: [], deeds: [] });
 
-/** Whoever reads of a failure learns how it came to it. */
+/** Fails with all that the phone did lately, so that one can see how it came to the failure. */
 export function must({ owner, deeds }: Phone, isSo: unknown, what: string): void {
   if (!isSo) throw new Error(`${owner}: ${what}\n${deeds.join('\n')}`);
 }
@@ -24,7 +24,7 @@ export async function unlessRefused(deeds: () => Promise<unknown>): Promise<void
 }
 
 const DEEDS_KEPT = 40;
-/** Without the ids in it. */
+/** The path without its query and the ids in it. */
 const placeOf = (path: string) => path.replace(/\?.*/, '').replace(/\/[^/]*\d[^/]*/g, '/…');
 const messageOf = (text: string) => /"message":"([^"]*)"/.exec(text)?.[1] ?? '';
 const lost = () => new TypeError('Network request failed');
@@ -64,7 +64,7 @@ export function layBadLine(chance: Chance, now: () => number) {
       note('never sent');
       throw lost();
     }
-    // Packing each answer would cost more than all that the service does for it.
+    // Compressing an answer would take longer than all that the service does for it.
     const plain = { ...request, headers: { ...request?.headers, 'accept-encoding': 'identity' } };
     const sent = Array.from({ length: fate === 'twice' ? 2 : 1 }, () =>
       connectedFetch(address, plain),

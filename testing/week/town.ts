@@ -16,14 +16,14 @@ const BEGIN = Date.parse('2027-03-01T09:45:00Z');
 const DYING = 'The process is gone';
 
 /**
- * A service whose process may die at any moment, with its own time. All that a new one knows is what the
- * former had written down.
+ * A service with its own time, whose process may die at any moment. The next process knows only what the
+ * last one had written into the store.
  */
 export async function openTown() {
   let now = BEGIN;
   const machineNow = Date.now;
   const { performance } = globalThis;
-  // No spies, as the one that tests begin with: they remember each of the million times that somebody asks.
+  // Set by hand: a Jest spy would remember each of the million times that somebody asks for the time.
   Date.now = () => now;
   globalThis.performance = { ...performance, now: machineNow };
   const complaints: string[] = [];
@@ -43,23 +43,23 @@ export async function openTown() {
       store: {
         ...store,
         async write(changes) {
-          // With any other failure the service would not end before all is written.
+          // With any other failure the service would try again until all is written, and never end.
           if (own.isDead) throw new Replaced(DYING);
           await store.write(changes);
         },
       },
     });
-    // The bank does its work; everybody else is one of ours.
+    // The simulation plays the bank alone: drivers and passengers are played by this test.
     Object.assign(service.world.life, { drivers: false, passengers: false });
     return service;
   }
 
   const town = {
     service: await start(),
-    /** What the service found wrong with itself. */
+    /** The errors that the service has logged. */
     complaints,
     now: () => now,
-    /** Of the town's clocks. */
+    /** The hour of the day in the town. */
     hour: () => venezuelaClock(now).getUTCHours(),
     async pass(ms: number) {
       const { clock } = town.service;
@@ -98,7 +98,7 @@ export type Town = Awaited<ReturnType<typeof openTown>>;
 
 const VEHICLE = { make: 'Toyota', model: 'Corolla', year: 2012, color: 'Blanco' };
 
-/** Somebody with the demo accounts' password, and with a unit if they drive. Each was invited by the last. */
+/** Adds a person with the demo accounts' password, and a unit if they drive. The last one has invited them. */
 export function settle({ service, now }: Town, key: string, drives: boolean): void {
   const { world } = service;
   const { passwordHash, accepted, driver } = world.accounts.get('cuenta-mixta')!;
@@ -126,13 +126,13 @@ export function settle({ service, now }: Town, key: string, drives: boolean): vo
   world.units.add(newUnit(`unidad-${key}`, id, `W-${number}`, vehicle));
 }
 
-/** As the device of a bus does, for whoever gets on without a ride. */
+/** Asks somebody who got on without a ride for the fare, as the device of a bus does. */
 export function askForFare({ service: { world } }: Town, unitId: string, accountId: string): void {
   if (pendingCharge(world, accountId)) return;
   raiseCharge(world, { accountId, unit: world.units.get(unitId)!, cents: 75 });
 }
 
-/** Somebody's money comes after all, for an order that lapsed or was given up. */
+/** A transfer arrives for an order that has expired or was cancelled. */
 export function bringLateTransfer({ service: { world } }: Town, chance: Chance): void {
   const ended = world.orders.all().filter(({ status }) => /EXPIRED|CANCELLED/.test(status));
   if (ended.length > 0) payOrder(world, chance.of(ended));

@@ -19,7 +19,7 @@ const hours = Number(process.env.WEEK_HOURS ?? 1);
 const seed = Number(process.env.WEEK_SEED ?? (process.env.WEEK_HOURS ? Date.now() % 1_000_000 : 1));
 const isLong = hours > 12;
 const [DRIVERS, PASSENGERS] = isLong ? [20, 200] : [4, 16];
-/** Of a hundred who are not on their way, in a minute. */
+/** Of a hundred people who are not on their way, so many use the app in each minute. */
 const LEAVING = isLong ? 0.6 : 6;
 const TROUBLE_PERCENT = 4;
 const MINUTE_MS = 60_000;
@@ -82,7 +82,7 @@ test(`${hours} hours of the town, seed ${seed}`, async () => {
       continue;
     }
     const dies = chance.percent(1);
-    // Half of the time it fails for a minute before.
+    // In half of the cases the store already fails for a minute before the service ends.
     if (dies && chance.percent(50)) town.die();
     await minute();
     if (dies) await town.restart();
