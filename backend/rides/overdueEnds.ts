@@ -1,6 +1,7 @@
 import { SILENCE_MS, silenceOf } from '../units/lastSeen';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
+import { passengerName } from './passengerName';
 import type { Ride } from './ride';
 import { cashDue } from './rideMoney';
 import { completeRide, giveUpDriver, tellLater } from './rides';
@@ -52,14 +53,20 @@ function tellSoon(world: World, unit: Unit): void {
   world.clock.after(REACHED_MS, () => {
     for (const id of unit.untoldEnds) {
       const ride = world.rides.get(id);
-      if (ride) world.raise({ type: 'passenger-asks', ride, message: endOf(world, ride) });
+      if (ride && !waitsAgain(world, unit, ride))
+        world.raise({ type: 'passenger-asks', ride, message: endOf(world, ride) });
     }
     world.units.update(unit, { untoldEnds: [] });
   });
 }
 
+/** They have asked once more, and this driver fetches them: who heard of the old ride would drive on. */
+const waitsAgain = (world: World, unit: Unit, { status, passengerId }: Ride) =>
+  status === 'CANCELLED' &&
+  world.ridesAboard(unit.id).some((ride) => ride.passengerId === passengerId);
+
 function endOf(world: World, ride: Ride): string {
-  const name = world.accounts.get(ride.passengerId)?.name ?? 'Tu pasajero';
+  const name = passengerName(world, ride);
   if (ride.status !== 'COMPLETED') return `Estuviste sin conexión y ${name} ya no te espera.`;
   const isClosed = `${name} ya bajó y cerramos su viaje.`;
   return cashDue(ride) > 0 ? `${isClosed} Si te pagó, confírmalo en Pagos pendientes.` : isClosed;

@@ -300,18 +300,25 @@ test('a driver hears of each ride that ended without them, once their phone is b
   ]);
 });
 
-test('a passenger’s no that came while the driver had no line is told again once they are back', async () => {
+test.each([
+  ['is told again once they are back', false],
+  ['isn’t told again when the same passenger waits for them anew', true],
+])('a passenger’s no that came while the driver had no line %s', async (_, asksAgain) => {
   const { world, clock } = service;
   const ride = matchedRide();
   const told: string[] = [];
   world.onEvent((event) => event.type === 'passenger-asks' && told.push(event.message));
   await clock.advance(60_000);
   await passenger.call('DELETE', `/client/ride-requests/${ride.id}`);
-  expect(told).toEqual(['Tu pasajero canceló el viaje.']);
+  expect(told).toEqual([expect.stringMatching(/^Pasajera .*canceló el viaje\.$/)]);
+  if (asksAgain) {
+    const next = createRide(world, 'cuenta-pasajera', sampleRide());
+    matchRide(world, next, world.units.get('unidad-mixta')!);
+  }
   const hangUp = world.presence.open('cuenta-mixta');
   await clock.advance(60_000);
   hangUp();
-  expect(told.slice(1)).toEqual([expect.stringContaining('ya no te espera')]);
+  expect(told.slice(1)).toEqual(asksAgain ? [] : [expect.stringContaining('ya no te espera')]);
 });
 
 test('who has got off is free soon, though the driver forgets it, who can take the cash all the same', async () => {

@@ -15,6 +15,7 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { hasPickupAhead } from './approach';
 import { liveRideOf } from './ownRides';
+import { passengerName } from './passengerName';
 import { NEW_RIDE } from './ride';
 import type { Ride, RideWishes } from './ride';
 import {
@@ -196,7 +197,11 @@ export function cancelByPassenger(world: World, ride: Ride): void {
   const hadDriver = ride.status === 'MATCHED';
   cancelRide(world, ride, 'Cancelaste tu solicitud.');
   if (!hadDriver) return;
-  world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero canceló el viaje.' });
+  world.raise({
+    type: 'passenger-asks',
+    ride,
+    message: `${passengerName(world, ride)} canceló el viaje.`,
+  });
   const unit = world.units.get(ride.unitId);
   if (unit && silenceOf(world, unit) > AWAY_MS) tellLater(world, unit, ride);
 }

@@ -6,6 +6,7 @@ import { newId } from '../ids';
 import { notNow } from '../refusal';
 import type { World } from '../world';
 import { detourTo } from './detour';
+import { passengerName } from './passengerName';
 import { directionOfRide, dropoffPoint, totalCents } from './ride';
 import type { Ride } from './ride';
 import { canAfford } from './rideMoney';
@@ -94,7 +95,7 @@ export function decideStopChange(
     world.raise({
       type: 'passenger-asks',
       ride,
-      message: 'Tu pasajero quiere bajar en otro lugar.',
+      message: `${passengerName(world, ride)} quiere bajar en otro lugar.`,
     });
   }
   return decided;

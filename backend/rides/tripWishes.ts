@@ -9,6 +9,7 @@ import type { Ticket } from '../support/ticket';
 import { openTicket, writeMessage } from '../support/tickets';
 import { placeOnLine } from '../town/onLine';
 import type { World } from '../world';
+import { passengerName } from './passengerName';
 import { directionOfRide, isFlexible, totalCents } from './ride';
 import type { Ride } from './ride';
 import { mustCost } from './rideMoney';
@@ -82,7 +83,11 @@ export function askForStop(world: World, ride: Ride, wish: StopWish): StopNotice
     ...(mode === 'POINT' && { point: pointAhead(world, ride, wish.point) }),
   };
   world.rides.update(ride, { stopRequest: notice });
-  world.raise({ type: 'passenger-asks', ride, message: 'Tu pasajero pide una parada.' });
+  world.raise({
+    type: 'passenger-asks',
+    ride,
+    message: `${passengerName(world, ride)} pide una parada.`,
+  });
   return notice;
 }
 

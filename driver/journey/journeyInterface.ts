@@ -13,6 +13,7 @@ import type {
 import { codeOf } from '@/domain/tripPayment';
 
 import type { CashOutcome } from './dropoffCash';
+import { takeByHand } from './takenByHand';
 import { unitPath } from './unitPath';
 import { storeWorkZone, type WorkZone } from './workZones';
 
@@ -164,6 +165,7 @@ export function acceptKeltoJourneyBundle(
   batchId: string | null,
   requestIds: readonly string[] = [],
 ): Promise<AcceptedBundle> {
+  takeByHand(requestIds);
   return settled<AcceptedBundle>(
     take(unitPath(unitId, 'kelto-journey', 'bundle', 'accept'), named(batchId)),
     async () => {
@@ -182,11 +184,13 @@ export const releaseKeltoJourneyBundle = (unitId: string, batchId: string | null
     ...(reject && { reject }),
   });
 
-export const acceptKeltoJourneyCandidate = (unitId: string, requestId: string) =>
-  settled<KeltoJourney>(
+export function acceptKeltoJourneyCandidate(unitId: string, requestId: string) {
+  takeByHand([requestId]);
+  return settled<KeltoJourney>(
     take(unitPath(unitId, 'kelto-candidates', requestId, 'accept')),
     journeyWhere(unitId, (journey) => acceptedIn(journey, [requestId]) > 0),
   );
+}
 
 export const rejectKeltoJourneyCandidate = (unitId: string, requestId: string) =>
   insist(unitPath(unitId, 'kelto-candidates', requestId, 'reject'));

@@ -6,6 +6,7 @@ import { haptics } from '@/device/haptics';
 import type { JourneyPassenger, KeltoJourney } from '@/domain/journeys';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { activePassenger } from '@/driver/journey/passengers';
+import { isTakenByHand } from '@/driver/journey/takenByHand';
 
 import { resolveActiveUnitId } from '../activeUnit';
 
@@ -35,7 +36,9 @@ export function createNewPassengersWatch() {
     );
     const met = known;
     known = new Set([...(met ?? []), ...active.map(({ requestId }) => requestId)]);
-    const joined = met ? active.filter(({ requestId }) => !met.has(requestId)) : [];
+    const joined = met
+      ? active.filter(({ requestId }) => !met.has(requestId) && !isTakenByHand(requestId))
+      : [];
     const [first] = joined;
     if (!first) return;
 

@@ -1,5 +1,7 @@
 import { waitFor } from '@testing-library/react-native';
 
+import { acceptRide } from '@/backend/journeys/offers';
+import { cancelRide } from '@/backend/rides/rides';
 import { LOCATION_TASK, startBackgroundTracking } from '@/core/location/driverTracking';
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
@@ -43,13 +45,22 @@ test('hidden guidance comes back with the next poll, not with the news, and is a
 });
 
 test('who joins the journey is announced once; who was there before, never', async () => {
-  const join = (who: string, index: number) =>
-    acceptKeltoJourneyCandidate(UNIT_ID, askAt(service, who, index).id);
+  const { world } = service;
+  const unit = world.units.get(UNIT_ID)!;
+  const join = async (who: string, index: number) =>
+    void acceptRide(world, unit, askAt(service, who, index));
   const watch = createNewPassengersWatch();
   const card = () => watch.store.getState().card;
   await join('pasajera', 20);
   await watch.check();
   expect(card()).toBeNull();
+
+  // Whom the driver has taken by hand they know.
+  const chosen = askAt(service, 'conductor', 25);
+  await acceptKeltoJourneyCandidate(UNIT_ID, chosen.id);
+  await watch.check();
+  expect(card()).toBeNull();
+  cancelRide(world, chosen, 'Prueba.');
 
   await join('sinfoto', 30);
   await watch.check();
