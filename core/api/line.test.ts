@@ -6,11 +6,12 @@ beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 test('why a call failed goes with the line’s return, once it has been read, and no other message does', () => {
-  const [line, zones, refusal] = [jest.fn(), jest.fn(), jest.fn()];
+  const [line, zones, deed, refusal] = [jest.fn(), jest.fn(), jest.fn(), jest.fn()];
   reportLine(false);
   const ends = [
     clearWithLine(LINE_TEXTS.none, line),
     clearWithLine(`Zonas operativas: ${LINE_TEXTS.slow}`, zones),
+    clearWithLine('Necesitas conexión para marcar la llegada.', deed),
     clearWithLine('Tu saldo no alcanza.', refusal),
   ];
   jest.advanceTimersByTime(60_000);
@@ -19,6 +20,7 @@ test('why a call failed goes with the line’s return, once it has been read, an
   jest.advanceTimersByTime(0);
   expect(line).toHaveBeenCalledTimes(1);
   expect(zones).toHaveBeenCalledTimes(1);
+  expect(deed).toHaveBeenCalledTimes(1);
   expect(refusal).not.toHaveBeenCalled();
   ends.forEach((end) => end?.());
 

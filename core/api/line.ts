@@ -19,7 +19,9 @@ export function reportLine(isGood: boolean) {
   if (line.getState().isGood !== isGood) line.setState({ isGood });
 }
 
-const isAboutLine = (text: string) => Object.values(LINE_TEXTS).some((each) => text.includes(each));
+const isAboutLine = (text: string) =>
+  text.startsWith('Necesitas conexión') ||
+  Object.values(LINE_TEXTS).some((each) => text.includes(each));
 
 /**
  * Takes a message about a failed line away by itself: `clear` runs once the line is back and the text has

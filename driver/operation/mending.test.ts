@@ -1,14 +1,15 @@
 import { journeyOf } from '@/backend/journeys/journeys';
-import { boardPassenger } from '@/backend/rides/rides';
+import { boardPassenger, cancelRide } from '@/backend/rides/rides';
 import { directionsOf } from '@/backend/town/trayectos';
 import { startBackgroundTracking, trackedUnit } from '@/core/location/driverTracking';
 import { pause } from '@/core/tools/pause';
 import { locationControls } from '@/device/location/index.simulated';
 import { getStoredWorkZone, loadWorkZones, storeWorkZone } from '@/driver/journey/workZones';
-import { post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { askAt, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { dayWithPassenger, handOn, openOperation, standAt, startDay } from '@/testing/driverDay';
 import { serviceInTests } from '@/testing/serviceInTests';
 
+import { selectedCandidate } from './figures';
 import { canAct, canSettle } from './gate';
 
 const service = serviceInTests();
@@ -123,6 +124,22 @@ describe('with time that passes', () => {
     expect(canSettle(hand.see())).toBe(false);
     actions.open('tools');
     await hand.until(() => canSettle(hand.see()));
+  });
+
+  test('why one request can’t be taken makes way for the next', async () => {
+    const { hand, actions } = await workingDay();
+    const rides = [askAt(service, 'pasajera', 12), askAt(service, 'sinfoto', 20)];
+    await actions.refresh();
+    const gone = selectedCandidate(hand.see());
+    const ride = rides.find(({ id }) => id === gone?.requestId);
+    if (!gone || !ride) throw new Error('Nobody is offered');
+    cancelRide(service.world, ride, 'Prueba.');
+    await actions.acceptCandidate(gone);
+    await hand.until(() => selectedCandidate(hand.see())?.requestId !== gone.requestId);
+    expect(hand.see().toast?.text).toBe('La solicitud ya no está disponible.');
+    await jest.advanceTimersByTimeAsync(4000);
+    expect(selectedCandidate(hand.see())).not.toBeNull();
+    expect(hand.see().toast).toBeNull();
   });
 
   test('a phone that has parked says so within seconds', async () => {

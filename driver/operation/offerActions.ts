@@ -11,12 +11,19 @@ import {
   rejectKeltoJourneyCandidate,
 } from '@/driver/journey/journeyInterface';
 
+import type { OperationState } from './state';
+import type { Toast } from './toast';
 import type { Work } from './work';
+
+/** Long enough to read why nothing came of a press. */
+const READ_MS = 4000;
 
 /** New passengers: one by one, or the group that the service recommends. */
 export function createOfferActions(work: Work) {
   const { unitId, store, get, set, say, sayFailed, ask, look, change } = work;
   let isActing = false;
+  /** What was said last of a request that the driver couldn't take. */
+  let refusal: { requestId: string; toast: Toast | null; at: number } | null = null;
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (isActing || get().busy || !unitId) return;
@@ -42,17 +49,38 @@ export function createOfferActions(work: Work) {
   }
 
   const acceptCandidate = (candidate: JourneyCandidate) =>
-    run(async () => {
-      assertPossible(
-        'Necesitas conexión para aceptar una recogida.',
-        candidateAcceptanceIssue(candidate, seatFigures(get())),
-      );
-      await acceptKeltoJourneyCandidate(unitId, candidate.requestId);
-      change(withoutOffers([candidate.requestId]));
-      haptics.success();
-      say('Pasajero agregado al itinerario.');
-      await look();
-    }, failWith('No pudimos confirmar la asignación. Revisa el itinerario actualizado.'));
+    run(
+      async () => {
+        assertPossible(
+          'Necesitas conexión para aceptar una recogida.',
+          candidateAcceptanceIssue(candidate, seatFigures(get())),
+        );
+        await acceptKeltoJourneyCandidate(unitId, candidate.requestId);
+        change(withoutOffers([candidate.requestId]));
+        haptics.success();
+        say('Pasajero agregado al itinerario.');
+        await look();
+      },
+      (error) => {
+        failWith('No pudimos confirmar la asignación. Revisa el itinerario actualizado.')(error);
+        const { requestId } = candidate;
+        refusal = { requestId, toast: get().toast, at: performance.now() };
+      },
+    );
+
+  /** Above the next request it reads as if that were gone. */
+  const isSaidOfAnother = ({ toast, selectedCandidateId }: OperationState) =>
+    toast !== null &&
+    toast === refusal?.toast &&
+    selectedCandidateId !== null &&
+    selectedCandidateId !== refusal.requestId;
+
+  function clearRefusal(isDue: boolean) {
+    if (!isDue || !refusal) return undefined;
+    const read = performance.now() - refusal.at;
+    const timer = setTimeout(() => set({ toast: null }), Math.max(0, READ_MS - read));
+    return () => clearTimeout(timer);
+  }
 
   async function ignoreCandidate({ requestId }: JourneyCandidate): Promise<void> {
     if (!unitId || get().busy) return;
@@ -115,15 +143,20 @@ export function createOfferActions(work: Work) {
       set({ selectedCandidateId: null, ...(id && { closedOffers: [...closedOffers, id] }) });
     },
     /** While there are offers that the driver hasn't closed, one of them is in front. */
-    followOffers: () =>
-      follow(
-        store,
-        ({ candidates, selectedCandidateId, closedOffers }) =>
-          candidates.some(({ requestId }) => requestId === selectedCandidateId)
-            ? selectedCandidateId
-            : (candidates.find(({ requestId }) => !closedOffers.includes(requestId))?.requestId ??
-              null),
-        (selectedCandidateId) => set({ selectedCandidateId }),
-      ),
+    followOffers() {
+      const stops = [
+        follow(
+          store,
+          ({ candidates, selectedCandidateId, closedOffers }) =>
+            candidates.some(({ requestId }) => requestId === selectedCandidateId)
+              ? selectedCandidateId
+              : (candidates.find(({ requestId }) => !closedOffers.includes(requestId))?.requestId ??
+                null),
+          (selectedCandidateId) => set({ selectedCandidateId }),
+        ),
+        follow(store, isSaidOfAnother, clearRefusal),
+      ];
+      return () => stops.forEach((stop) => stop());
+    },
   };
 }

@@ -1,4 +1,4 @@
-import { followLineMessages } from '@/core/api/line';
+import { followLineMessages, reportLine } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { flushOfflineQueue } from '@/core/location/offlineQueue';
 import { follow } from '@/core/tools/follow';
@@ -77,7 +77,11 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
 
   async function onConnection(reachable: Reachable) {
     set({ online: reachable !== false });
-    if (reachable === false) return;
+    if (reachable === false) {
+      // What is said about it meanwhile stays until the line is back.
+      reportLine(false);
+      return;
+    }
     const { remaining, processed } = await flushOfflineQueue();
     set({ pendingChanges: remaining });
     if (processed > 0) await refresh();
