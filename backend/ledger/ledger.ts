@@ -26,18 +26,18 @@ export interface Entry {
 
 const NEW_ENTRY: Omit<Entry, 'id' | 'from' | 'to' | 'cents' | 'at'> = {};
 
-/** Those whose story somebody reads. */
+/** The pots whose entries somebody reads: each has a list of its own. */
 type Followed = `${'wallet' | 'driver'}/${string}`;
 const isFollowed = (pot: Pot): pot is Followed => /^(wallet|driver)\//.test(pot);
 
-/** Few beside those of rides, and looked for by themselves. */
+/** Kinds of entries that are rare beside those of rides, and are found through an index. */
 type Rare = 'payout' | 'charge' | 'gift';
 const RARE = /^(payout|charge|gift)\//;
 
-/** Only what somebody really has can leave these. */
+/** Pots that can't be overdrawn. */
 const NEVER_BELOW_ZERO = /^(wallet|ride|payout)\//;
 
-/** What entries that rest have left in a pot. */
+/** The sum that a pot has from entries that no longer lie in memory. */
 interface Opening {
   readonly id: Pot;
   readonly cents: number;
@@ -48,9 +48,9 @@ export class Ledger {
   #entries: Records<Entry>;
   #openings: Records<Opening>;
   readonly #rare: (key: string) => readonly Entry[];
-  /** Of every pot that isn't empty. */
+  /** The balance of every pot that isn't empty. */
   #balances = new Map<Pot, number>();
-  /** Oldest first. */
+  /** The entries of each followed pot, oldest first. */
   #stories = new Map<Pot, Entry[]>();
 
   constructor(
@@ -76,7 +76,7 @@ export class Ledger {
     return this.#stories.get(pot) ?? [];
   }
 
-  /** The same since a time, newest first. */
+  /** The entries of a pot since a time, newest first. */
   entriesSince(pot: Followed, time: number): Entry[] {
     const entries = this.entriesOf(pot);
     const before = entries.findLastIndex(({ at }) => at < time);
@@ -92,7 +92,7 @@ export class Ledger {
     return this.#entries.get(id);
   }
 
-  /** Every pot that isn't empty, with its balance; together they are always zero. */
+  /** Every pot that isn't empty, with its balance. The balances always add up to zero. */
   balances(): [Pot, number][] {
     return [...this.#balances];
   }
@@ -110,14 +110,14 @@ export class Ledger {
     this.#count(this.#entries.add({ id, from, to, cents, at: this.clock.now() }));
   }
 
-  /** Another ledger's entry, for somebody who reads both. */
+  /** Adds an entry of another ledger, for somebody who reads the past together with the present. */
   include(entry: Entry): void {
     if (this.#entries.get(entry.id)) return;
     this.#entries.place(entry);
     this.#count(entry);
   }
 
-  /** Lets entries rest as the past of somebody. What they moved stays where it is. */
+  /** Takes entries out of memory and into somebody's past. The pots keep their balances. */
   rest(entries: readonly Entry[], pastOf: string): Change[] {
     const left = new Map<Pot, number>();
     for (const entry of entries) {
@@ -158,7 +158,7 @@ export class Ledger {
     else this.#balances.set(pot, balance);
   }
 
-  /** What is played of the past stands where it happened. */
+  /** Inserts an entry by its time: one that is played for the past comes before those of today. */
   #tell(pot: Pot, entry: Entry): void {
     const entries = this.#stories.get(pot) ?? [];
     const before = entries.findLastIndex(({ at }) => at <= entry.at);

@@ -1,6 +1,6 @@
 /**
- * Unless a setting says another; also of what was written before each amount kept the rate of its day.
- * Today's stands in the world.
+ * The rate unless a setting names another one, and the rate of old records, which didn't keep the one of their
+ * day. Today's rate is `world.exchangeRate`.
  */
 export const FIRST_RATE = 36.5;
 
@@ -22,7 +22,7 @@ export const sumOf = (amounts: readonly { readonly cents: number }[]): number =>
 export const percentOf = (cents: number, percent: number): number =>
   Math.round((cents * percent) / 100);
 
-/** As people write it here: "$1,50" and "Bs. 54,75". */
+/** Amounts as people in Venezuela write them: "$1,50" and "Bs. 54,75". */
 export const dollars = (cents: number): string => `$${twoDecimals(usd(cents))}`;
 export const bolivars = (amount: number): string => `Bs. ${twoDecimals(amount)}`;
 const twoDecimals = (amount: number) => amount.toFixed(2).replace('.', ',');

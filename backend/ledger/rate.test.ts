@@ -55,7 +55,7 @@ test('nobody keeps an order until the bolívar is worth less', async () => {
   const { world, stop } = await startService({ ...SETTINGS, store, exchangeRate: 80 });
   payOrder(world, world.orders.get(id)!);
   expect(world.ledger.balance('wallet/cuenta-sinfoto')).toBe(500);
-  // A trip of the past month whose transfer never came.
+  // This trip of the past month was never paid: its transfer didn't come.
   const [owed] = world.unpaidTripsOfUnit('unidad-mixta');
   expect(renewFare(world, owed!).amountVes).toBe(60);
   await stop();

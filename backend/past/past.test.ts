@@ -28,7 +28,7 @@ afterEach(async () => {
   await Promise.all(running.splice(0).map((service) => service.stop()));
 });
 
-/** At noon, so many days after the demo accounts' month was played. */
+/** Starts the service at noon, so many days after the demo accounts' month was played. */
 async function startLater(days: number, store: Store): Promise<Service> {
   const clock = new Clock();
   clock.set(dayStart(Date.now()) + (days + 0.5) * DAY_MS);
@@ -37,12 +37,12 @@ async function startLater(days: number, store: Store): Promise<Service> {
   return service;
 }
 
-/** A town whose month lies behind it, and all that is written from then on. */
+/** A town whose played month is long over, and all that it writes from then on. */
 async function oldTown(play: (world: World) => void = () => {}) {
   const { store } = memoryStore();
   const first = await startLater(0, store);
   const { world } = first;
-  // Energy for longer than until then.
+  // Enough energy to last until after that time.
   world.recall(world.clock.now() - DAY_MS, () => recharge(world, PASSENGER, 40_000));
   play(world);
   await first.stop();
@@ -56,7 +56,7 @@ async function oldTown(play: (world: World) => void = () => {}) {
   return { store: { ...store, write }, before, writes };
 }
 
-/** The pages that look back further than their address says when nothing is asked for. */
+/** Pages that look back further when their address asks for it. */
 const FURTHER_BACK = [
   ...[7, 30, 90, 365].map((days) => `activity?days=${days}`),
   'trips?activity=1&days=365',
@@ -66,7 +66,7 @@ const FURTHER_BACK = [
   'transactions?limit=100&days=40',
 ].map((page) => `/client/${page}`);
 
-/** Every page that the service knows of a person, so that a new one is tried the day it is added. */
+/** Every call that reads something about a person, so that a new one is tried the day it is added. */
 const pagesOf = ({ calls }: Service) => [
   ...calls.flatMap((call) => /^GET (\/(?:client|driver)\/[^:*]+)$/.exec(call)?.[1] ?? []),
   ...FURTHER_BACK,

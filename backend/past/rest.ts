@@ -16,18 +16,19 @@ import type { World } from '../world';
 import { AWAKE_MS } from './ownPast';
 
 /**
- * What is over for good leaves memory: a ride with its money, orders and reservation, and recharges. Sums
- * stand for them from then on. Whatever may still be paid, given back or read by everybody stays.
+ * Records that are over for good leave memory: old rides with their money, orders and reservations, and old
+ * recharges. The database keeps them, and sums stand for them here. A record stays in memory as long as it may
+ * still be paid, refunded or shown.
  */
 
 const FIRST_AFTER_MS = 60_000;
-/** A few records at a time, and time for others: nobody notices, also when years go to rest at once. */
+/** Records leave in small steps with a pause, so that nobody waits, even when those of years leave at once. */
 const STEP = 200;
 const PAUSE_MS = 20;
-/** So many of a driver's last settled rides are told, however old they are. */
+/** A driver's finance page shows this many of their last settled rides, however old they are. */
 const TOLD_RIDES = 20;
 
-/** In a town that outlives the process. */
+/** Begins with this soon after the start, and repeats it daily. Without a database everything stays. */
 export function letPastRest(world: World): void {
   if (!world.archive.isThere) return;
   world.clock.after(FIRST_AFTER_MS, () => rest(world));
@@ -51,9 +52,9 @@ export async function rest(world: World): Promise<void> {
 class Night {
   readonly #before: number;
   readonly #told: ReadonlySet<string>;
-  /** By person: the reservations that their pages still show. */
+  /** For each person the reservations that their pages still show. */
   #shown = new Map<string, Set<Reservation>>();
-  /** Left memory since the last write, each once. */
+  /** The changes of records that have left memory since the last write, by kind and id. */
   #changes = new Map<string, Change>();
 
   constructor(private readonly world: World) {
@@ -77,7 +78,7 @@ class Night {
     this.#note(
       world.rides.rest(ride, passengerId),
       ...world.ledger.rest(entries, passengerId),
-      // A transfer may still come for the others, and then goes to the balance.
+      // Unpaid orders stay: their transfer may still come, and then goes to the balance.
       ...orders
         .filter(({ status }) => status === 'PAID')
         .map((order) => world.orders.rest(order, passengerId)),
@@ -87,7 +88,7 @@ class Night {
     return true;
   }
 
-  /** Without a ride. */
+  /** For a reservation that never became a ride. */
   letReservationRest(reservation: Reservation): boolean {
     const { world } = this;
     const { id, rideId, scheduledAt, passengerId } = reservation;
@@ -98,7 +99,7 @@ class Night {
     return true;
   }
 
-  /** In the order in which they were paid. The newest order is told with the balance. */
+  /** Recharges leave in the order in which they were paid. The newest stays, since the wallet shows it. */
   letRechargesRest(accountId: string): boolean {
     const { world } = this;
     const account = world.accounts.get(accountId);
@@ -155,7 +156,7 @@ class Night {
   }
 }
 
-/** Nobody owes anything for it any more. */
+/** Whether a ride ended before that time, and nobody owes anything for it any more. */
 function isSettled(ride: Ride, before: number): boolean {
   const { endedAt, status, paymentStatus, commissionPercent } = ride;
   if (endedAt === null || endedAt >= before || dueSurcharge(ride)) return false;
@@ -165,7 +166,7 @@ function isSettled(ride: Ride, before: number): boolean {
 
 const OF_STOP_CHANGE = ['extra', 'share'];
 
-/** Null as long as the ride holds money, or had some that is unknown here. */
+/** All entries of a ride; null while it still holds money, or when entries are missing from the list. */
 function entriesOfRide({ ledger, ordersOfRide }: World, ride: Ride): Entry[] | null {
   const { id, stopChange } = ride;
   const names = [

@@ -4,20 +4,20 @@ import type { Journal } from './journal';
 
 declare module 'fastify' {
   interface FastifyContextConfig {
-    /** Changes only what a restart may forget: while the database is silent it is answered like a read. */
+    /** The call changes only what a restart may forget: it is answered even while the database is silent. */
     forgettable?: boolean;
   }
 }
 
 const NOT_WRITTEN = 'No pudimos guardar los cambios. Inténtalo nuevamente en unos segundos.';
 
-/** No call is answered before what it changed is written down. Covers the calls that follow. */
+/** Holds back each answer until what the call has changed is written, for all calls that are added after this. */
 export function answerWhenSaved(api: Api, journal: Journal): void {
   api.addHook('onRoute', (route) => {
     const { handler } = route;
     route.handler = async function answer(request, reply) {
       const work = async () => handler.call(this, request, reply);
-      // Whoever only reads gets the answer all the same.
+      // A call that only reads is answered even when nothing can be written.
       const isRead =
         request.method === 'GET' || request.method === 'HEAD' || route.config?.forgettable === true;
       const { result, isSaved } = await journal.follow(work, isRead);

@@ -1,32 +1,32 @@
 import type { Journal } from './journal';
 import type { Change } from './store';
 
-/** So many people's past is held at a time, for whoever turns its pages. */
+/** The past of this many people is held in memory, since whoever reads one page of it often reads the next. */
 const MOST_HELD = 20;
 
 /**
- * What has left memory for good. It stays written as the past of one person, who gets it back into memory
- * while they look at it; nobody changes it any more.
+ * Records that have left memory for good. The database keeps them as the past of one person, and they are read
+ * again while that person looks at them. Nobody changes them any more.
  */
 export class Archive {
-  /** On its way: the database may have it already or not. */
+  /** Records that are being written as somebody's past: the database may have them already or not. */
   #leaving = new Set<Change>();
   #written: Promise<void> = Promise.resolve();
-  /** By person: another one whenever more of them has left, or what has left is written. */
+  /** For each person an object that is replaced whenever their past changes. */
   #editions = new Map<string, object>();
   #held = new Map<string, readonly Change[]>();
   #forgotten: Promise<void> = Promise.resolve();
 
   constructor(private readonly journal: Journal) {}
 
-  /** Without a database all stays in memory. */
+  /** Whether there is an archive: without a database everything stays in memory. */
   get isThere(): boolean {
     return this.journal.isKept;
   }
 
   /**
-   * What has just left memory, with the sums that stand for it from now on: all of it is written or nothing.
-   * Each sum holds the ones before, so they are written in their order.
+   * Writes records that have just left memory, together with the sums that stand for them from now on: all of
+   * it or nothing. Each sum includes the earlier ones, so they are written in their order.
    */
   add(changes: readonly Change[]): Promise<void> {
     const leaving = changes.filter(({ pastOf }) => pastOf);
@@ -49,7 +49,7 @@ export class Archive {
       const held = this.#held.get(accountId);
       if (held) return held;
       const written = await this.journal.pastOf(accountId);
-      // Something has left meanwhile, and may stand in neither.
+      // More has left memory while the database was read, and may be missing in both: read again.
       const isSame = edition === this.#editions.get(accountId) && forgotten === this.#forgotten;
       if (!isSame) continue;
       const leaving = [...this.#leaving].filter(({ pastOf }) => pastOf === accountId);

@@ -1,7 +1,7 @@
 import { openServer } from './databaseServer';
 import { Replaced } from './store';
 
-/** What a server keeps between the lines to it. One that is given up may go on holding the lock. */
+/** What the server remembers about its connections. One that is given up may still hold the lock. */
 const mockServer = { owner: '', holder: 0, lines: 0, isBusy: false, refusals: 0, lockTries: 0 };
 
 // A minute of waiting takes a second.
@@ -18,7 +18,7 @@ jest.mock('pg', () => ({
       if (mockServer.refusals >= 0) throw Object.assign(new Error(), { code: 'ECONNREFUSED' });
     }
     async end() {
-      // As long as it works for this line, the server doesn't notice.
+      // While the server works for this connection, it doesn't notice that it was closed.
       if (!mockServer.isBusy && mockServer.holder === this.processID) mockServer.holder = 0;
     }
     async query(question: string | { text: string }, values: unknown[] = []) {

@@ -5,56 +5,56 @@ import type { Client, QueryConfig } from 'pg';
 import { readingLine } from './readingLine';
 import { Replaced } from './store';
 
-/** What both kinds of PostgreSQL have in common, the embedded one and a server. */
+/** What both kinds of PostgreSQL can do, the embedded one and a server. */
 export interface Database {
   query(text: string, values?: unknown[], longestMs?: number): Promise<{ rows: object[] }>;
-  /** For what may take a while: nothing else waits behind it. */
+  /** For reading that may take a while: no other query has to wait for it. */
   look(text: string, values: unknown[]): Promise<{ rows: object[] }>;
   close(): Promise<void>;
 }
 
-/** A town's own number, by which a second service sees that this database is in use. */
+/** The number of the lock by which a second service sees that this database is in use. */
 const IN_USE = 7_211_955;
 const TRY_LOCK = 'select pg_try_advisory_lock($1) as free';
-/** Ends a line of ours that we gave up: the server may still work for it, and keep the lock. */
+/** Ends a connection that this service gave up: the server may still work for it, and hold its lock. */
 const END_FORMER = `select pg_terminate_backend(pid) from pg_locks
 where locktype = 'advisory' and objid = $1 and pid = $2`;
 /**
- * The lock stands and falls with the line: the server must notice too when we are gone, also while an
- * answer is on its way to us. Old servers don't know the last setting.
+ * The lock lasts as long as the connection, so the server must notice when this service is gone, even while it
+ * sends an answer. Old servers don't know the last setting.
  */
 const KEEP_ALIVE = `set tcp_keepalives_idle = 10; set tcp_keepalives_interval = 5;
 set tcp_keepalives_count = 3;
 select set_config(name, '25000', false) from pg_settings where name = 'tcp_user_timeout'`;
 
-/** Who wrote there last: a service that was cut off may come back when others have been there. */
+/** The table tells which service wrote last: one that was cut off may come back after another has written. */
 const OWNER = `create table if not exists owner (id integer primary key, token text not null)`;
 const CLAIM = `insert into owner values (1, $1) on conflict (id) do update set token = $1`;
 
-/** A network that is cut says nothing: then the line counts as dead. */
+/** Without an answer in this time the connection counts as dead: a network that is cut reports no failure. */
 const QUERY_MS = 10_000;
 const FAREWELL_MS = 2000;
-/** At the start a database may start as well, or still keep the lock for a service that vanished. */
+/** At the start the database may itself be starting, or still hold the lock of a service that vanished. */
 const FIRST_MS = 60_000;
 const FIRST_PAUSE_MS = 1000;
-/** Whoever used the database before it was away may have something to write, and asks every few seconds. */
+/** After an outage the service that used the database goes first: it may have changes to write. */
 const FORMER_MS = 6000;
 const LOCK_PAUSE_MS = 250;
 const FIRST_LOCK_TRIES = FIRST_MS / LOCK_PAUSE_MS;
-// A line that we gave up ends within moments.
+// The lock of a connection that this service gave up is free after a few tries.
 const LOCK_TRIES = 20;
-/** No patience mends these: what PostgreSQL says, unless it starts, ends or is full, and a wrong address. */
+/** Waiting doesn't mend these: a wrong address, and PostgreSQL's failures, unless it starts, ends or is full. */
 const FINAL = /^(?!08|53|57)\d|^ERR_/;
 
-/** A PostgreSQL server, for one service at a time. A line that was lost is replaced with the next query. */
+/** A PostgreSQL server, for one service at a time. The next query replaces a connection that was lost. */
 export async function openServer(url: string): Promise<Database> {
   const { Client } = await import('pg');
   const token = randomUUID();
   let client: Client | null = null;
-  /** The server's number of our last line. */
+  /** The server's process number for the last connection. */
   let former: number | null = null;
 
-  /** Also of a line that is silent, where no farewell would arrive. */
+  /** Doesn't wait for the connection to close: on a silent one that would never happen. */
   const hangUp = () => {
     void client?.end().catch(() => undefined);
     client = null;
@@ -96,7 +96,7 @@ export async function openServer(url: string): Promise<Database> {
     return next;
   }
 
-  /** The database may start at the same time as we do. */
+  /** Tries for a while, since the database may start at the same time as this service. */
   async function connectFirst() {
     const end = performance.now() + FIRST_MS;
     for (let tries = 1; ; tries += 1) {
@@ -114,7 +114,7 @@ export async function openServer(url: string): Promise<Database> {
     }
   }
 
-  /** Once for all who ask meanwhile: a second line would end the first, as one that we gave up. */
+  /** Queries that come together share one new connection: a second one would end the first, as if given up. */
   let connecting: Promise<Client> | null = null;
   function connectAgain(): Promise<Client> {
     connecting ??= connect().finally(() => {
@@ -133,7 +133,7 @@ export async function openServer(url: string): Promise<Database> {
       try {
         return await line.query(question);
       } catch (error) {
-        // An answer of the database has a code; without one nobody knows what became of the line.
+        // The database's own failures have a code. After any other one the connection may be dead.
         if (!(error as { code?: string }).code) hangUp();
         throw error;
       }
@@ -157,6 +157,6 @@ async function isSoonFree(line: Client, tries: number): Promise<boolean> {
   return false;
 }
 
-/** The types of the client don't name it. */
+/** The server's process number for a connection, which the client's types lack. */
 const numberOf = (line: Client): number | null =>
   (line as Client & { processID?: number }).processID ?? null;

@@ -2,7 +2,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
-// A service that restarts may still be closing.
+// When a service restarts, the former process may still be closing.
 const TRIES = 20;
 const PAUSE_MS = 250;
 
@@ -12,10 +12,10 @@ export async function lockFolder(folder: string): Promise<() => void> {
   for (let attempt = 1; attempt <= TRIES; attempt += 1) {
     if (take(file)) return () => rmSync(file, { force: true });
     if (isRunning(Number(readIfThere(file)))) await pause(PAUSE_MS);
-    // Left behind by a service that was killed.
+    // The file was left behind by a service that was killed.
     else rmSync(file, { force: true });
   }
-  // After a crash of the machine its number may belong to somebody else.
+  // After a crash of the machine another program may have that process number.
   const hint = `If process ${readIfThere(file)} is something else, delete ${file}.`;
   throw new Error(`Another Kelto service is running on ${folder}. Stop it first. ${hint}`);
 }

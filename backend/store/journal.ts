@@ -5,47 +5,47 @@ import { ALL_PAST, Replaced, Unstorable } from './store';
 import type { Change, Store } from './store';
 
 const RETRY_MS = 5000;
-/** So long a read waits for what others have changed; it may show more than is written then. */
+/** A read waits this long for others' changes to be written. After that it may show what isn't written yet. */
 const READ_PATIENCE_MS = 1000;
-/** Nobody but the database is waited for at the end: it is asked again sooner. */
+/** The pause between two tries while the service ends and waits for nothing but the database. */
 const LAST_RETRY_MS = 1000;
 
 /**
- * Writes every changed record. Changes that come together share a write; one that fails keeps its
- * changes for the next. A record that the store refuses is left out until it changes again, and keeps
- * nothing else from being written. Without a store all ends with the process.
+ * Writes every changed record. Changes that come together share a write; after a failure the next write takes
+ * them along. A record that the store refuses is left out until it changes again, so that the others can be
+ * written. Without a store nothing outlives the process.
  */
 export class Journal {
   #changes = new Map<string, Change>();
   #running: Promise<void> = Promise.resolve();
   #next: Promise<void> | null = null;
-  /** So many changes are on their way. */
+  /** How many changes are being written. */
   #writing = 0;
   #isFailing = false;
   #isClosed = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   #refused = new Set<string>();
-  /** What the call that is being answered has changed. */
+  /** The keys of the records that the present call has changed. */
   #call = new AsyncLocalStorage<{ changed: string[] | null }>();
 
   #kept = new Map<string, object[]>();
 
-  /** Without a store nothing is kept. */
+  /** The journal of a store, with all that it has kept. */
   static async open(store?: Store, onReplaced?: () => void): Promise<Journal> {
     const journal = new Journal(store, onReplaced);
     journal.#keep((await store?.load()) ?? []);
     return journal;
   }
 
-  /** Of records that are only read. */
+  /** A journal of records that are only read. */
   static of(written: readonly Change[]): Journal {
     const journal = new Journal();
     journal.#keep(written);
     return journal;
   }
 
-  /** Of what ends with the process. */
+  /** A journal that writes nothing. */
   static forNothing(): Journal {
     return new Journal();
   }
@@ -81,13 +81,13 @@ export class Journal {
     const key = `${kind}/${id}`;
     this.#changes.set(key, { kind, id, document });
     this.#call.getStore()?.changed?.push(key);
-    // Also when no call waits for it: the town changes by itself.
+    // Written even when no call waits for it, since the town also changes by itself.
     void this.saved().catch(() => undefined);
   }
 
   /**
-   * Writes these changes all together or not at all, apart from the others, and tries until it succeeds:
-   * only the end of the service breaks it off, or that nobody means them any more.
+   * Writes these changes all together or not at all, apart from the others. It tries until it succeeds, the
+   * service ends, or `areMeant` says that nobody wants them written any more.
    */
   async writeTogether(changes: readonly Change[], areMeant: () => boolean): Promise<void> {
     for (let tries = 1; areMeant() && !this.#isClosed; tries += 1) {
@@ -123,7 +123,7 @@ export class Journal {
     const call: { changed: string[] | null } = { changed: [] };
     const result = await this.#call.run(call, work);
     const changed = call.changed ?? [];
-    // Timers that the call has set go on in its name.
+    // Timers that the call has started still run as a part of it, and must not add to the list.
     call.changed = null;
     const isSaved = await this.saved().then(
       () => !changed.some((key) => this.#refused.has(key)),
@@ -132,7 +132,7 @@ export class Journal {
     return { result, isSaved };
   }
 
-  /** A database that is silent must not keep people from reading. */
+  /** Waits for a short time only, so that people can read while the database is silent. */
   async #savedSoon(): Promise<void> {
     const isAllWritten = this.#changes.size === 0 && this.#writing === 0;
     if (this.#isFailing || isAllWritten) return;
@@ -144,7 +144,7 @@ export class Journal {
     clearTimeout(timer);
   }
 
-  /** When all that has changed so far is written, or refused. Rejects when the store fails. */
+  /** Resolves when all changes so far are written or refused. Rejects when the store fails. */
   saved(): Promise<void> {
     if (this.#changes.size === 0) return this.#running;
     this.#next ??= this.#running
@@ -157,7 +157,7 @@ export class Journal {
     return this.#next;
   }
 
-  /** Ends when all is written: what reads have shown meanwhile stands nowhere else. */
+  /** Waits until everything is written, since reads may have shown changes that are stored nowhere yet. */
   async close(): Promise<void> {
     this.#isClosed = true;
     const notice = setTimeout(() => {
@@ -202,7 +202,7 @@ export class Journal {
     }
   }
 
-  /** Looks for what is refused by halves, since one refused record sends back the whole write. */
+  /** One refused record fails the whole write, so that is halved again and again until the record is found. */
   async #writeAccepted(changes: [key: string, change: Change][]): Promise<void> {
     try {
       await this.store?.write(changes.map(([, change]) => change));
@@ -229,7 +229,7 @@ export class Journal {
   }
 }
 
-/** No more of the failure: some databases put into it what was to be written. */
+/** The beginning of a failure's text: some databases add all that should have been written. */
 function reasonOf(error: unknown): string {
   const { code = '', message = '' } = Object(error) as { code?: string; message?: string };
   return `${message} ${code}`.trim().slice(0, 300);

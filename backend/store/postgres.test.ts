@@ -33,7 +33,7 @@ test('what rests is left out of the next start, and stays its person’s past un
   const steps: StoreStep[] = [
     ['write', ['a', 'b', 'c'].map((id) => ride(id))],
     ['write', [ride('a', { pastOf: 'ana' }), ride('b', { pastOf: 'luis' }), ride('sum')]],
-    // Changed a moment before it went to rest, and written after it.
+    // This change was made just before the record became past, but is written after that.
     ['write', [ride('a', { document: rated })]],
     ['load'],
     ['pastOf', 'ana'],

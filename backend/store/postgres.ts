@@ -19,13 +19,13 @@ alter table records add column if not exists past_of text;
 create index if not exists records_awake on records (id) where past_of is null;
 create index if not exists records_past on records (past_of) where past_of is not null`;
 
-/** Whether the table is as it shall be: to change it would wait for the end of every backup. */
+/** Whether the table is up to date. To change it without need would wait for every running backup. */
 const IS_READY = `select to_regclass('records_past') is not null as "isReady"`;
 
-/** What earlier editions kept, and nobody reads: journeys that are over. */
+/** Earlier editions kept journeys that are over, which nobody reads. */
 const LEFT_OVER = `delete from records where kind = 'journey' and document->>'endedAt' is not null`;
 
-// One statement, so that a batch stands as a whole or not at all.
+// One statement, so that a batch is written as a whole or not at all.
 const WRITE = `with changes as (
   select * from jsonb_to_recordset($1::jsonb)
   as change(kind text, id text, document jsonb, "pastOf" text)
@@ -44,10 +44,10 @@ const WRITE_ANEW = WRITE.replace(
   'past as (delete from records where past_of is not null), gone as (',
 );
 
-/** PostgreSQL's codes for what is wrong with the data or too large, not with the database. */
+/** PostgreSQL's codes for data that is wrong or too large, while the database itself is well. */
 const UNSTORABLE = /^(21|22|23|54)/;
 
-/** The whole town, at the start: once with all its years, before they rest. */
+/** The time for loading the whole town at the start. After an update that can be years of rides, once. */
 const LOAD_MS = 15 * 60_000;
 
 /** Opens the records in a PostgreSQL server, or in a folder of this machine without one. */
@@ -82,8 +82,8 @@ export async function openStore({ url, folder }: Place): Promise<Store> {
 }
 
 /**
- * PostgreSQL knows no zero character and no half of an emoji, which a phone leaves when it cuts a text:
- * it would refuse the whole batch, and every later one with it.
+ * PostgreSQL can't store a zero character, nor half an emoji, which is left when a phone cuts a text: it would
+ * refuse the whole batch, and every later one with it.
  */
 const storable = (_key: string, value: unknown) =>
   typeof value === 'string' ? value.replace(/\0|\p{Surrogate}/gu, '') : value;

@@ -52,7 +52,7 @@ export class Records<T extends Identified> {
   }
 
   update(record: T, changes: Partial<Omit<T, 'id'>>): void {
-    // Somebody may still hold a record that is gone.
+    // The caller may still hold a record that was deleted meanwhile.
     const isThere = this.#records.get(record.id) === record;
     if (isThere) this.#count(record, -1);
     Object.assign(record, changes);
@@ -70,8 +70,8 @@ export class Records<T extends Identified> {
   }
 
   /**
-   * Takes a record out of memory for good: it stays written, as the past of somebody. Whoever does it writes
-   * the change together with the sums that stand for the record from now on.
+   * Takes a record out of memory for good; the store keeps it as somebody's past. The caller must write the
+   * returned change together with the sums that stand for the record from now on.
    */
   rest(record: T, pastOf: string): Change {
     const { id } = record;
@@ -81,7 +81,7 @@ export class Records<T extends Identified> {
     return { kind: this.kind, id, document: record, pastOf };
   }
 
-  /** Like `add`, for a record that is written together with others, or nowhere. */
+  /** Adds a record without writing it: the caller writes the returned change with others, or not at all. */
   place(record: T): Change {
     this.#count(this.#records.get(record.id), -1);
     this.#file(record);
@@ -92,7 +92,7 @@ export class Records<T extends Identified> {
     for (const id of this.#records.keys()) this.remove(id);
   }
 
-  /** Hears of each record that is new or has changed. */
+  /** Calls back for each record that is new or has changed. */
   onChange(listener: (record: T) => void): void {
     this.#onChange = listener;
   }
@@ -105,7 +105,7 @@ export class Records<T extends Identified> {
     return (key) => index.find(key);
   }
 
-  /** Sums of what records stand for, by the same kind of key. */
+  /** Adds up amounts of the records with the same key, and keeps the sums up to date. */
   tally<Amounts extends Record<string, number>>(
     keyOf: (record: T) => string | null,
     amountsOf: (record: T) => Amounts,

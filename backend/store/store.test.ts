@@ -44,7 +44,7 @@ test('a database server gets demo accounts only with a password that was chosen 
   expect(accountsOf(await start({ store, database, seedPassword: undefined }))).toEqual([]);
   const chosen = await start({ store, database });
   expect(accountsOf(chosen)).toContain('pasajera@example.com');
-  // Nobody knows the next one: the accounts stay, for their rides, and let nobody in.
+  // Without a chosen password the demo accounts stay, because of their rides, but nobody can sign in to them.
   const after = await start({ store, database, seedPassword: undefined });
   expect(accountsOf(after)).toContain('pasajera@example.com');
   await expect(signIn(after, 'pasajera', PASSWORD)).rejects.toThrow("can't sign in");
@@ -70,7 +70,7 @@ test('a restart signs nobody out, and keeps who registered here and what was don
   const photoAt = async ({ url }: Service) => (await fetch(url + pathname)).arrayBuffer();
   const photo = await photoAt(before);
 
-  // The seeds may get another password with each start; whoever chose their own keeps it.
+  // Demo accounts get the password of each start, except one whose owner has chosen another.
   const after = await start({ store, seedPassword: 'otra-clave' });
   for (const { token, refreshToken } of [demo, fresh]) {
     expect((await stranger(after, token)('GET', '/auth/me')).status).toBe(200);
@@ -187,7 +187,7 @@ test('while the database is silent sessions are renewed, and the service ends on
   const { token, refreshToken } = renewal.data;
   expect((await stranger(service, token)('GET', '/client/preferences')).status).toBe(200);
 
-  // As after a kill: nobody wrote the renewal down.
+  // As after a killed process, the renewal of the session was never written.
   const killed = await start({ store: { ...store, write: async () => undefined } });
   expect((await stranger(killed, token)('GET', '/auth/me')).status).toBe(200);
   for (const each of [former, refreshToken]) {
@@ -298,11 +298,11 @@ test('what was answered is still true after the process was killed', async () =>
   const route = { routeId: 'trayecto-t-01', lat: 9.7431, lng: -63.1779 };
   const { data: day } = await call('POST', '/driver/units/unidad-mixta/start', route);
   const wanted = { purpose: 'WALLET', amountUsd: 5 };
-  // Texts as phones and strangers send them must not keep the rest from being written.
+  // A text that PostgreSQL can't store must not keep the rest from being written.
   const cut = { category: 'OTHER', subject: 'Una parada', message: 'Gracias por todo \0 \ud83d' };
   expect((await call('POST', '/client/support/tickets', cut)).status).toBe(200);
   const { data: order } = await call('POST', '/client/recharge-orders', wanted);
-  // What is gone stays gone, and takes nothing along that has the same id.
+  // Deleting a record must not delete one of another kind with the same id.
   const guest = await signIn(before.service, 'pasajera');
   await guest.call('POST', '/client/kelto/next-interest', WISH);
   await guest.call('DELETE', '/client/kelto/next-interest');

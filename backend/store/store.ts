@@ -1,28 +1,28 @@
-/** One record as it is kept: a JSON document with its kind and id. Without a document it is gone. */
+/** One record as the store keeps it: a JSON document with its kind and id. Without a document it is deleted. */
 export interface Change {
   kind: string;
   id: string;
   document: object | null;
-  /** Whose past it is from now on: it stays written, and the next start leaves it out. */
+  /** The account whose past the record now is: the store keeps it, but doesn't load it at the next start. */
   pastOf?: string;
 }
 
-/** A change of this kind forgets everybody's past. */
+/** A change of this kind deletes everybody's past. */
 export const ALL_PAST = 'all-past';
 
-/** The store works, but will never take one of these changes as it is. */
+/** The store works, but will never accept one of these changes as it is. */
 export class Unstorable extends Error {}
 
-/** Another service writes there now. */
+/** Another service writes into this store now. */
 export class Replaced extends Error {}
 
 /** Where records outlive the process. */
 export interface Store {
-  /** All but what is somebody's past. */
+  /** All records that are nobody's past. */
   load(): Promise<Change[]>;
-  /** What is written as the past of one person. */
+  /** The records that are one person's past. */
   pastOf(accountId: string): Promise<Change[]>;
-  /** All of them or none. Rejects with `Unstorable` when trying again is no use. */
+  /** Writes all of them or none. Rejects with `Unstorable` when trying again is no use. */
   write(changes: readonly Change[]): Promise<void>;
   close(): Promise<void>;
 }

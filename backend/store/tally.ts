@@ -1,9 +1,9 @@
-/** Adds records up by key and keeps up with each change, so that nobody goes through all of them again. */
+/** Sums over the records with the same key. They follow each change, so nobody adds up all records again. */
 export class Tally<T, Amounts extends Record<string, number>> {
   #sums = new Map<string, Amounts>();
 
   constructor(
-    /** Null for what doesn't count (yet). */
+    /** Null for a record that doesn't count, or not yet. */
     private readonly keyOf: (record: T) => string | null,
     private readonly amountsOf: (record: T) => Amounts,
   ) {}
@@ -12,7 +12,7 @@ export class Tally<T, Amounts extends Record<string, number>> {
     return this.#sums.get(key);
   }
 
-  /** Counts a record, or with -1 takes it out again as it is: so before each of its changes. */
+  /** Adds a record to the sums. With -1 it is subtracted, which must happen before each of its changes. */
   count(record: T, times: 1 | -1): void {
     const key = this.keyOf(record);
     if (key === null) return;
