@@ -13,10 +13,10 @@ import { NEW_UNIT } from '../units/unit';
 import type { DemoRun, World } from '../world';
 
 export const DEMO_SEATS = 4;
-/** Where on the line the two vehicles of a direction begin, as shares of its length: one always comes. */
+/** Where the two vehicles of a direction begin, as shares of the line's length. So one is always on its way. */
 const STARTS = [0, 0.5];
 
-/** A trial has zones of its own: no real vehicle leads to them. */
+/** The zones of a trial run have ids of their own, so that no real vehicle leads to them. */
 export const demoZoneId = ({ id }: Pick<TownDirection, 'id'>) => `demo:published:${id}`;
 
 export const demoDirections = ({

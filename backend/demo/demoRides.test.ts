@@ -69,7 +69,7 @@ async function until(isSo: (ride: RideRequest) => boolean): Promise<RideRequest>
   throw new Error('The ride went no further');
 }
 
-/** All that could have moved, or could still make the passenger pay. */
+/** Everything that would change if a trial moved money or could still cost something. */
 const money = () => {
   const { ledger, orders, tickets, rides } = service.world;
   const ownOrders = orders.all().filter(({ accountId }) => accountId === ID).length;
@@ -122,7 +122,7 @@ test.each(['KELTO_BALANCE', 'PAGO_MOVIL', 'CASH', 'USD_CASH'])(
 );
 
 test('the history says that it cost nothing, also after the run', async () => {
-  // At midnight a week would lose its first day.
+  // A year, since a week would lose its first day if midnight came during the test.
   const dashboard = async (): Promise<ActivityDashboard> =>
     (await passenger.call('GET', '/client/activity?days=365')).data;
   const { summary } = await dashboard();

@@ -3,7 +3,7 @@ import type { DemoRun, World } from '../world';
 export const endDemoRun = ({ demoRuns }: World, accountId: string): boolean =>
   demoRuns.delete(accountId);
 
-/** The one that goes on. */
+/** The account's present trial run. */
 export function demoRunOf({ demoRuns, clock }: World, accountId: string): DemoRun | undefined {
   const run = demoRuns.get(accountId);
   return run && run.expiresAt > clock.now() ? run : undefined;

@@ -16,18 +16,18 @@ import { addVehicles, demoDirections } from './demoFleet';
 import { demoRunOf, endDemoRun } from './demoRuns';
 
 const TICK_MS = 1000;
-/** How far ahead the other vehicle of a direction is when one begins anew, as a share of the line. */
+/** A vehicle begins anew only when the other one of its direction is this share of the line ahead. */
 const APART = 0.4;
 
 type Wanted = Pick<DemoSession, 'scope' | 'direction'> &
   Partial<Pick<DemoSession, 'presentation'>> & { minutes: number };
 
-/** Takes the place of the account's former run. */
+/** Opens a trial run, which replaces the account's former one. */
 export function openDemoRun(world: World, accountId: string, wanted: Wanted): DemoRun {
   const [trayecto] = TRAYECTOS;
   if (!trayecto) throw new Error('The town has no trayecto');
   const { minutes, scope, direction } = wanted;
-  // Beside real vehicles a trial always says what it is.
+  // A public run shows its vehicles beside real ones, so it can't hide that it is a trial.
   const presentation = scope === 'INDIVIDUAL' && wanted.presentation === true;
   const startedAt = world.clock.now();
   const id = newId('demo');
@@ -50,7 +50,7 @@ export function openDemoRun(world: World, accountId: string, wanted: Wanted): De
   return run;
 }
 
-/** Drivers and vehicles act as the town's own do, for as long as the run goes on. */
+/** Lets the trial's drivers and vehicles act like the simulated town's, until the run ends. */
 function bringToLife(world: World, run: DemoRun): void {
   const { town, accountId } = run;
   const isOn = () => demoRunOf(world, accountId) === run;
@@ -86,7 +86,7 @@ function move(town: World, vehicle: Vehicle): void {
   if (fix) followVehicle(town, vehicle.unit, fix);
 }
 
-/** At the end of its line a vehicle starts again. Stops bring two together: then it waits a while. */
+/** Starts a vehicle again that has reached the end of its line, once it is far enough behind the other one. */
 function beginAnew(direction: TownDirection, vehicles: Vehicle[]): void {
   for (const vehicle of vehicles.filter(({ restsUntil }) => restsUntil !== null)) {
     const isApart = vehicles.every(

@@ -23,7 +23,7 @@ const Way = Type.Object({
   mode: Type.Optional(Type.String()),
 });
 
-/** Answered from a small table of the town, without any service outside. */
+/** The map's searches, answered from a small table of the town without any service outside. */
 export function mapCalls(api: Api, life: TownLife): void {
   api.get('/maps/autocomplete', { schema: { querystring: Search } }, async ({ query }) => {
     const { input, lat, lng } = query;

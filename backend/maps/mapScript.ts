@@ -9,7 +9,7 @@ const LETTERS = path.join(__dirname, 'script/Letters.ts');
 
 let script: Promise<string> | undefined;
 
-/** The drawn town, where a map provider would serve its library. */
+/** Serves the script that draws the town, at the address at which a map provider serves its library. */
 export function mapScript(server: FastifyInstance): void {
   server.get('/maps/api/js', async (_request, reply) => {
     script ??= bundle();

@@ -99,7 +99,7 @@ export function areaOf(place: TownPlace, at = pointOf(place)): string {
   return [nearest('neighborhood', at)?.name, TOWN].filter(Boolean).join(', ');
 }
 
-/** What a point is called, the most telling name first. */
+/** The names of a point, the most telling one first. */
 export function namesOf(point: Point): { formattedAddress: string; types: string[] }[] {
   const neighborhood = nearest('neighborhood', point, TOWN_METERS);
   if (!neighborhood) return [];
@@ -118,8 +118,8 @@ export function namesOf(point: Point): { formattedAddress: string; types: string
 }
 
 /**
- * In one line: "Plaza Bolívar, Centro". An avenue crosses half the town: there the district comes first,
- * since short lines are cut at their end.
+ * A point's name in one line: "Plaza Bolívar, Centro". An avenue crosses half the town, so there the district
+ * comes first: where room is short, a line loses its end.
  */
 export function labelOf(point: Point): string {
   const [best] = namesOf(point);

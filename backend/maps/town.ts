@@ -26,7 +26,7 @@ const RIVER = line(
 const RIVER_METERS = 55;
 const BANK_METERS = 90;
 
-/** What is green around a place: half its width and half its height in metres. */
+/** The green ground around some places: half its width and half its height in metres. */
 const GREEN: Record<string, [east: number, north: number]> = {
   'Parque La Guaricha': [170, 130],
   'Plaza Bolívar': [55, 55],
@@ -84,7 +84,7 @@ export function town(): Drawn[] {
   ];
 }
 
-/** The table knows a few points of each street. Where a main road has its name, it has its bends too. */
+/** A street's course. The table has only a few points of it; where it is a main road, that has its bends. */
 function courseOf({ line: course }: TownPlace): Point[] {
   for (const { line: road } of TRAYECTOS) {
     const feet = course.map((point) => nearestOnLine(road, point));
@@ -121,7 +121,7 @@ function banks(course: Point[]): Point[] {
   return [...side(RIVER_METERS / 2), ...side(-RIVER_METERS / 2).reverse()];
 }
 
-/** Cuts each corner once. */
+/** The same line with each corner cut off. */
 function softened(course: Point[]): Point[] {
   const mix = (a: Point, b: Point, share: number): Point => ({
     lat: a.lat + (b.lat - a.lat) * share,
@@ -172,7 +172,7 @@ function isBuiltUp(point: Point): boolean {
   return density > LEAST_DENSITY && nearestOnLine(RIVER, point).offMeters >= BANK_METERS;
 }
 
-/** The parts of a straight course that a rule lets stand, by their ends. */
+/** The parts of a straight course on which `isIn` holds, each as its two ends. */
 function stretches(course: Point[], isIn: (point: Point) => boolean): Point[][] {
   const found: Point[][] = [];
   let first: Point | null = null;

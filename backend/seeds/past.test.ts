@@ -50,7 +50,7 @@ test('the passenger’s figures tell the same story everywhere', async () => {
   const paid = history.filter(
     ({ kind, paymentStatus }) => kind === 'TRIP' && paymentStatus === 'PAID',
   );
-  // Both lists go on after their first page.
+  // Both lists must have more than one page.
   expect(items.length).toBeGreaterThan(15);
   expect(history.length).toBeGreaterThan(20);
   const owed = history.find(({ paymentStatus }) => paymentStatus === 'PENDING');
@@ -114,7 +114,7 @@ test('a trip that wasn’t paid can be reported once, and paid after all', async
   const { data: order } = await renew();
   expect(order.status).toBe('PENDING');
   expect((await renew()).data.id).toBe(order.id);
-  // Whoever says that they paid isn't asked to pay again.
+  // A passenger who has reported their transfer isn't asked to pay again.
   const open = service.world.orders.get(order.id);
   if (open) reviewOrder(service.world, open, { ...REPORT, at: service.clock.now() });
   expect((await renew()).status).toBe(409);

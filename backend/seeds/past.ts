@@ -33,7 +33,7 @@ export function playPast(world: World): void {
   const unit = world.units.get('unidad-mixta');
   if (!unit) return;
   const now = world.clock.now();
-  // The last shift is over by now, whatever the hour.
+  // Early in the day the last shift is put on the day before, so that it is always over.
   const today = dayStart(now, now - dayStart(now) > 13 * HOUR_MS ? 0 : 1);
   const at = (daysAgo: number, hour: number) => today - daysAgo * DAY_MS + hour * HOUR_MS;
   const neighbours = addNeighbours(world, at(30, 9));
@@ -77,7 +77,7 @@ export function playPast(world: World): void {
   world.fixes.clear();
 }
 
-/** People of the town, whom nobody signs in to. One came by an invitation, one hasn't travelled yet. */
+/** Passengers to whom nobody can sign in. One was invited and has travelled, another one hasn't yet. */
 function addNeighbours(world: World, createdAt: number): string[] {
   const referredBy = referralCode({ id: PASSENGER });
   const names = ['Rosa M.', 'Luis P.', 'Carmen V.', 'José R.', 'Elena S.'];
@@ -140,7 +140,7 @@ function reserve(world: World, unit: Unit, at: number, scheduledAt: number): Res
     acceptReservation(world, booked, driver, unit);
     return booked;
   });
-  // What was due since then was told then.
+  // Drops the reminder that fell due in the past.
   takeReminder(world, reservation);
   return reservation;
 }

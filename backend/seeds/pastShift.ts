@@ -21,15 +21,15 @@ import type { World } from '../world';
 import { sampleRide } from './sampleRide';
 
 const MINUTE_MS = 60_000;
-/** From one passenger to the next, there and back. */
+/** The time from one passenger to the next, for the way there and back. */
 const TURN_MS = 30 * MINUTE_MS;
 
 export interface PastRide {
   passengerId: string;
-  /** Booked before; else it is asked for when the vehicle is near. */
+  /** Set for a reserved ride; any other is asked for when the vehicle is near. */
   reservation?: Reservation;
   wishes?: Partial<RideWishes>;
-  /** A transfer that never came, or cash that wasn't handed over. */
+  /** The transfer never came, or the cash wasn't handed over. */
   isUnpaid?: boolean;
   driverRating?: number;
 }

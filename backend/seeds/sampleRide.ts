@@ -2,7 +2,7 @@ import { plainRide } from '../rides/plainRide';
 import type { RideWishes } from '../rides/ride';
 import { DIRECTIONS } from '../town/trayectos';
 
-/** From the middle of the town to the end of the first trayecto. */
+/** The wishes of a ride from the middle of the town to the end of the first trayecto. */
 export function sampleRide(changes: Partial<RideWishes> = {}): RideWishes {
   const [direction] = DIRECTIONS;
   const start = direction?.line[15];

@@ -76,7 +76,7 @@ interface Parts {
   passwordHash: string;
 }
 
-/** Drawn once: tests begin anew many times. */
+/** Drawn only once, since tests fill many towns. */
 let portraits: [Picture, Picture] | undefined;
 
 /** Fills an empty town. Ids never change: the phones on the desk remember them. */

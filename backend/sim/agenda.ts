@@ -17,11 +17,11 @@ import { freePassenger } from './passengers';
 import type { Vehicle } from './vehicle';
 import type { Waits } from './waits';
 
-/** The town's people keep appointments: drivers take reservations, passengers make some. */
+/** Reservations in the simulated town: its drivers accept them, and its passengers make some. */
 
 const HOUR_MS = 60 * 60_000;
 const TAKE_SECONDS = 20;
-/** A real driver who could take it gets time to. */
+/** A reservation that a real driver could take is left to them for this long. */
 const REAL_DRIVER_SECONDS = 180;
 const SIGNED_IN_MS = 15 * 60_000;
 const ALWAYS_OPEN = 3;
@@ -67,7 +67,7 @@ function take(
   const vehicle = [...world.vehicles.values()].find((each) => suits(world, each, reservation));
   const driver = vehicle && world.accounts.get(vehicle.unit.driverId);
   if (driver) acceptReservation(world, reservation, driver, vehicle.unit);
-  // All have promised to be elsewhere: to ask each of them every second would hold up everybody.
+  // No simulated driver is free then. The wait begins anew: asking all of them each second costs too much.
   else waits.isOver(wish, false, seconds);
 }
 
@@ -92,7 +92,7 @@ function suits(world: World, { unit }: Vehicle, reservation: Reservation): boole
   return !isPromised && !!driver && isOfferedTo(world, reservation, driver);
 }
 
-/** Somebody of the town wants a ride later. */
+/** A simulated passenger reserves a ride. */
 function reserve(world: World): void {
   const number = world.reservations.size;
   const direction = inTurn(DIRECTIONS, number);

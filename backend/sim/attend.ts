@@ -22,7 +22,7 @@ import { drive } from './driving';
 import type { Call } from './driving';
 import type { Vehicle } from './vehicle';
 
-/** How long a simulated driver, or whoever gets on and off, takes for each thing. */
+/** How long a simulated driver or passenger takes for each thing. */
 const SECONDS = {
   board: 15,
   pay: 10,
@@ -99,21 +99,21 @@ function serve(world: World, vehicle: Vehicle, ride: Ride): void {
   completeRide(world, ride);
 }
 
-/** What can't be paid, or lies behind by now, is turned down: the ride goes on to where it was going. */
+/** Accepts another drop-off. One that can't be paid, or that the vehicle has passed, is refused. */
 function decideOn(world: World, ride: Ride, proposalId: string): void {
   unlessRefused(() => answerStopChange(world, ride, { proposalId, decision: 'ACCEPT' }));
   if (ride.stopChange?.status !== 'REQUESTED') return;
   answerStopChange(world, ride, { proposalId, decision: 'REJECT' });
 }
 
-/** A phone that doesn't tell where it is may well be there. */
+/** How far the passenger is from the vehicle. One whose phone tells no place counts as there. */
 function metersToPassenger(world: World, ride: Ride): number {
   const phone = world.passengerFixes.get(ride.id);
   const vehicle = world.fixes.get(ride.unitId ?? '');
   return phone && vehicle ? distanceMeters(phone, vehicle) : 0;
 }
 
-/** Whoever is on their way is waited for, however long it takes. */
+/** Whether the passenger has let the waiting time pass. It doesn't run while their phone is on its way. */
 function staysAway({ clock, passengerFixes }: World, ride: Ride): boolean {
   const restsSince = passengerFixes.get(ride.id)?.rest.since ?? 0;
   const arrivedAt = Math.max(ride.arrivedAt ?? 0, restsSince);

@@ -7,8 +7,8 @@ import type { Unit } from '../units/unit';
 import type { World } from '../world';
 
 /**
- * The people of the simulated town: ordinary accounts, drivers with ordinary units, all the same after a
- * restart. Nobody can sign in to them.
+ * The people of the simulated town. They have ordinary accounts and units, which are the same after each
+ * restart, but nobody can sign in to them.
  */
 
 const NAMES =
@@ -25,13 +25,13 @@ const MODELS: Model[] = [
   { type: 'BUSETA', make: 'Encava', model: 'ENT-610', capacity: 24 },
 ];
 
-/** One of a list, over and over. */
+/** The item at this index of a list that repeats without end. */
 export const inTurn = <T>(list: readonly T[], index: number): T => list[index % list.length] as T;
 
 const numberOf = (index: number) => String(index + 1).padStart(3, '0');
 const initialOf = (index: number) => String.fromCharCode(65 + ((index * 7) % 20));
 
-/** Somebody of the town's own, always the same under the same number. */
+/** A simulated driver or neighbour, always the same for the same number. */
 export const townsperson = (kind: 'conductor' | 'vecino', index: number) => ({
   id: `cuenta-${kind}-${numberOf(index)}`,
   email: `${kind}-${numberOf(index)}@example.com`,
@@ -62,7 +62,7 @@ export function simulatedUnit(world: World, index: number): Unit {
       driver: { ...NEW_DRIVER, ...person, updatedAt: now },
     }),
   );
-  // Rows of one vehicle for each direction: kinds and air mix in every row and on every line.
+  // A row has one vehicle for each direction. Each row and each line gets vehicles of several kinds.
   const row = Math.floor(index / DIRECTIONS.length);
   return world.units.add({
     ...NEW_UNIT,

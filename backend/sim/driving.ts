@@ -17,12 +17,12 @@ export interface Call extends Point {
 }
 
 const REST_SECONDS = 20;
-/** A machine that slept must not let vehicles jump. */
+/** Vehicles don't jump after the machine has slept: they drive on for this long at most. */
 const LONGEST_MOVE_MS = 10_000;
 const OFF_LINE_METERS = 45;
-/** No further than this is the same place. */
+/** Up to this distance two places count as the same. */
 const THERE_METERS = 3;
-/** By nobody, by a few, by most. */
+/** Share of a simulated vehicle's seats that are taken when it sets out. */
 const TAKEN = [0, 0.25, 0.75];
 
 export function newVehicle(
@@ -43,8 +43,8 @@ const newLeg = (unit: Unit, legs: number) => ({
 });
 
 /**
- * Lets the vehicle drive up to now, by way of the next place where it is expected. True once it stands
- * there: it stays until it is expected somewhere else.
+ * Moves the vehicle on to where it is by now, towards the next place where it is expected. True once it stands
+ * there, where it stays until it is expected somewhere else.
  */
 export function drive(world: World, vehicle: Vehicle, call: Call | undefined): boolean {
   const now = world.clock.now();
@@ -78,7 +78,7 @@ export function placeOf({ detour, direction, along }: Vehicle): Point {
   return detour.to;
 }
 
-/** The vehicle comes past it, or to where one turns off to it, on its own line. */
+/** Whether the vehicle, on its line, will still pass the place or the turn that leads to it. */
 function isAhead(vehicle: Vehicle, call: Call): boolean {
   if (call.direction.id !== vehicle.direction.id) return false;
   const foot = nearestOnLine(call.direction.line, call);
@@ -133,7 +133,7 @@ function showPlace(world: World, vehicle: Vehicle, before: Point): void {
   const known = world.fixes.get(unit.id)?.heading;
   const ahead = () => headingDegrees(place, pointAlong(direction.line, along + 5));
   world.fixes.set(unit.id, {
-    // Nothing else: a place on the way to a stop also knows that stop, and the ride keeps its last fix.
+    // Not `...place`: it may also hold a stop with its whole ride, and rides store this fix when they end.
     lat: place.lat,
     lng: place.lng,
     heading: isMoving ? headingDegrees(before, place) : (known ?? ahead()),

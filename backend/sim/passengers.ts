@@ -13,7 +13,7 @@ import type { World } from '../world';
 import { townsperson } from './drivers';
 import type { Waits } from './waits';
 
-/** The town's own passengers: ordinary accounts, and what they do in a real driver's unit. */
+/** The simulated passengers, and what they do in a real driver's unit. */
 
 const SECONDS = { sayPaid: 8, changeMind: 20, askForStop: 40, reportDropoff: 60 } as const;
 const POCKET_CENTS = 2000;
@@ -31,14 +31,14 @@ export function freePassenger(world: World): Account {
   }
 }
 
-/** Townspeople recharge like everybody, only nobody sees them do it. */
+/** Refills the balance of a simulated passenger from the bank, without an order. */
 function fillPocket({ ledger, clock }: World, { id }: Account): void {
   const missing = POCKET_CENTS - ledger.balance(`wallet/${id}`);
   if (missing < POCKET_CENTS / 2) return;
   ledger.move(`recharge/${id}-${clock.now()}`, 'bank', `wallet/${id}`, missing);
 }
 
-/** One moment of somebody who sits in the unit. */
+/** One moment of a simulated passenger who sits in the unit. */
 export function rideAlong(world: World, waits: Waits, ride: Ride): void {
   const { id, stopRequest, stopChange } = ride;
   const isAfter = (what: keyof typeof SECONDS, isSo: boolean) =>
@@ -69,7 +69,7 @@ export function rideAlong(world: World, waits: Waits, ride: Ride): void {
   if (isAfter('reportDropoff', isStopping)) reportDropoff(world, ride);
 }
 
-/** Some people think of another place on the way. */
+/** Whether a passenger will want another drop-off on the way: every third one does. */
 const isRestless = ({ id }: Ride) => parseInt(id.slice(-2), 16) % 3 === 0;
 
 function pointAhead(world: World, ride: Ride, meters = 600) {

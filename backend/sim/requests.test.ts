@@ -42,7 +42,7 @@ async function nextOffers(unit: Unit): Promise<readonly Ride[]> {
   throw new Error('Nobody asked');
 }
 
-/** What a driver presses at the next stop, once everybody aboard has had time for their wishes. */
+/** Does what a driver does at the next stop, after everybody aboard has had time for their wishes. */
 async function serveNextStop(unit: Unit): Promise<boolean> {
   const { world, clock } = service;
   const stop = nextStop(stopsOf(world.ridesAboard(unit.id)));

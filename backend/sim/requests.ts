@@ -13,24 +13,24 @@ import type { World } from '../world';
 import { inTurn } from './drivers';
 import { freePassenger } from './passengers';
 
-/** What the town's people want of one driver's journey. */
+/** The rides that simulated passengers have asked of one driver in their journey. */
 export interface Requests {
-  /** All so far. */
+  /** How many there have been so far. */
   count: number;
-  /** The last ones. */
+  /** The last request: one ride, or the two of a pair. */
   rides: readonly Ride[];
   nextAt: number;
 }
 
 const FIRST_SECONDS = 12;
 const NEXT_SECONDS = 45;
-/** After a pair the town is still for a while: time enough for advice to serve the other direction. */
+/** After a pair nobody asks for a while, so that the driver can be advised to serve the other direction. */
 const QUIET_SECONDS = 200;
 const METHODS = ['CASH', 'KELTO_BALANCE', 'PAGO_MOVIL', 'USD_CASH'] as const;
 const PRIVATE_SEATS = 4;
 const AHEAD_METERS = [350, 800, 1150, 550];
 const TRIP_METERS = [1600, 2800, 1100];
-/** Nobody asks for a ride that ends around the corner. */
+/** Simulated passengers ask for no shorter ride. */
 const SHORTEST_METERS = 600;
 
 export const firstRequests = ({ clock, life }: World): Requests => ({
@@ -39,7 +39,7 @@ export const firstRequests = ({ clock, life }: World): Requests => ({
   nextAt: clock.now() + waitMs(life, FIRST_SECONDS),
 });
 
-/** One passenger after the other, each third time two who fit together. */
+/** Lets one simulated passenger after the other ask the driver for a ride; every third time it is a pair. */
 export function askDriver(world: World, unit: Unit, journey: Journey, before: Requests): Requests {
   const open = before.rides.filter(({ status }) => status === 'SEARCHING');
   for (const ride of open) {

@@ -96,7 +96,7 @@ const request = (changes: Partial<RideWishes> = {}) =>
 const rideNow = async (id: string) =>
   (await passenger.call('GET', `/client/ride-requests/${id}`)).data;
 
-/** Seconds until the ride is so; fails when it never is. */
+/** How many seconds pass until `isSo` holds for the ride; fails when it never does. */
 async function until(ride: Ride, isSo: (ride: Ride) => boolean) {
   for (let seconds = 0; seconds < 1500; seconds += 1) {
     if (isSo(ride)) return seconds;
@@ -165,7 +165,7 @@ test('a passenger off the line is fetched at the door, and let off where they sa
   });
   await until(ride, ({ phase }) => phase === 'DRIVER_ARRIVED');
   expect(distanceMeters((await rideNow(ride.id)).matchedJourney.unit, home)).toBeLessThan(5);
-  // A ride that ends here keeps the fix: with the stop in it, and so the ride itself, nothing could be saved.
+  // A ride that ends stores this fix. With the stop in it, which holds the ride itself, nothing could be saved.
   expect(service.world.fixes.get(ride.unitId!)).not.toHaveProperty('stop');
   await until(ride, ({ status }) => status === 'PICKED_UP');
 
@@ -195,7 +195,7 @@ test('a change of stop that can’t be paid keeps nobody aboard', async () => {
   const { lat, lng } = pointAlong(DIRECTIONS[0]?.line ?? [], 5000);
   const { id: proposalId } = quoteStopChange(world, ride, { lat, lng: lng + 0.01, label: 'Casa' });
   decideStopChange(world, ride, { proposalId, decision: 'REQUEST' });
-  // Spent between the question and the answer.
+  // The passenger spends the balance between the question and the driver's answer.
   const rest = world.ledger.balance('wallet/cuenta-pasajera');
   world.ledger.move('gastado', 'wallet/cuenta-pasajera', 'kelto', rest);
   await until(ride, ({ status }) => status === 'COMPLETED');

@@ -19,7 +19,7 @@ import type { Vehicle } from './vehicle';
 import { Waits } from './waits';
 
 const TICK_MS = 1000;
-/** How often a vehicle's position is told. */
+/** Each vehicle's position is sent out every third second. */
 const TELL_EVERY = 3;
 
 /** The town that acts by itself, so that one person alone sees everything work. */
@@ -68,11 +68,11 @@ export class Simulation {
       index += 1;
       if ((index + this.#ticks) % TELL_EVERY === 0) tell(world, vehicle);
     }
-    // The last ones are still bringing somebody home.
+    // Vehicles that still carried somebody when the traffic was switched off leave once they are empty.
     if (!world.life.drivers) this.change({});
   }
 
-  /** People ask real drivers for rides, and ride with them. */
+  /** Simulated passengers ask real drivers for rides, and ride with them. */
   #ridePeople(): void {
     const { world } = this;
     const journeys = new Set<string>();
@@ -94,7 +94,7 @@ export class Simulation {
     if (journeys.size === 0) this.#waits.clear();
   }
 
-  /** As many as the town shall have, spread over all directions and along each. */
+  /** Adds or removes vehicles until there are as many as wanted, spread over all lines. */
   #settleVehicles(): void {
     const { world } = this;
     const { drivers, vehicles: wanted } = world.life;

@@ -13,13 +13,13 @@ import type { Vehicle } from './vehicle';
 
 const ANSWER_SECONDS = 6;
 const REAL_DRIVER_SECONDS = 45;
-/** Who chose a vehicle gets it, also when it has just gone by: it turns back. */
+/** A vehicle that the passenger has chosen turns back for them when it has passed them by no more than this. */
 const JUST_PAST_METERS = 200;
 
-/** Nobody comes that way for a while: an empty vehicle turns round. */
+/** When no vehicle comes that way for this long, an empty one turns round. */
 const TURN_SECONDS = 30;
 
-/** Simulated drivers take what no real driver is being asked for. */
+/** Simulated drivers take the rides for which no real driver is being asked. */
 export function takeRides(world: World): void {
   for (const { id } of DIRECTIONS) {
     for (const ride of world.searchingRides(id)) {
@@ -30,7 +30,7 @@ export function takeRides(world: World): void {
         continue;
       }
       matchRide(world, ride, vehicle.unit, vehicle.journeyId);
-      // People who are no accounts leave their seats to whom they were promised.
+      // The vehicle's invented passengers, who have no accounts, give up the seats that this ride needs.
       vehicle.seatsTaken = Math.min(vehicle.seatsTaken, seatsLeft(world, vehicle));
     }
   }
@@ -47,7 +47,7 @@ function isUpToTheTown(world: World, ride: Ride): boolean {
   return world.clock.now() - ride.createdAt >= waitMs(world.life, wait);
 }
 
-/** The one vehicle that was asked has filled up. Who promised to come without a substitute still does. */
+/** Whether the chosen vehicle is full, so that others may come. One reserved without substitutes still comes. */
 function isAskedInVain(world: World, ride: Ride): boolean {
   const asked = ride.isAutomatic ? undefined : world.vehicles.get(ride.aimedUnitId ?? '');
   if (!asked) return false;
@@ -56,7 +56,7 @@ function isAskedInVain(world: World, ride: Ride): boolean {
   return reservation.fallbackAllowed;
 }
 
-/** The one that the passenger chose, else the nearest that fits. */
+/** The vehicle that the passenger chose, else the nearest that fits. */
 export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
   const direction = directionOfRide(ride);
   const aim = aimOf(world, ride);
@@ -67,7 +67,7 @@ export function vehicleFor(world: World, ride: Ride): Vehicle | undefined {
     .filter(({ unit }) => !aim || unit.id === aim)
     .filter((vehicle) => hasRoomFor(world, vehicle, ride));
   const promised = world.reservationsOfRide(ride.id).length > 0 && world.vehicles.get(aim ?? '');
-  // Whoever promised to come does so from anywhere, once the rides before this one leave room.
+  // A vehicle that is reserved comes from anywhere, once the rides before this one leave enough seats.
   if (promised)
     return seatsFor(ride, promised) <= seatsLeft(world, promised) ? promised : undefined;
   const nearest = fitting
@@ -97,7 +97,7 @@ const seatsFor = ({ exclusive, partySize }: Ride, { unit }: Vehicle): number =>
 export const freeSeats = (world: World, vehicle: Vehicle): number =>
   Math.max(0, seatsLeft(world, vehicle) - vehicle.seatsTaken);
 
-/** By those who have a ride. */
+/** The seats that no ride needs. */
 function seatsLeft(world: World, { unit }: Vehicle): number {
   const rides = world.ridesAboard(unit.id);
   if (rides.some(({ exclusive }) => exclusive)) return 0;

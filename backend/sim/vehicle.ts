@@ -14,20 +14,20 @@ export interface Vehicle {
   direction: TownDirection;
   /** Metres along the direction. */
   along: number;
-  /** By people who are no accounts; they change at the ends. */
+  /** Seats of invented passengers, who have no accounts. They change at each end of the line. */
   seatsTaken: number;
-  /** Off its line, or on the shortest way to somebody who waits elsewhere. */
+  /** The way that it drives away from its line, or to somebody who waits elsewhere. */
   detour: Detour | null;
-  /** At an end of the line. */
+  /** While it rests at an end of the line. */
   restsUntil: number | null;
   movedAt: number;
-  /** Since when its people have been about to do something. */
+  /** How long its driver and passengers have been about to do something. */
   waits: Waits;
 }
 
 export interface Detour {
   way: Way;
-  /** Where it leads; the vehicle comes back to the line from there. */
+  /** Where the detour leads. From there the vehicle comes back to its line. */
   to: Point;
   seconds: number;
 }

@@ -2,13 +2,13 @@ import type { Clock } from '../clock';
 import { waitMs } from '../town/townLife';
 import type { TownLife } from '../town/townLife';
 
-/** Lets the town's people take their time for what they do. */
+/** Lets simulated people wait for a while before they do something. */
 export class Waits {
   #since = new Map<string, number>();
 
   constructor(private readonly world: { readonly clock: Clock; readonly life: TownLife }) {}
 
-  /** True once it has been so for that long. */
+  /** Whether `isSo` has been true for that long, each time it was asked about `what`. */
   isOver(what: string, isSo: boolean, seconds: number): boolean {
     const now = this.world.clock.now();
     if (!isSo) {

@@ -10,7 +10,7 @@ const known = new WeakMap<Point, Map<Line, PlaceOnLine>>();
 const places = new Map<string, Point>();
 const MOST_PLACES = 20_000;
 
-/** A home that lies open asks from one place all the time: as one and the same point it is measured once. */
+/** Yields the same object for the same place, which an open home sends all the time: so it is measured once. */
 export function samePlace({ lat, lng }: Point): Point {
   const key = `${lat},${lng}`;
   const place = places.get(key) ?? { lat, lng };
@@ -30,11 +30,11 @@ export function placeOnLine(line: Line, point: Point): PlaceOnLine {
   return place;
 }
 
-/** Nobody rides to where they get on. */
+/** Nobody can ask for a shorter ride. */
 export const SHORTEST_METERS = 100;
 
 export const ENDS_HERE = 'Este sentido termina aquí. Elige el otro.';
 
-/** Whether somebody there stands at its last stop, or beyond: all who come that way get off. */
+/** Whether a place lies at the last stop of the direction, or beyond, where nobody can get on. */
 export const endsAt = ({ line, trayecto }: TownDirection, point: Point): boolean =>
   trayecto.lengthMeters - placeOnLine(line, point).alongMeters < SHORTEST_METERS;

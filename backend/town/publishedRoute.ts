@@ -30,7 +30,7 @@ interface TownStop extends Point {
   alongMeters: number;
 }
 
-/** Both ends, and what people know on the way. */
+/** The stops of a trayecto: both ends, and well-known places on the way. */
 function stopsAlong(trayecto: Trayecto): TownStop[] {
   const { origin, destination, lengthMeters } = trayecto;
   const known = placesAlong(trayecto, 'point_of_interest', STOP_METERS)
@@ -61,7 +61,7 @@ interface Sights {
 }
 
 const sights = new Map<string, Sights>();
-/** What stands along the line never changes. */
+/** The well-known places along a line. They never change, so they are looked up once. */
 const sightsOf = (trayecto: Trayecto): Sights => {
   const known = sights.get(trayecto.id) ?? {
     stops: stopsAlong(trayecto),

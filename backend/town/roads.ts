@@ -17,7 +17,7 @@ import type { Trayecto } from './trayectos';
  * around the blocks. Map, guidance, arrival times and vehicles all ask here, so that they agree.
  */
 
-/** A part of a way without a turn that somebody must be told of. */
+/** A part of a way between two turns that must be announced. */
 export interface Stretch {
   line: Point[];
   meters: number;
@@ -76,7 +76,7 @@ function commonRoad(a: Point, b: Point, withinMeters: number): OnRoad | undefine
     .toSorted((one, other) => one.off - other.off)[0];
 }
 
-/** Along, across and along again, as streets run at right angles. */
+/** A way over streets at right angles: along, across and along again. */
 function aroundBlocks(from: Point, to: Point, pace: number): Stretch[] {
   const middle = (from.lng + to.lng) / 2;
   const corners = [from, { ...from, lng: middle }, { ...to, lng: middle }, to];
@@ -89,7 +89,7 @@ function aroundBlocks(from: Point, to: Point, pace: number): Stretch[] {
 
 /** Where one can enter or leave main roads: a crossing, or any door in the town. */
 interface Junction {
-  /** Off the roads; a crossing lies on them. */
+  /** The door's place; null for a crossing, which lies on the roads themselves. */
   door: Point | null;
   /** Metres along each main road that can be reached from here. */
   along: Map<Trayecto, number>;
@@ -112,7 +112,7 @@ function crossingsOf(one: Trayecto, other: Trayecto): Junction[] {
         [other, alongMeters],
       ]);
       const crossing = { junction: { door: null, along }, off };
-      // Side by side for a while they are one crossing, where they come closest.
+      // Two roads that run side by side for a while have one crossing there, where they come closest.
       if (isNew || !last) crossings.push(crossing);
       else if (off < last.off) Object.assign(last, crossing);
     }
@@ -128,7 +128,7 @@ const doorAt = (point: Point): Junction => ({
   ),
 });
 
-/** Over the crossings, the nearest in time first. */
+/** The quickest way over the crossings of the main roads. */
 function quickest(life: TownLife, from: Point, to: Point): Way {
   const [start, end] = [doorAt(from), doorAt(to)];
   const open = new Map<Junction, Way>([[start, wayOf([])]]);
@@ -145,7 +145,7 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
       for (const trayecto of next.along.keys()) {
         if (!here.along.has(trayecto)) continue;
         const further = wayOf([...way.stretches, ...byRoad(life, trayecto, here, next)]);
-        // A crossing on the way is no turn: it must save time, not just add a stop.
+        // A way through one more crossing must be clearly quicker: rounding alone would add useless crossings.
         const known = open.get(next)?.seconds ?? Infinity;
         if (further.seconds < known - 0.1) open.set(next, further);
       }
@@ -153,7 +153,7 @@ function quickest(life: TownLife, from: Point, to: Point): Way {
   }
 }
 
-/** From a door around the blocks to the road, along it, and to the other door. */
+/** From one door around the blocks to the main road, along it, and around the blocks to the other door. */
 function byRoad(life: TownLife, trayecto: Trayecto, a: Junction, b: Junction): Stretch[] {
   const from = a.along.get(trayecto) ?? 0;
   const to = b.along.get(trayecto) ?? 0;

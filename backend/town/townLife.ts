@@ -8,7 +8,7 @@ export interface TownLife {
   drivers: boolean;
   /** Simulated passengers ask real drivers for rides. */
   passengers: boolean;
-  /** Times the vehicles' speed; divides the waits of the town's people. */
+  /** How many times faster than normal vehicles drive and people act. */
   speed: number;
   vehicles: number;
 }
@@ -26,5 +26,5 @@ export const townLife = ({ sim, simSpeed, simVehicles }: SimSettings): TownLife 
 /** Metres per second on the town's main roads, for vehicles, guidance and arrival times alike. */
 export const townPace = ({ speed }: TownLife): number => 10 * speed;
 
-/** How long one of the town's people takes for something. */
+/** How long a simulated person takes for something, at the town's speed. */
 export const waitMs = ({ speed }: TownLife, seconds: number): number => (seconds * 1000) / speed;

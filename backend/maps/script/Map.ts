@@ -34,7 +34,7 @@ interface MapOptions extends CameraOptions {
   headingInteractionEnabled?: boolean | null;
 }
 
-/** What else is drawn on the map, and follows it. */
+/** Something that lies on the map and moves with it, such as a marker. */
 interface Overlay {
   onAdd(): void;
   draw(): void;
@@ -45,9 +45,9 @@ const [WORLD_METERS, TILE_PIXELS] = [40_075_016.685_578_49, 256];
 const RADIANS = Math.PI / 180;
 const [WIDEST, CLOSEST] = [9, 21];
 const FARTHEST_PIXELS = 10_000;
-/** Steps of the zoom that follow each other sooner are one movement. */
+/** Steps of the zoom that follow each other within this time are one movement. */
 const STEP_MS = 100;
-/** Writing is the slowest part of the drawing: what drives on the map is seen before. */
+/** Names are the slowest part of the drawing, so the vehicles are shown before them. */
 const NAMES_AFTER_MS = 1000;
 
 const resolutionOf = (zoom: number) => WORLD_METERS / TILE_PIXELS / 2 ** zoom;
@@ -66,7 +66,7 @@ export class Map extends Listened {
     turn: new PinchRotate(),
   };
   private readonly overlays = new Set<Overlay>();
-  /** Elements lie here in the pixels of one moment; while the map is only dragged, the pane moves. */
+  /** Holds the overlays' elements. While the map is only dragged, this pane moves, and none of them alone. */
   private readonly pane = document.createElement('div');
   private origin: readonly number[] = [0, 0];
   private drawnFor = '';
@@ -115,7 +115,7 @@ export class Map extends Listened {
     this.map.on('change:size', this.follow);
     this.follow();
     this.map.on('moveend', () => this.emit('idle'));
-    // The whole town is one drawing: with its first one all "tiles" are there.
+    // The town is drawn as a whole: once that has happened, all "tiles" are loaded.
     this.map.once('rendercomplete', () => {
       this.emit('tilesloaded');
       setTimeout(() => {
@@ -157,10 +157,10 @@ export class Map extends Listened {
   getZoom = () => zoomOf(this.view.getResolution() ?? 1);
   getHeading = () => (((-this.view.getRotation() / RADIANS) % 360) + 360) % 360;
   getDiv = () => this.element;
-  /** It can be turned, as the provider's own can only when it draws with vectors. */
+  /** Tells the app that this map can be turned: with the provider's map only one drawn with vectors can. */
   getRenderingType = () => 'VECTOR';
 
-  /** The box has another size. */
+  /** To be called when the map's element has another size. */
   resize = () => this.map.updateSize();
 
   addLayer = (layer: BaseLayer) => this.map.addLayer(layer);
@@ -207,13 +207,13 @@ export class Map extends Listened {
     return { x: width / 2 + right * cos - down * sin, y: height / 2 + right * sin + down * cos };
   }
 
-  /** While the zoom runs, the drawing there is only grows or shrinks: a new one takes too long for a frame. */
+  /** While the map zooms, its last drawing is only scaled: a new one takes longer than a frame. */
   private holdDrawing(): void {
     const now = performance.now();
     const isRunning = now - this.zoomedAt < STEP_MS;
     this.zoomedAt = now;
     if (!isRunning) return;
-    // Every step takes the hint back. It is a count: below 0 the town would never be drawn again.
+    // Each step of the zoom takes the hint back. It is a count: below 0 the town would never be drawn again.
     if (!this.view.getAnimating()) this.view.setHint(ViewHint.ANIMATING, 1);
     clearTimeout(this.zooming);
     this.zooming = setTimeout(() => this.view.cancelAnimations(), STEP_MS);
@@ -222,7 +222,7 @@ export class Map extends Listened {
   private readonly follow = () => {
     const drawnFor = `${this.view.getResolution()} ${this.view.getRotation()}`;
     const dragged = this.pixelOf(this.origin);
-    // Browsers lose elements that lie too far outside of theirs.
+    // Browsers no longer draw elements that lie too far away from the pane that holds them.
     const isOnlyDragged =
       drawnFor === this.drawnFor && Math.hypot(dragged.x, dragged.y) < FARTHEST_PIXELS;
     if (!isOnlyDragged) this.origin = this.view.getCenter() ?? [0, 0];
@@ -252,7 +252,7 @@ export class Map extends Listened {
       if (isDragged) this.emit('dragend');
       isDragged = false;
     });
-    // A press that an element on the map has kept to itself is none on the map.
+    // When a marker has stopped a click, the map must not report it as a click on itself.
     let hasReachedMap = false;
     this.element.addEventListener('click', () => (hasReachedMap = true));
     this.map.on('singleclick', (event) => {

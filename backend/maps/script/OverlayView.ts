@@ -1,7 +1,7 @@
 import { Listened } from './listeners';
 import type { Map } from './Map';
 
-/** An element of the page that belongs to a place. Whoever extends it draws it there. */
+/** The base class for an element of the page that belongs to a place on the map. A subclass draws it. */
 export class OverlayView extends Listened {
   private map: Map | null = null;
 

@@ -1,4 +1,4 @@
-/** What every object of the library has: events by name. */
+/** The base class of the library's objects, which all report events by name. */
 export class Listened {
   private readonly listeners = new Map<string, Set<(event?: unknown) => void>>();
 

@@ -21,7 +21,7 @@ export class LatLng {
 const literalOf = (place: LatLngLike): LatLngLiteral =>
   place instanceof LatLng ? place.toJSON() : { lat: place.lat, lng: place.lng };
 
-/** Metres on the flat map. */
+/** A place in metres on the flat map. */
 export const toFlat = (place: LatLngLike): [x: number, y: number] => {
   const { lat, lng } = literalOf(place);
   const [x = 0, y = 0] = fromLonLat([lng, lat]);

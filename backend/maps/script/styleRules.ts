@@ -1,4 +1,4 @@
-/** What the map draws, in the words of its styling rules. A rule for "road" also holds for "road.local". */
+/** What the map draws, as its styling rules name it. A rule for "road" also holds for "road.local". */
 export type Feature =
   | 'landscape'
   | 'water'

@@ -13,7 +13,7 @@ import Text from 'ol/style/Text';
 import type { Drawn } from '../town';
 import type { painter, Feature as Kind } from './styleRules';
 
-/** The service puts it there: finding out where streets run takes a phone seconds. */
+/** The service writes the drawn town into this script, since a phone would need seconds to work it out. */
 declare const TOWN: readonly Drawn[];
 
 type Paint = ReturnType<typeof painter>;
@@ -25,7 +25,7 @@ const ROADS: Partial<Record<Kind, [meters: number, least: number]>> = {
   'road.local': [11, 0.8],
 };
 
-/** From which resolution on a name is left out (metres to a pixel), its size, and who gives way first. */
+/** At how many metres to a pixel a name is shown, and its font. Where two overlap, the lower rank gives way. */
 const NAMES: Partial<Record<Kind, { until: number; from?: number; font: string; rank: number }>> = {
   'administrative.locality': { from: 25, until: Infinity, font: '700 17px', rank: 9 },
   'administrative.neighborhood': { until: 25, font: '700 13px', rank: 8 },
