@@ -9,7 +9,7 @@ export type SendApp = (app: AppName, request: FastifyRequest, reply: FastifyRepl
 
 export const BUILT_APPS = path.resolve(__dirname, '../../dist');
 
-/** The build has put the compressed forms beside them. */
+/** Serves the built files, or the compressed ones that the build has put beside them. */
 export const BUILT_FILES = { root: BUILT_APPS, serve: false, preCompressed: true } as const;
 
 export const readBuiltPage = () => readFile(path.join(BUILT_APPS, 'web/index.html'), 'utf8');
@@ -20,9 +20,9 @@ const HASHED = /[.-][\da-f]{32}[.@]/;
 export const sendBuiltApp: SendApp = (app, request, reply) => {
   const pathname = request.url.replace(/[?#].*$/, '');
   const isFile = path.posix.extname(pathname) !== '';
-  // A script that asks for data must not mistake a page for its answer.
+  // A script that asks for data gets a refusal, since it would take the page for its answer.
   if (!isFile && request.headers['sec-fetch-dest'] === 'empty') return reply.callNotFound();
-  // The app has one page and finds its way by the address.
+  // Every address gets the app's one page, whose script then opens the right screen.
   const file = isFile ? decodeURIComponent(pathname) : '/index.html';
   const isForever = HASHED.test(file);
   if (!isForever) void reply.header('cache-control', 'no-cache');

@@ -7,7 +7,7 @@ import { brotliCompressSync } from 'node:zlib';
 
 const SCRIPT = '<script type="module" src="/_desk/desk/page/browser"></script>';
 
-/** Pushes come here through the open page, which hands them to the worker as the browser would. */
+/** Added to the worker: the open page receives pushes, and hands them to the worker as a browser would. */
 const WORKER_EVENTS = `
 self.addEventListener('message', ({ data }) => {
   if (!data?.deskEvent) return;

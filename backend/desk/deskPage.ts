@@ -21,20 +21,20 @@ export const sendBrowserControl = ({ host }: FastifyRequest, reply: FastifyReply
 
 const SOCKET_CLIENT = 'node_modules/socket.io/client-dist/socket.io.esm.min.js';
 
-/** For the pushes of a browser on this machine. */
+/** The script with which the page of a browser on this machine receives its pushes. */
 export const sendSocketClient = async (_request: FastifyRequest, reply: FastifyReply) =>
   reply
     .type('text/javascript; charset=utf-8')
     .send(await readFile(path.join(HOUSE, SOCKET_CLIENT), 'utf8'));
 
-/** Says nothing, and ends with the service. */
+/** A connection that carries nothing: its end tells the desk's page that the service has gone. */
 export function holdLine(_request: FastifyRequest, reply: FastifyReply) {
   reply.hijack();
   reply.raw.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
   reply.raw.flushHeaders();
 }
 
-/** What a browser sees that came by no name: where everything is. */
+/** The page for a host name that belongs to no site: it lists the addresses of all of them. */
 export function sendAddresses({ port }: FastifyRequest, reply: FastifyReply) {
   const addresses = Object.entries(SITES).map(([name, { title }]) => {
     const address = `${name}.localhost:${port}`;
@@ -54,7 +54,7 @@ async function sendPage(file: string, parts: Record<string, string>, reply: Fast
 // The page's own files, the town's lines that it draws, and the rules that it shares with the app.
 const PUBLIC_FILE = /^(desk\/page|town|domain)\/\w+(\.css)?$/;
 
-/** A script's address has no ending, as in the import that asks for it. */
+/** Sends a file of the desk's page. Addresses of scripts have no ending, like the imports that ask for them. */
 export async function sendPageFile(request: FastifyRequest, reply: FastifyReply) {
   const name = (request.params as { '*': string })['*'];
   const isStyle = name.endsWith('.css');
@@ -68,7 +68,7 @@ export async function sendPageFile(request: FastifyRequest, reply: FastifyReply)
     .send(isStyle ? source : scriptOf(file, source));
 }
 
-/** Compiled once, until its source changes: strangers may ask for it, too, and each time would cost much. */
+/** Compiled scripts, kept until their source changes: strangers may ask for them, too, and compiling is slow. */
 const scripts = new Map<string, { source: string; script: string }>();
 
 function scriptOf(file: string, source: string): string {

@@ -14,7 +14,7 @@ type Addresses = Partial<Record<string, string>>;
  */
 export function liveApps(setting: string): {
   sendApp: SendApp;
-  /** Of the browser build. */
+  /** Reads the page of the browser build. */
   readPage(): Promise<string>;
   follow(server: FastifyInstance): void;
 } {

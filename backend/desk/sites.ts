@@ -18,13 +18,13 @@ import { liveApps } from './liveApps';
 
 interface Options {
   live?: string;
-  /** Opens the levers to the pages. */
+  /** The key with which a page may use the developer's levers. */
   deskKey?: string;
-  /** Nobody depends on this town: whoever opens a page on this machine gets the key. */
+  /** The town can be reached from this machine alone, so every page that is opened gets the key. */
   isDesk?: boolean;
 }
 
-/** The pages of the service: which one answers depends on the name it was called by. */
+/** The pages of the service. The host name in the address decides which one is sent. */
 export function sites({
   live = process.env.LIVE_APPS,
   deskKey,

@@ -77,7 +77,7 @@ interface Parts {
   deskKey?: string;
 }
 
-/** What a developer does from the desk that no screen can do. */
+/** What a developer can do from the desk's page, and no screen of the app can. */
 export function devLevers(api: Api, parts: Parts): void {
   const { world, legal, outbox, simulation, reset, deskKey } = parts;
 
@@ -143,7 +143,7 @@ export function devLevers(api: Api, parts: Parts): void {
     return { status: order.status };
   });
 
-  // Where no bank is played somebody pays these by hand, and then says so.
+  // Without a simulated bank somebody pays these payouts by hand, and then marks them as paid.
   api.get('/dev/payouts', async () => world.payouts.all().filter(({ paidAt }) => paidAt === null));
   const paid = { schema: { params: Type.Object({ id: Id }), body: PaidOut } };
   api.post('/dev/payouts/:id', paid, async ({ params, body }) => {

@@ -30,7 +30,7 @@ export const connectionGroup = () => group('Conexión', connection());
 function connection(): HTMLElement {
   let isOnline = true;
   const apply = () => void loadedControls('reachability').then((phone) => phone.set(isOnline));
-  // A phone without a connection has none after a new start of the app either.
+  // The connection belongs to the phone: when the app starts anew, it must be cut again.
   onStart(apply);
   const options = [
     { value: 'on', text: 'Con internet' },

@@ -5,5 +5,5 @@ export function publish<Controls extends object>(capability: string, controls: C
   page.keltoPhone = { ...page.keltoPhone, [capability]: controls };
 }
 
-// The control asks the service in the name of who is signed in.
+// With the stored token, the control beside the page can ask the service as the signed-in account.
 publish('secureStore', { read: async (key: string) => localStorage.getItem(`secure:${key}`) });

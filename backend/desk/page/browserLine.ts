@@ -38,7 +38,7 @@ XMLHttpRequest.prototype.open = function openOnLine(
   address: string | URL,
   ...rest: unknown[]
 ) {
-  // The third value says whether it may take its time.
+  // `open` is asynchronous by default, but not when its third value is given as undefined.
   open.call(this, method, isCut ? `http://${NOWHERE}` : address, ...(rest.length ? rest : [true]));
 };
 

@@ -7,10 +7,10 @@ interface Place {
   heading: number | null;
 }
 
-/** Where the control keeps the position; it may be open in another window. */
+/** The storage key of the position, which the control writes, perhaps from another window. */
 const KEY = 'desk.position';
 const FIX_MS = 1000;
-/** A control that has been closed moves nothing any more. */
+/** A position that the control hasn't written for this long stands still: the control was closed. */
 const MOVING_MS = 3000;
 
 const listeners = new Map<number, PositionCallback>();
@@ -69,6 +69,6 @@ permissions.query = async (wanted) => {
 
 follow(localStorage.getItem(KEY));
 addEventListener('storage', ({ key, newValue }) => key === KEY && follow(newValue));
-// A phone's satellites go on telling also where it stands.
+// A phone that stands still goes on getting fixes, too.
 setInterval(tell, FIX_MS);
 publish('location', { moveTo });

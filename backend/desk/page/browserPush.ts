@@ -32,7 +32,7 @@ interface Kept {
 const read = () => JSON.parse(localStorage.getItem(KEY) ?? 'null') as Kept | null;
 
 function subscription({ endpoint, serverKey }: Kept) {
-  // As long as real ones: nothing is sealed on the way to this machine's own browsers.
+  // Only the length is like that of real keys: pushes to this machine's browsers aren't encrypted.
   const keys = { p256dh: 'B'.padEnd(87, 'A'), auth: 'A'.repeat(22) };
   return {
     endpoint,
@@ -67,7 +67,7 @@ Object.defineProperty(ServiceWorkerRegistration.prototype, 'pushManager', {
 
 const shown = new Map<string, Payload>();
 
-/** The page's worker takes it for an event of the browser (see `sites.ts`). */
+/** Hands the page's worker an event as if it came from the browser (see `browserPage.ts`). */
 async function happens(type: 'push' | 'notificationclick', payload: Payload) {
   const { active } = await navigator.serviceWorker.ready;
   // A worker's postMessage takes no target.
@@ -82,7 +82,7 @@ function deliver(payload: Payload): string {
   return id;
 }
 
-/** What the service itself sends to this browser. */
+/** Receives the pushes that the service sends to this browser. */
 async function listen() {
   const kept = read();
   if (!kept) return;

@@ -49,7 +49,7 @@ export function select(options: Option[], value: string, choose: (value: string)
   return made;
 }
 
-/** Shows what is true by now. A list that is open for a choice stays open when nothing has changed. */
+/** Shows the present value. A list that is open stays open, since it is only touched after a change. */
 export function showChoice(made: HTMLSelectElement, value: string | undefined): void {
   if (value && made.value !== value) made.value = value;
 }
@@ -75,7 +75,7 @@ export function radios(
   );
   return {
     row: element('div', { className: 'radios' }, ...labels),
-    /** Shows what is true by now, without doing anything. */
+    /** Shows the present value, without acting as if it had been chosen. */
     show(next: string) {
       for (const input of inputs) input.checked = input.value === next;
     },

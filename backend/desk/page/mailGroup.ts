@@ -3,10 +3,10 @@ import { element, group } from './elements';
 
 const READ_MS = 1500;
 const SHOWN = 3;
-/** Whoever waits for a code has used it by then. */
+/** A code is shown for this long. */
 const SHOWN_MS = 600_000;
 
-/** No mail leaves this machine: the codes that somebody waits for arrive here, before all the rest. */
+/** The codes that would go out by e-mail, which this machine doesn't send. They stand above all the rest. */
 export function mailGroup(): HTMLElement {
   const list = element('ul', { className: 'codes' });
   const made = group('Códigos enviados por correo', list);
@@ -19,7 +19,7 @@ export function mailGroup(): HTMLElement {
     const mails: Mail[] = answer?.ok ? await answer.json() : [];
     const isRecent = ({ at }: Mail) => Date.now() - Date.parse(at) < SHOWN_MS;
     const last = mails.filter(isRecent).slice(-SHOWN).toReversed();
-    // Drawn anew without need, a code that was marked to be copied would lose its mark.
+    // Drawing the same codes again would undo the selection of one that is about to be copied.
     if (JSON.stringify(last) === drawn) return;
     drawn = JSON.stringify(last);
     made.hidden = last.length === 0;

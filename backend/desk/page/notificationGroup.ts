@@ -35,7 +35,7 @@ export function notificationGroup(): HTMLElement {
   return group('Notificaciones', audience.row, toPassenger, toDriver, note, shownList());
 }
 
-/** Says why, when the phone doesn't show it. */
+/** Sends the example to the phone, and yields the reason when the phone doesn't show it. */
 async function receive({ title, body, data }: Example): Promise<string> {
   const unit = data.targetMode === 'DRIVER' && { unitId: await ownUnit() };
   const phone = controls('notifications');
@@ -47,7 +47,7 @@ async function receive({ title, body, data }: Example): Promise<string> {
     : 'Falta el permiso: el teléfono no la muestra.';
 }
 
-/** A driver's message belongs to a unit; signed out, the phone gets one for the driver of the demo. */
+/** The unit for a driver's message: that of the signed-in driver, or else the demo driver's. */
 async function ownUnit(): Promise<string> {
   const driver = await askAsPhone<{ units: { id: string }[] }>('/driver/me');
   return driver?.units[0]?.id ?? 'unidad-mixta';
@@ -60,7 +60,7 @@ function shownList(): HTMLElement {
   follow(() => {
     const shown = controls('notifications')?.shown() ?? [];
     const ids = shown.map(({ id }) => id).join();
-    // Drawn anew without need, the list would lose the keyboard's place in it.
+    // Drawing the same list again would take the keyboard's focus out of it.
     if (ids === drawn) return;
     drawn = ids;
     clear.hidden = shown.length === 0;

@@ -27,7 +27,7 @@ export function paymentGroup(): HTMLElement {
   );
 }
 
-/** The one that the passenger is paying: of the ride, else the last recharge. */
+/** The order that the passenger is paying: that of the ride, else the last recharge. */
 async function ownOrder(): Promise<string> {
   const ride = await askAsPhone<{ id: string }>('/client/ride-requests/active');
   const fare =

@@ -8,7 +8,7 @@ import type { reachabilityControls } from '@/device/reachability/index.simulated
 import type { secureStoreControls } from '@/device/secure-store/index.simulated';
 import type { app as appControls } from '@/device/simulated/app';
 
-/** What this page does to the phone; the phone's app publishes it in its own window. */
+/** The controls of the simulated phone, which the app publishes in its own window. */
 interface Controls {
   app: typeof appControls;
   appState: typeof appStateControls;
@@ -26,7 +26,7 @@ const LOAD_MS = 20;
 
 const screen = document.querySelector('iframe') as HTMLIFrameElement;
 
-/** Whether the frame shows the browser's own page for a service that is away: it is out of reach. */
+/** Whether the service is away, so that the frame shows the browser's own page, which scripts can't reach. */
 export const isWithoutApp = () => screen.contentDocument === null;
 
 const app = () =>
@@ -38,7 +38,7 @@ const app = () =>
 export const controls = <Name extends keyof Controls>(name: Name): Controls[Name] | undefined =>
   app()?.keltoPhone?.[name] as Controls[Name] | undefined;
 
-/** The same as soon as the app, which loads its screens one by one, has them. */
+/** Waits for the controls of a capability: the app has them only once it has loaded its code. */
 export async function loadedControls<Name extends keyof Controls>(name: Name) {
   for (;;) {
     const loaded = controls(name);
@@ -47,7 +47,7 @@ export async function loadedControls<Name extends keyof Controls>(name: Name) {
   }
 }
 
-/** Calls back at every start of the app, which has forgotten what only the last run knew. */
+/** Calls back at every start of the app, to set again what the app forgets when it ends. */
 export function onStart(callback: () => void): void {
   screen.addEventListener('load', callback);
 }
@@ -62,7 +62,7 @@ export function switchOff(isOff: boolean): void {
 }
 
 export function startApp(address = '/'): void {
-  // Not the frame's `src`: that would leave a step in the history of this page.
+  // Setting the frame's `src` would add a step to this page's history.
   screen.contentWindow?.location.replace(address);
 }
 

@@ -30,7 +30,7 @@ let current: Position = stored
   : { point: { lat: 9.7509, lng: -63.1766 }, pace: 'still', trayectoId: TRAYECTOS[0]?.id ?? '' };
 let course: Course | null = null;
 let walk: Walk | null = null;
-/** Of whoever holds the phone; it decides where they walk. */
+/** The ride of the person who holds the phone, which decides where they walk. */
 let ride: RideRequest | null = null;
 let heading: number | null = null;
 let speed = 0;
@@ -99,12 +99,12 @@ async function lookForRide() {
   if (current.pace !== 'walking') return;
   const wasAboard = ride?.status === 'PICKED_UP';
   ride = await askAsPhone<RideRequest>('/client/ride-requests/active').catch(() => ride);
-  // Who has got off is where they wanted to be.
+  // After getting off the passenger is where they wanted to be, and stands still.
   if (wasAboard && !ride) position.change({ pace: 'still' });
 }
 
 function report() {
-  // The browser build follows it from its own window.
+  // The browser build reads the position from here, in its own window.
   localStorage.setItem(KEY, JSON.stringify({ ...current, speed, heading }));
   changed.dispatchEvent(new Event('change'));
   const { point, pace } = current;

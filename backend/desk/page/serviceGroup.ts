@@ -12,7 +12,7 @@ const STEPS = {
   DETOUR: 'Desviarse',
 };
 
-/** What the service does for the signed-in passenger; it stays there and notifies by itself. */
+/** Things that the service does for the signed-in passenger. They are real records, and bring their own notices. */
 export function serviceGroup(): HTMLElement {
   const { action, refusal } = actions();
   return group(

@@ -12,7 +12,7 @@ export function serviceNotice(): HTMLElement {
       ? ''
       : 'El servicio no responde. El teléfono sigue en cuanto vuelva.';
     switchOff(isWithoutApp());
-    // This page's address is the one of the app's last screen.
+    // This page has the address of the app's last screen.
     if (isThere && isWithoutApp()) startApp(location.pathname + location.search + location.hash);
   }
 

@@ -10,7 +10,7 @@ import type { RideRequest } from '@/domain/rides';
 
 import { walkingWay } from '../../town/roads';
 
-/** A way on foot, and how much of it lies behind. */
+/** A way on foot, and how much of it has been walked. */
 export interface Walk {
   to: Point;
   line: Point[];
