@@ -1,17 +1,17 @@
 export interface Appointment {
   at: number;
-  /** How long it was to be awaited. */
+  /** The wait that was asked for when the appointment was made. */
   ms: number;
-  /** Null once it was called off. */
+  /** Null after the appointment was cancelled. */
   task: (() => unknown) | null;
 }
 
 /**
- * What the clock waits for, the earliest first; of two for the same moment the one that was made first. A
- * full town has a hundred thousand: each of its reserved rides waits for four moments.
+ * The appointments that the clock waits for, earliest first; of two for the same moment, the one that was
+ * made first. A full town has a hundred thousand, since each reserved ride waits for four moments.
  */
 export class Appointments {
-  /** A heap: nobody comes before the one at half their place. */
+  /** A binary heap: no appointment is earlier than the one at half its index. */
   #heap: (Appointment & { order: number })[] = [];
   #made = 0;
 
@@ -51,7 +51,7 @@ export class Appointments {
     heap[place] = last;
   }
 
-  /** All of them, in their order; they are to be added anew. */
+  /** Empties the heap, and yields all appointments in the order in which they must be added again. */
   takeAll(): Appointment[] {
     const all = this.#heap.sort((a, b) => a.order - b.order);
     this.#heap = [];

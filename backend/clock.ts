@@ -3,13 +3,13 @@ import type { Appointment } from './appointments';
 
 type Task = () => unknown;
 
-/** What waits longer than this is meant for an hour of the day. */
+/** Up to this length waits begin anew when the machine's clock was put back. Longer ones mean a time of day. */
 const LONGEST_PAUSE_MS = 60_000;
 
 // Longer waits overflow the platform's timer and would end at once.
 const LONGEST_WAIT_MS = 2 ** 30;
 
-/** A moment as the app reads it. */
+/** An instant in the form in which the app reads times. */
 export const iso = (time: number): string => new Date(time).toISOString();
 export const isoOrNull = (time: number | null): string | null => (time === null ? null : iso(time));
 
@@ -17,11 +17,11 @@ export const isoOrNull = (time: number | null): string | null => (time === null 
 export class Clock {
   #ahead = 0;
   #appointments = new Appointments();
-  /** When the last one was made. */
+  /** When the last appointment was made. */
   #madeAt = 0;
   #alarm: ReturnType<typeof setTimeout> | undefined;
 
-  /** The instant that is being told of, while the past is played, and what was awaited from then on. */
+  /** While the past is played: the instant that counts as now, and the appointments made in it. */
   #past: { at: number; appointments: Appointment[] } | null = null;
 
   now(): number {
@@ -55,7 +55,7 @@ export class Clock {
     return () => callOff();
   }
 
-  /** Lets the time pass at once, and everything happen in its order that falls due on the way. */
+  /** Moves the clock ahead at once. Whatever falls due on the way happens in its order. */
   async advance(ms: number): Promise<void> {
     const end = this.now() + ms;
     for (let due = this.#takeDue(end); due; due = this.#takeDue(end)) {
@@ -66,13 +66,13 @@ export class Clock {
     this.#setAlarm();
   }
 
-  /** Puts the clock to any instant, also an earlier one. What fell due in between happens soon. */
+  /** Sets the clock to any instant, also an earlier one. What is due by then happens soon after. */
   set(time: Date | number | string): void {
     this.#jumpTo(new Date(time).getTime());
     this.#setAlarm();
   }
 
-  /** Plays what happened at an earlier instant. What fell due before today is over, and isn't awaited. */
+  /** Runs `task` as if it were that earlier time. Appointments that it makes for a time already over are dropped. */
   playAt<T>(time: number, task: () => T): T {
     const past = { at: time, appointments: [] as Appointment[] };
     this.#past = past;
@@ -118,7 +118,7 @@ export class Clock {
     this.#alarm = setTimeout(() => this.#ring(), wait);
   }
 
-  /** Once the machine's clock was put back, what happens every second would stand still for an hour. */
+  /** Shortens waits after the machine's clock was put back: tasks of every second would rest for an hour. */
   #heedSetBack(): void {
     const now = this.now();
     if (now >= this.#madeAt) return;
@@ -138,7 +138,7 @@ export class Clock {
   }
 }
 
-/** Nobody waits for it: a fault in one task must not end the service. */
+/** Runs a task of the clock, whose failure must not end the service. */
 async function run(task: Task): Promise<void> {
   try {
     await task();

@@ -2,7 +2,7 @@ import type { Clock } from './clock';
 
 const TIDY_MS = 60_000;
 
-/** How often something happened since it was first counted, which is forgotten after a while. */
+/** Counts how often something happens. Each count begins anew a while after its first event. */
 export class Counts {
   readonly #counts = new Map<string, { count: number; until: number }>();
   #tidyAt = 0;
@@ -17,7 +17,7 @@ export class Counts {
     else this.#counts.set(key, { count: 1, until: now + forMs });
   }
 
-  /** When there may be more; 0 for now. */
+  /** When more is allowed again; 0 when it is allowed now. */
   endOf(key: string, most: number): number {
     const known = this.#known(key);
     return known && known.count >= most ? known.until : 0;

@@ -25,7 +25,7 @@ export type WorldEvent =
 
 export type AccountEvent =
   | { type: 'password-changed'; account: Account }
-  /** A forgotten password is still mended through the former one. */
+  /** `former` is the old address, through which a forgotten password can still be replaced for a while. */
   | { type: 'email-changed'; account: Account; former: string }
   | {
       type: 'service-notice';
@@ -47,7 +47,7 @@ export interface FareEvent {
 }
 
 export type JourneyEvent =
-  /** Anything that the driver's screens show of it. */
+  /** `journey-changed`: something has changed that the driver's screens show. */
   { type: 'journey-changed'; unit: Unit } | { type: 'ride-offered'; unit: Unit; ride: Ride };
 
 export interface OrderEvent {
@@ -62,27 +62,27 @@ export interface ReferralEvent {
 }
 
 export type ReservationEvent =
-  /** An hour before the ride that a driver has promised. */
+  /** It is an hour before a reserved ride that this driver has accepted. */
   | { type: 'promise-due'; reservation: Reservation; driverId: string }
-  /** Its passenger is ready, and can't begin because of the driver. */
+  /** The passenger is ready, but the reserved ride can't begin because of its driver. */
   | { type: 'promise-missed'; reservation: Reservation; driverId: string; why: Obstacle }
   | { type: 'reservation-news'; reservation: Reservation; message: string }
-  /** The driver who had promised to come doesn't yet: others are asked, too. They are told, if named. */
+  /** The driver who had accepted isn't coming yet, so others are asked, too. `driverId`: who is told of that. */
   | { type: 'reservation-opened'; reservation: Reservation; why: Absence; driverId: string | null }
-  /** Another driver fetches the passenger than this one, who had promised to. */
+  /** Another driver fetches the passenger, in place of this one, who had accepted the ride. */
   | { type: 'reservation-passed-on'; reservation: Reservation; driverId: string }
-  /** By their passenger, all at once; this driver had promised to come. */
+  /** A passenger has cancelled all these rides at once, which this driver had accepted. */
   | { type: 'reservations-cancelled'; driverId: string; reservations: readonly Reservation[] };
 
 export type RideEvent =
   | { type: 'ride-matched'; ride: Ride; unit: Unit }
   | { type: 'ride-changed'; ride: Ride }
-  /** Its payment has arrived, whoever confirmed it. */
+  /** The payment of the ride has arrived, whoever confirmed it. */
   | { type: 'ride-paid'; ride: Ride }
   | { type: 'vehicle-near' | 'vehicle-arrived' | 'ride-completed' | 'ride-expired'; ride: Ride }
   /** Money came back to the passenger's balance. */
   | { type: 'ride-refunded'; ride: Ride; cents: number }
-  /** Something that the driver must decide. */
+  /** The passenger asks something that the driver must decide. */
   | { type: 'passenger-asks'; ride: Ride; message: string }
   | { type: 'ride-cancelled'; ride: Ride; reason: string };
 
@@ -93,9 +93,9 @@ export interface TicketEvent {
 }
 
 export type TrackingEvent =
-  /** The unit that somebody marked has come close. */
+  /** A unit that this passenger wants to be told of has come close. */
   | { type: 'unit-near'; accountId: string; unit: Unit }
-  /** A vehicle that suits somebody who waits for the next one. */
+  /** This passenger waits for the next vehicle, and one that suits them is coming. */
   | { type: 'unit-approaching'; accountId: string; unit: Unit; minutes: number };
 
 export interface UnitEvent {

@@ -15,7 +15,7 @@ import type { World } from './world';
  * no sense. New calls are covered the day they are added.
  */
 
-/** Answered without a token, each for a reason. */
+/** The calls that are answered without a token. */
 const PUBLIC = [
   'GET /app-update', // asked before anybody signs in
   'GET /legal/documents/:type', // read before registering
@@ -101,7 +101,7 @@ const GOOD_BODY = {
   enabled: true,
   manualFull: true,
 };
-/** Where both sides of a ride use the same word for different answers. */
+/** Some calls use the same field for different answers, so each call is tried with both sets. */
 const ANSWERS = [
   { action: 'CANCEL', decision: 'CANCEL', answer: 'UNSURE' },
   { action: 'ACK', decision: 'REJECT', answer: true, expectedTotalCents: 75 },
@@ -113,7 +113,7 @@ test('nobody reaches what belongs to somebody else', async () => {
   const reached: string[] = [];
   for (const { call, method, route } of known()) {
     if (!/:\w*[iI]d\b|driver\/location/.test(route) || /favorite/.test(route)) continue;
-    // Who takes away what isn't there has what they want.
+    // Deleting what doesn't exist succeeds.
     if (/DELETE.*(notifications|saved-places|proximity)/.test(call)) continue;
     for (const { id } of records) {
       const path = route.replace(':unitId', 'unidad-mixta').replace(/:\w+/, id);
@@ -122,7 +122,7 @@ test('nobody reaches what belongs to somebody else', async () => {
         const body = bodyFor(method, { ...GOOD_BODY, ...answer });
         statuses.push((await outsider.call(method, path, body)).status);
       }
-      // One of the answers may be none for this call.
+      // One of the two sets may be no valid input for this call, which answers 400.
       const isUnknown =
         statuses.includes(404) && statuses.every((each) => [400, 404].includes(each));
       if (!isUnknown) reached.push(`${statuses.join()} ${call} ${id}`);
@@ -132,7 +132,7 @@ test('nobody reaches what belongs to somebody else', async () => {
   expect(JSON.stringify(records)).toBe(before);
 });
 
-/** One of each kind that a call can name, of a passenger and of a driver who are at it. */
+/** A record of each kind that a call can name, of a passenger and a driver who are on a ride. */
 function someRecords(world: World) {
   const unit = world.units.get('unidad-mixta')!;
   const passenger = world.accounts.get('cuenta-pasajera')!;
@@ -167,7 +167,7 @@ test('input that makes no sense is refused or ignored, and never a fault of the 
   const fault = jest.spyOn(console, 'error').mockImplementation();
   const broken: string[] = [];
   for (const { call, method, path } of known()) {
-    // They would end the session that the others need.
+    // These calls would end the session that the next ones need.
     if (/logout|revoke-sessions/.test(call)) continue;
     for (const body of method === 'GET' ? [undefined] : WRONG_BODIES) {
       const { status } = await outsider.call(method, path, body);

@@ -6,7 +6,7 @@ const HOUR_MS = 60 * 60_000;
 /** What one account may do within an hour: far more than anybody needs, and too little to hold up a town. */
 const HOURLY = { incident: 30, photo: 40, ticket: 20, message: 120 };
 
-/** Refused like anything that isn't possible now: 429 would silence the whole app. */
+/** Refused with the status of "not possible now": after a 429 the whole app would send nothing for a while. */
 export function refuseFlood(world: World, accountId: string, deed: keyof typeof HOURLY): void {
   const key = `${deed} ${accountId}`;
   if (world.counts.endOf(key, HOURLY[deed]) > 0) {

@@ -1,4 +1,4 @@
 import { randomBytes } from 'node:crypto';
 
-/** Letters, digits and hyphens only: ids travel in paths. Never one of the fixed path words. */
+/** Ids stand in paths: they have letters, digits and hyphens only, and never equal a fixed word of a path. */
 export const newId = (kind: string): string => `${kind}-${randomBytes(9).toString('hex')}`;

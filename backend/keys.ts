@@ -11,7 +11,7 @@ export interface Keys {
   /** Signs the access and refresh tokens. */
   readonly secret: string;
   readonly webPush: WebPushKeys;
-  /** Of the demo accounts; "" before there are any. */
+  /** The hash of the demo accounts' password; "" before there are any. */
   readonly seedPasswordHash: string;
 }
 

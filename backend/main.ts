@@ -2,16 +2,16 @@ import { sites } from './desk/sites';
 import { startService } from './service';
 import { isDesk, settingsFrom } from './settings';
 
-// Whoever read the output may be gone. Without this the next line would fail, and so would its report.
+// When the terminal that read the output is gone, writing fails, and reporting that failure would fail, too.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
 async function main(): Promise<void> {
   const settings = settingsFrom(process.env);
-  // On a developer's own machine nobody else reads the output.
+  // Only on a developer's own machine may codes stand in the output, since nobody else reads it.
   const isOwnMachine = settings.devLevers && !settings.publicOrigin;
   const service = await startService({
     ...settings,
-    // Behind a proxy are people who are not at this machine.
+    // The pages of the desk are for people at this machine; behind a proxy everybody could open them.
     sites: settings.publicOrigin
       ? undefined
       : sites({ deskKey: settings.deskKey, isDesk: isDesk(settings) }),
@@ -28,7 +28,7 @@ async function main(): Promise<void> {
     console.info(`Password of the demo accounts, until the next start: ${service.seeds.password}`);
   }
 
-  // The last net: one faulty call or message must not end the service for everybody.
+  // One faulty call or message must not end the service for everybody.
   for (const fault of ['uncaughtException', 'unhandledRejection']) {
     process.on(fault, (error) => console.error(`${fault}:`, error));
   }
@@ -44,7 +44,7 @@ async function main(): Promise<void> {
       },
     );
   };
-  // Not once: a second signal would end the process at once, with all that isn't written yet.
+  // `on`, not `once`: a second signal would end the process at once, and lose what isn't written yet.
   process.on('SIGTERM', end);
   process.on('SIGINT', end);
 }

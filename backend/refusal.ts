@@ -9,7 +9,7 @@ export class Refusal extends Error {
   }
 }
 
-/** For what the town does by itself: somebody may have been quicker, and then it just doesn't happen. */
+/** For deeds of the simulated town: when somebody else was quicker, the deed simply doesn't happen. */
 export function unlessRefused(task: () => void): void {
   try {
     task();

@@ -59,20 +59,20 @@ import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
   clock?: Clock;
-  /** Where the town outlives the process. Without one all of it begins anew. */
+  /** Where the town is kept. Without a store it begins anew with each start. */
   store?: Store;
-  /** Another service has the database now: nothing that this one answers is kept any more. */
+  /** Called when another service has taken over the database: nothing that this one does is kept any more. */
   onReplaced?: () => void;
   /** Told of each code that would go out by e-mail. */
   onMail?: (mail: Mail) => void;
-  /** Pages that the service also serves, by host name. They get every path that is not its own. */
+  /** Pages that the service also serves, by host name. They answer every path that the service doesn't. */
   sites?: FastifyPluginAsync;
 }
 
 export interface Service {
-  /** Origin: sockets connect here. */
+  /** The service's origin, to which sockets connect. */
   url: string;
-  /** Base of every call. */
+  /** The address with which every call begins. */
   apiUrl: string;
   clock: Clock;
   faults: Faults;
@@ -80,16 +80,16 @@ export interface Service {
   outbox: Mail[];
   /** The model. Change it through the functions of the topics, so that everybody hears of it. */
   world: World;
-  /** Every call that it answers: "POST /driver/units/:unitId/start". */
+  /** Every call that the service answers: "POST /driver/units/:unitId/start". */
   calls: readonly string[];
   /** Who can sign in at the beginning. */
   seeds: { password: string; accounts: typeof DEMO_ACCOUNTS };
-  /** Back to the seeds. Phones stay signed in to accounts that are still there. */
+  /** Empties the town and fills it with its seeds. Phones stay signed in to accounts that are still there. */
   reset: () => void;
   stop: () => Promise<void>;
 }
 
-/** Of a socket, in bytes; tokens are the longest that is sent. */
+/** The longest message that a socket may send, in bytes. Tokens are the longest that the app sends. */
 const LONGEST_MESSAGE = 16_384;
 
 /** Starts the whole service in this process. Port 0 takes any free one. */
@@ -167,7 +167,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   publicChannel(io, world);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
-  // A database server may hold a real town: everybody knows the names of the demo accounts.
+  // A database server may hold a real town, where demo accounts with a known password would be open to all.
   const hasDemoAccounts = !database?.url || settings.seedPassword !== undefined;
   const simulation = new Simulation(world);
   const reset = () => {
@@ -199,7 +199,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   simulation.begin();
   letPastRest(world);
 
-  /** Each start may have another password for them. Who chose one of their own keeps it. */
+  /** Gives the demo accounts this start's password, except those whose owner has chosen another one. */
   async function openDemoAccounts(): Promise<void> {
     const { seedPasswordHash: former } = keys.current();
     if (former && (await isPassword(password, former))) return;
@@ -219,7 +219,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     },
     { prefix: '/api/v1' },
   );
-  // Behind a proxy every caller seems to sit at this machine.
+  // Behind a proxy every call seems to come from this machine, so nobody gets the levers there.
   if (settings.devLevers && !publicOrigin) {
     await server.register(async (dev: Api) =>
       devLevers(dev, { ...parts, simulation, reset, deskKey: settings.deskKey }),

@@ -14,22 +14,22 @@ export interface Settings {
   accessTokenSeconds: number;
   devLevers: boolean;
   /**
-   * What a page must bring to pull them: a proxy's call looks like one from this machine. Only a service inside
-   * a test has none.
+   * The key that a page must send to use the developer's levers, since a proxy's call looks like one from this
+   * machine. Only a service inside a test has none.
    */
   deskKey?: string;
   /** Where phones find the service when a proxy stands before it; else each request's own host. */
   publicOrigin?: string;
-  /** Browser push needs the internet. */
+  /** Whether pushes go out to browsers, for which the service needs the internet. */
   webPush: boolean;
   /** The town acts by itself: vehicles drive, people ask for rides, the bank and the staff answer. */
   sim: boolean;
-  /** Times the vehicles' speed; divides the waits of people, bank and staff. */
+  /** How many times faster the simulated vehicles drive, and people, bank and staff act. */
   simSpeed: number;
   simVehicles: number;
   /** Bolívares for a dollar. */
   exchangeRate: number;
-  /** Makes every ride dearer; by setting only, since one that came with the hour could move a price. */
+  /** A surcharge on every ride. It doesn't follow the hour, since a price could then change before the booking. */
   timeSurcharge?: 'NIGHT' | 'HOLIDAY';
   /** Keeps the town over a restart. Without it all begins anew. */
   database?: Database;
@@ -56,7 +56,7 @@ export const DEFAULT_SETTINGS: Settings = {
   isFresh: false,
 };
 
-/** A town of this machine alone, that nobody depends on. */
+/** Whether the town can be reached from this machine alone, so that nobody depends on it. */
 export const isDesk = ({ host, database }: Pick<Settings, 'host' | 'database'>): boolean =>
   !database?.url && (host === 'localhost' || isThisMachine(host));
 

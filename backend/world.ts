@@ -40,7 +40,7 @@ import type { Interest, ProximityAlert } from './tracking/interest';
 import { hourOf, NEW_INCIDENT, newWorkday, wholeUnit } from './units/unit';
 import type { Fix, Incident, PastDay, Unit } from './units/unit';
 
-/** Finds records by something else than their id. */
+/** Finds records by a key other than their id. */
 type Find<T> = (key: string) => readonly T[];
 
 /**
@@ -50,7 +50,7 @@ type Find<T> = (key: string) => readonly T[];
 export class World {
   #parts: { clear(): void }[] = [];
   #listeners: ((event: WorldEvent) => void)[] = [];
-  /** Rides that nobody has been told of yet. */
+  /** Rides whose latest change nobody has been told of yet. */
   #changedRides = new Set<Ride>();
 
   readonly accounts: Accounts;
@@ -69,23 +69,23 @@ export class World {
 
   readonly rides: Records<Ride>;
   readonly ridesOfPassenger: Find<Ride>;
-  /** Searching, matched or aboard. */
+  /** Rides that are searching, matched or under way. */
   readonly liveRidesOfPassenger: Find<Ride>;
   readonly ridesOfUnit: Find<Ride>;
-  /** By unit and day. */
+  /** The rides of one unit on one day. */
   readonly ridesOfDay: Find<Ride>;
   readonly unpaidTripsOfUnit: Find<Ride>;
   readonly careerOfUnit: (unitId: string) => Career | undefined;
-  /** What rides that rest have added to it, by unit. */
+  /** For each unit the sums of those rides that no longer lie in memory. */
   readonly formerCareers: Records<Career & { readonly id: string }>;
   /** Rides that keep a unit at work: their passengers sit in it or wait for it. */
   readonly ridesAboard: Find<Ride>;
   readonly ridesOfJourney: Find<Ride>;
-  /** Those that still look for a vehicle, by the direction that they need. */
+  /** Rides that still look for a vehicle, by the direction that they need. */
   readonly searchingRides: Find<Ride>;
-  /** Those that one unit alone is asked for. */
+  /** Rides for which only this one unit is asked. */
   readonly ridesAskedOf: Find<Ride>;
-  /** Trials that are over. They cost nothing, and only their passenger's history tells of them. */
+  /** Rides of trial runs that are over. They cost nothing, and only their passenger's history lists them. */
   readonly pastDemoRides: Records<Ride>;
   readonly pastDemoRidesOf: Find<Ride>;
 
@@ -93,12 +93,12 @@ export class World {
   readonly reservationsOf: Find<Reservation>;
   readonly reservationsOfDriver: Find<Reservation>;
   readonly reservationsOfRide: Find<Reservation>;
-  /** Not activated yet, and not over. */
+  /** Reservations that are neither over nor activated yet. */
   readonly openReservations: () => readonly Reservation[];
 
   readonly interests: Records<Interest>;
   readonly interestsInZone: Find<Interest>;
-  /** Those that have found this unit. */
+  /** The interests for which this unit was found. */
   readonly interestsInUnit: Find<Interest>;
   readonly proximityAlerts: Records<ProximityAlert>;
   readonly alertsOf: Find<ProximityAlert>;
@@ -114,28 +114,28 @@ export class World {
   readonly payouts: Records<Payout>;
   readonly payoutsOfDriver: Find<Payout>;
 
-  /** What recharges that rest have left, by account. */
+  /** For each account the energy from recharges that no longer lie in memory. */
   readonly formerEnergy: Records<{ readonly id: string; energy: number; since: number }>;
-  /** Rides that ended long ago, with their money. */
+  /** Rides that ended long ago, with their money; they lie in the database alone. */
   readonly archive: Archive;
 
   readonly tickets: Records<Ticket>;
   readonly messagesOfTicket: Find<LaterMessage>;
-  /** What was written after a ticket was opened: each is written down by itself. */
+  /** The later messages of tickets. Each is a record of its own, so that a new one is a small write. */
   readonly messages: Records<LaterMessage>;
   readonly ticketsOfAccount: Find<Ticket>;
 
   // What moves all the time lives beside the records, and begins anew with the service.
   readonly presence: Presence;
-  /** Of what nobody needs so often. */
+  /** Counts what nobody needs to do very often. */
   readonly counts: Counts;
   readonly fixes = this.#part(new Map<string, Fix>());
   /** Where passengers' phones were last, by ride: their way tells who got on or off. */
   readonly passengerFixes = this.#part(new Map<string, PassengerFix>());
-  /** The town's own, by unit. */
+  /** The simulated vehicles, by unit. */
   readonly vehicles = this.#part(new Map<string, Vehicle>());
   readonly journeyMoments = this.#part(new Map<string, JourneyMoment>());
-  /** By account. */
+  /** Trial runs, by account. */
   readonly demoRuns = this.#part(new Map<string, DemoRun>());
   /** Since when a driver has looked at the unit's operation, and when last, by session. */
   readonly operationScreens = this.#part(new Map<string, { openedAt: number; readAt: number }>());
@@ -145,7 +145,7 @@ export class World {
     journal: Journal,
     /** What the town does by itself. */
     readonly life: TownLife,
-    /** Bolívares for a dollar, today. What has happened keeps the rate of its day. */
+    /** Today's price of a dollar in bolívares. What has happened keeps the rate of its day. */
     readonly exchangeRate: number,
     /** Set on the town that a trial run has to itself: each of its rides is a trial. */
     readonly trial?: Trial,
@@ -235,7 +235,7 @@ export class World {
     this.#listeners.push(listener);
   }
 
-  /** Both sides read a changed ride again: once, however many steps one call has taken. */
+  /** Raises one event for a changed ride, however many steps one call takes, so that both sides read it again. */
   #noteRide(ride: Ride): void {
     const isPast = this.#listeners.length === 0;
     if (isPast) return;
@@ -251,7 +251,7 @@ export class World {
     }
   }
 
-  /** What happened at an earlier time. Nobody is told of it any more. */
+  /** Plays what happened at an earlier time. Nobody is told of it any more. */
   recall<T>(time: number, task: () => T): T {
     const listeners = this.#listeners;
     this.#listeners = [];
@@ -262,9 +262,9 @@ export class World {
     }
   }
 
-  /** Whoever hears of it can't undo it, nor keep what follows from happening. */
+  /** Tells all listeners of an event. The failure of one neither undoes the event nor holds back the others. */
   raise(event: WorldEvent): void {
-    // It says already that the ride has changed.
+    // This event already says that the ride has changed.
     if (event.type === 'ride-matched') this.#changedRides.delete(event.ride);
     for (const listener of this.#listeners) {
       try {
@@ -280,7 +280,7 @@ export class World {
   }
 }
 
-/** For a while an account can try everything with vehicles that aren't there, and without money. */
+/** A trial run: for a while an account can try everything with invented vehicles and without money. */
 export interface DemoRun extends Pick<DemoSession, 'scope' | 'direction' | 'presentation'> {
   readonly id: string;
   readonly accountId: string;

@@ -1,6 +1,6 @@
 /**
- * Who a call comes from, for counting. A whole network may stand behind one address; and one line of the
- * newer kind has addresses without end, which begin alike.
+ * Who a call comes from, for counting. With IPv4 a whole network may share one address. With IPv6 a single
+ * line has countless addresses, which all begin alike: only that beginning counts.
  */
 export function callerOf(ip: string): string {
   const address = ip.replace(/^::ffff:(?=\d+\.)/, '');

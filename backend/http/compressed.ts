@@ -8,10 +8,10 @@ const pack = promisify(gzip);
 const LEAST_LENGTH = 1024;
 
 const LEVEL = { level: 4 };
-/** The same written answer may go to many. */
+/** Answers that were compressed before: the same one may go to many callers. */
 const packed = new WeakMap<Buffer, Promise<Buffer>>();
 
-/** Routes and vehicles are asked for every few seconds, and are paid for by the megabyte. */
+/** Compresses an answer. Phones ask for routes and vehicles every few seconds, and pay for each megabyte. */
 export async function compressed(request: FastifyRequest, reply: FastifyReply, payload: unknown) {
   const isJson = /json/.test(String(reply.getHeader('content-type')));
   const isText = typeof payload === 'string' || (payload instanceof Buffer && isJson);

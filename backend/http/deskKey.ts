@@ -2,10 +2,10 @@ import type { FastifyReply, FastifyRequest } from 'fastify';
 
 import { isOwnAddress, isThisMachine } from './thisMachine';
 
-// What proxies add: whoever sent the call is somewhere else.
+// Proxies add these headers: whoever sent such a call isn't at this machine.
 const FORWARDED = ['forwarded', 'x-forwarded-for', 'x-forwarded-host', 'x-real-ip', 'via'];
 
-/** Any page that is open in the same browser could ask the service: only its own may pull a lever. */
+/** Whether a call comes from a page of this service on this machine: no other open page may pull a lever. */
 export function isFromDesk({ ip, host, headers, socket }: FastifyRequest): boolean {
   const isOwn = (address: string) => isOwnAddress(address, socket.localPort);
   const { origin } = headers;

@@ -59,7 +59,7 @@ export class Faults {
     return rule?.fault;
   }
 
-  /** Anybody can ask for any address: only the last ones are remembered. */
+  /** Remembers only the last paths, since anybody can ask for any number of them. */
   #count(path: string): void {
     const count = this.calls(path) + 1;
     this.#calls.delete(path);

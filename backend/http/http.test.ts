@@ -175,7 +175,7 @@ describe('the levers of the desk', () => {
         const given = answer.headers['set-cookie']?.[0]?.split(';')[0];
         return { status: answer.statusCode, cookie: given };
       };
-      // What a proxy on this machine sends for a stranger.
+      // As a proxy on this machine forwards the call of a stranger.
       const strangers = await ask(page.replace('secret', 'guess'), '127.0.0.1');
       expect(strangers).toEqual({ status: 200, cookie: undefined });
       expect((await ask('/dev/outbox', '127.0.0.1')).status).toBe(403);

@@ -28,19 +28,19 @@ declare module 'fastify' {
   interface FastifyRequest {
     /** Where the caller reaches this service; addresses of pictures begin with it. */
     origin: string;
-    /** One for all calls of one address or line. */
+    /** Who the call is counted for: the same for all calls of one address or line. */
     caller: string;
   }
 }
 
-/** Reading a body holds up everybody else, the more the larger it is. */
+/** Kept small, because nobody else is served while the service reads a body. */
 const BODY_LIMIT = 64 * 1024;
 /** For calls with photos: the seven of a driver's application travel as text in one body. */
 export const PHOTOS_LIMIT = 8 * 1024 * 1024;
 
 /**
- * A call must be here by then: phones that lose their line in the middle of a photo say no farewell. The
- * app itself gives up after five minutes.
+ * The time in which a call must have arrived. A phone that loses its line in the middle of a photo leaves the
+ * connection open; the app itself gives up after five minutes.
  */
 const SLOWEST_CALL_MS = 6 * 60_000;
 
@@ -53,11 +53,11 @@ export const NOTHING = Symbol('nothing');
 
 export function createServer(clock: Clock, publicOrigin?: string): Api {
   const server = fastify({
-    // Behind a proxy of the house the caller is who the proxy names.
+    // A proxy in the same network is trusted to name the caller.
     trustProxy: publicOrigin ? ['loopback', 'linklocal', 'uniquelocal'] : false,
     bodyLimit: BODY_LIMIT,
     requestTimeout: SLOWEST_CALL_MS,
-    // Open sockets of an app must not hold up the end of the service.
+    // The service can end while apps still hold connections open.
     forceCloseConnections: true,
     frameworkErrors: answerFailure,
     routerOptions: { ignoreTrailingSlash: true, maxParamLength: 500 },
@@ -89,16 +89,16 @@ export function createServer(clock: Clock, publicOrigin?: string): Api {
   return server;
 }
 
-/** What stands around the data of every answer, for those who write theirs themselves. */
+/** What stands around the data of every answer, for calls that write their JSON themselves. */
 export const ENVELOPE = { begin: '{"ok":true,"data":', end: '}' };
 
-/** An answer that was written before, with its envelope. */
+/** Sends JSON that is written already, with its envelope. */
 export function writtenAnswer(reply: FastifyReply, json: Buffer): Buffer {
   void reply.type('application/json; charset=utf-8');
   return json;
 }
 
-/** What every call of the app has in common: its envelope, and pages of any origin may ask. */
+/** What all calls of the app share: their answers get an envelope, and pages of any origin may send them. */
 export async function prepareApi(api: Api): Promise<void> {
   await api.register(cors, {
     origin: '*',
@@ -133,7 +133,7 @@ function acceptEmptyBodies(server: Api): void {
 
 function answerFailure(error: FastifyError | Refusal, _: FastifyRequest, reply: FastifyReply) {
   const refusal = error instanceof Refusal ? error : refusalFor(error);
-  // A refusal was meant; anything else is a fault of ours.
+  // A refusal is intended; anything else is a fault of the service, and is logged.
   if (refusal !== error && refusal.status >= 500) console.error(error);
   const { status, message, reason } = refusal;
   return reply

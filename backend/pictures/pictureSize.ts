@@ -3,14 +3,14 @@ interface Size {
   height: number;
 }
 
-/** As the file's head tells it; null for a head that tells none. */
+/** The size that a picture's first bytes name; null when they name none. */
 export function pictureSize(type: string, bytes: Buffer): Size | null {
   try {
     if (type === 'image/png')
       return { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) };
     return type === 'image/webp' ? webpSize(bytes) : jpegSize(bytes);
   } catch {
-    return null; // it ends too early
+    return null; // the file ends too early
   }
 }
 
@@ -26,18 +26,18 @@ function webpSize(bytes: Buffer): Size | null {
   return { width: (both & 0x3fff) + 1, height: ((both >>> 14) & 0x3fff) + 1 };
 }
 
-/** Those that begin a frame; three of their row mean something else. */
+/** Whether a marker begins the part that holds the size. Three of these numbers mean something else. */
 const isFrame = (marker: number) =>
   marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
 
-/** One part follows the other, each with its length. */
+/** Goes from one part of the file to the next, by their lengths, until one holds the size. */
 function jpegSize(bytes: Buffer): Size | null {
   let at = 2;
   while (bytes.readUInt8(at) === 0xff) {
     const marker = bytes.readUInt8(at + 1);
     if (isFrame(marker))
       return { height: bytes.readUInt16BE(at + 5), width: bytes.readUInt16BE(at + 7) };
-    // Any number of these may fill the gap before a marker.
+    // Any number of 0xff bytes may stand before a marker.
     at += marker === 0xff ? 1 : 2 + bytes.readUInt16BE(at + 2);
   }
   return null;

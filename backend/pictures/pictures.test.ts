@@ -4,7 +4,7 @@ import { readUpload } from './pictures';
 const HEADS = {
   'image/png': (width: number, height: number) =>
     `89504e470d0a1a0a0000000d49484452${hex(width, 4)}${hex(height, 4)}0802000000`,
-  // A comment and filling bytes stand before the frame.
+  // A comment and filling bytes stand before the part that holds the size.
   'image/jpeg': (width: number, height: number) =>
     `ffd8fffe0006ffc00000ffffc200110${8}${hex(height, 2)}${hex(width, 2)}03`,
   'image/webp': (width: number, height: number) =>

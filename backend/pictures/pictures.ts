@@ -15,14 +15,14 @@ export interface Upload {
   mimeType: string;
 }
 
-/** As it is written down: a document can't hold bytes. */
+/** A picture as it is stored: a JSON document can't hold bytes. */
 interface Written {
   id: string;
   type: string;
   base64: string;
 }
 
-/** In memory the bytes lie outside of the heap, which the photos of a full town would fill. */
+/** A picture in memory. Its bytes lie outside of the heap, which the photos of a full town would fill. */
 class Stored implements Picture {
   constructor(
     readonly id: string,
@@ -104,7 +104,7 @@ export class Pictures {
 const MOST_POINTS = 4096;
 const UNREADABLE = 'La foto no se puede leer. Elige otra en formato JPG, PNG o WebP.';
 
-/** Refused when the bytes are no such picture. */
+/** Reads an uploaded picture, and refuses bytes that aren't a picture of the named type. */
 export function readUpload({ imageBase64, mimeType }: Upload): Picture {
   const bytes = Buffer.from(imageBase64, 'base64');
   if (!KINDS.get(mimeType)?.isSuch(bytes)) {
@@ -112,7 +112,7 @@ export function readUpload({ imageBase64, mimeType }: Upload): Picture {
   }
   const size = pictureSize(mimeType, bytes);
   if (!size) throw badInput(UNREADABLE);
-  // A small file can be a picture that freezes every phone that shows it.
+  // Even a small file can hold a picture so large that it freezes every phone that shows it.
   if (Math.max(size.width, size.height) > MOST_POINTS) {
     throw badInput(
       `La foto es demasiado grande. Elige una de hasta ${MOST_POINTS} puntos por lado.`,

@@ -4,7 +4,7 @@ import type { Server } from 'socket.io';
 const MOST_MESSAGES = 40;
 const PERIOD_MS = 10_000;
 
-/** Whoever sends without end is hung up on: each message costs an answer that others wait for. */
+/** Closes the socket of somebody who sends without end, since all others wait while their messages are read. */
 export function hangUpOnFloods(io: Server): void {
   io.on('connection', (socket) => {
     let count = 0;

@@ -2,7 +2,7 @@ import type { World } from '../world';
 
 const RECENT_MS = 5 * 60_000;
 
-/** An app that was away learns first how its last ride ended: the active ride no longer tells. */
+/** Tells an app that was away how its last ride ended, since the call for the active ride no longer does. */
 export const missedBy = (world: World) => (accountId: string) =>
   world
     .ridesOfPassenger(accountId)

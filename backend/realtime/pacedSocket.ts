@@ -1,10 +1,10 @@
-// Of two events that come together the app may see only the last.
+// When two events come together, the app may notice only the last one.
 const PAUSE_MS = 120;
 
 export type Send = (event: string, payload: object) => void;
 
 export function paced(socket: { emit: Send }): { send: Send; stop: () => void } {
-  /** By what they tell of: news that still wait give way to newer ones, or a drive would lag behind. */
+  /** The events that wait, by subject. A newer one replaces the older: else vehicles would lag behind on the map. */
   const waiting = new Map<string, [event: string, payload: object]>();
   let pause: ReturnType<typeof setTimeout> | undefined;
 

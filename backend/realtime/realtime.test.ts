@@ -27,7 +27,7 @@ afterEach(async () => {
   await service.stop();
 });
 
-// Each test knows what it waits for.
+// Payloads differ, and each test knows the one that it waits for.
 // oxlint-disable-next-line typescript/no-explicit-any
 type Told = any;
 type Heard = [event: string, payload: unknown];
@@ -47,7 +47,7 @@ async function listen(auth: object) {
     expect(heard.map(([event]) => event)).toEqual(events);
     return heard.splice(0);
   };
-  /** The next one that is meant, whatever else comes. */
+  /** The next event with a fitting payload, whatever else comes before it. */
   const hear = (event: string, isMeant: (payload: Told) => boolean = () => true) =>
     new Promise<Told>((resolve) => {
       socket.on(event, (payload) => isMeant(payload) && resolve(payload));
@@ -76,7 +76,7 @@ test('both sides of a ride hear each step', async () => {
   expect(await passenger?.hears('kelto:ride:matched')).toEqual([[expect.any(String), { id }]]);
   await driver?.hears('kelto:passenger:assigned');
 
-  // A place that is known may be told again in between.
+  // The vehicle's old place may be sent once more before the new one.
   const moved = passenger?.hear('kelto:driver:location', ({ unit: { heading } }) => heading === 12);
   const near = Promise.all([
     passenger?.hear('kelto:ride:updated'),
@@ -134,7 +134,7 @@ test('a bad token is refused at the door, and one that ends on the way is asked 
   const { socket, hears } = await listen({ token });
   await service.clock.advance(15 * 60_000);
   await hears('kelto:auth:error');
-  createRide(service.world, 'cuenta-pasajera', sampleRide()); // not for an ended session
+  createRide(service.world, 'cuenta-pasajera', sampleRide()); // the ended session must not hear of it
 
   const { data } = await stranger(service)('POST', '/auth/refresh', { refreshToken });
   socket.emit('kelto:authenticate', { token: data.token });

@@ -11,24 +11,24 @@ interface Options {
   sessions: Sessions;
   clock: Clock;
   presence: Presence;
-  /** What an account has to hear first when it comes back. */
+  /** The events that an account must get first when it comes back. */
   missedBy: (accountId: string) => [event: string, payload: object][];
 }
 
 interface Line {
   socket: Socket;
   send: Send;
-  /** Nobody's, before a good token and after its end. */
+  /** Null before the socket has shown a valid token, and after that has ended. */
   accountId: string | null;
   sessionId: string;
   cancelExpiry: () => void;
-  /** Its account is no longer heard through it. */
+  /** Marks the account as gone from this socket. */
   leave: () => void;
 }
 
 /**
  * The app's channels: driver, passenger and public tracking share one address, and an account may
- * have several open. Events go to accounts; what a screen doesn't know it ignores.
+ * have several open. Events go to accounts; a screen ignores those that it doesn't know.
  */
 export class Realtime {
   #lines = new Set<Line>();
@@ -38,7 +38,7 @@ export class Realtime {
     io.use((socket, next) => {
       const { token } = socket.handshake.auth;
       const isGood = !token || this.#claimsOf(token) !== undefined;
-      // A refused connection makes the app renew its token; without one it may listen as anybody.
+      // Refusing a bad token makes the app renew it. Without any token it may hear what is public.
       next(isGood ? undefined : new Error('unauthorized'));
     });
     io.on('connection', (socket) => this.#open(socket));
@@ -83,7 +83,7 @@ export class Realtime {
     });
   }
 
-  /** Anything may come from outside: an object can even refuse to become a text. */
+  /** Checks the type first: a stranger may send anything, even an object that can't be turned into a text. */
   #claimsOf(token: unknown) {
     return typeof token === 'string' ? this.options.sessions.verify(token) : undefined;
   }
@@ -102,7 +102,7 @@ export class Realtime {
   }
 }
 
-/** Its account is heard no more, and hears nothing, until it shows a good token. */
+/** Takes the account away from a socket. It gets no more events until it shows a valid token. */
 function sayGoodbye(line: Line): void {
   line.accountId = null;
   line.cancelExpiry();
@@ -110,7 +110,7 @@ function sayGoodbye(line: Line): void {
   line.send('kelto:auth:error', {});
 }
 
-/** One bad message must not end the service for everybody. */
+/** Handles a socket's event. A faulty message must not end the service for everybody. */
 function hear(socket: Socket, event: string, handle: (message: unknown) => void): void {
   socket.on(event, (message: unknown) => {
     try {
