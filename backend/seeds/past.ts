@@ -140,7 +140,7 @@ function reserve(world: World, unit: Unit, at: number, scheduledAt: number): Res
     acceptReservation(world, booked, driver, unit);
     return booked;
   });
-  // Drops the reminder that fell due in the past.
+  // Marks the reminder that was due in the past as sent.
   takeReminder(world, reservation);
   return reservation;
 }
