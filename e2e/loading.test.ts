@@ -20,7 +20,7 @@ journey('screens open although what they share arrives last', async ({ open }) =
     await new Promise((resolve) => setTimeout(resolve, isShared ? 1500 : 0));
     await route.continue();
   });
-  // The passenger's layouts share files with each other and with the screen.
+  // This screen and its layouts need files that several screens share.
   await page.goto(new URL('/passenger/login', page.url()).href);
   await page.getByText('Cargando…').waitFor();
   await signInStands(page);

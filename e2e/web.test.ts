@@ -37,7 +37,7 @@ journey('every address of the browser build opens, to everybody', async ({ open 
         await tab.goto(new URL(address, page.url()).href, { waitUntil: 'commit' });
         await tab.locator('#start').waitFor({ state: 'detached' });
         await tab.getByLabel('Cargando').first().waitFor({ state: 'hidden' });
-        // Half of them still say the same.
+        // About half of the addresses show the same as another one.
         const text = await tab.locator('#root').innerText();
         if (judged.has(text)) continue;
         judged.set(text, address);

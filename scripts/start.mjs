@@ -29,7 +29,7 @@ async function main() {
   else await buildApps();
   const service = startService(settings);
   const isUp = await Promise.race([
-    // It waits for its database, and a town may be large: it ends by itself when it can't start.
+    // No time limit: the service may wait for its database or load a large town, and ends if it can't start.
     answers(`http://127.0.0.1:${settings.PORT}`, Infinity),
     service.ended.then(() => false),
   ]);

@@ -22,7 +22,7 @@ export async function standAt(index: number, speed = 0): Promise<void> {
   await locationControls.moveTo({ latitude: lat, longitude: lng, speed });
 }
 
-/** The driver's hand on the screen's state. */
+/** Acts on the operation as its driver would. */
 export function handOn({ store, actions }: Operation) {
   const see = store.getState;
   const until = (check: () => unknown) => waitFor(() => expect(check()).toBeTruthy());

@@ -25,7 +25,7 @@ export async function standAlong(meters: number): Promise<void> {
   await locationControls.moveTo({ latitude: lat, longitude: lng });
 }
 
-/** A passenger's hand on a planner that runs until the test is over, with a vehicle on its way to them. */
+/** Opens a planner, to be used as its passenger would, with a vehicle on its way to them. It closes with the test. */
 export async function openPlanner(
   service: Service,
   { isDirect = false, as = 'pasajera@example.com' } = {},

@@ -95,7 +95,7 @@ export function devLevers(api: Api, parts: Parts): void {
 
   api.get('/dev/outbox', async () => outbox.mails);
 
-  // The navigator of a phone on the desk has no map of its own.
+  // The simulated navigator has no map of its own, and asks here for the way.
   api.get('/dev/way', { schema: { querystring: Way } }, async ({ query }) =>
     directions(drivingWay(world.life, pointFrom(query.origin), pointFrom(query.destination))),
   );

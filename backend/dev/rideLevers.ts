@@ -28,7 +28,7 @@ interface Wanted {
   seats?: number;
 }
 
-/** A ride for whoever works now, over the middle of their line. */
+/** The wishes of a ride over the middle of a line: that of a driver who works now, unless one is named. */
 export function rideForTest(world: World, { paymentMethod, routeId, seats = 1 }: Wanted) {
   const unit = world.units.all().find(({ workday }) => workday);
   const journey = unit && journeyOf(world, unit);

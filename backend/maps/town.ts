@@ -9,7 +9,7 @@ import type { Feature } from './script/styleRules';
 export interface Drawn {
   feature: Feature;
   name?: string;
-  /** An area closes by itself. */
+  /** The last point of an area is joined to its first. */
   shape: 'point' | 'lines' | 'area';
   lines: Point[][];
 }
@@ -51,7 +51,7 @@ const ROADS = TRAYECTOS.map(({ line: road }) =>
   road.filter((_, index) => index % 8 === 0 || index === road.length - 1),
 );
 
-/** The whole town, what lies below first. */
+/** Everything that the map shows, in the order in which it is drawn. */
 export function town(): Drawn[] {
   return [
     ...places('point_of_interest')

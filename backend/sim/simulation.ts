@@ -41,7 +41,7 @@ export class Simulation {
     });
   }
 
-  /** After a start, and after the town was emptied. */
+  /** To be called after a start, and after the town was emptied. */
   begin(): void {
     this.change({});
   }

@@ -218,7 +218,7 @@ test('without any token nothing is sent', async () => {
   expect(service.faults.calls('/auth/me')).toBe(before);
 });
 
-// Last: the whole client keeps quiet from here on.
+// The last test, since the whole client sends nothing for a while after it.
 test('after a 429 no call but a renewal is sent until the time is over', async () => {
   service.faults.next('/auth/me', { status: 429, retryAfter: 120 });
   await expect(me()).rejects.toMatchObject(

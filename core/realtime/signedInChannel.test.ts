@@ -56,8 +56,8 @@ async function openChannel() {
   return { channel, hears, now: channel.store.getState };
 }
 
-// The client tries again after about 1, 2 and 6 seconds, and then every 5: just after one it would let the
-// driver wait longest.
+// The client itself tries again after about 1, 2 and 6 seconds, and then every 5. A line that comes back just
+// after such a try would keep the driver waiting longest.
 const CUTS = (process.env.CUT_SECONDS ?? '2,6').split(',').map(Number);
 
 test.each(CUTS)(

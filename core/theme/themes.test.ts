@@ -99,7 +99,7 @@ test('a remembered row takes the colours of the new mode', () => {
 
   expect(result.current.styles.row).toEqual({ backgroundColor: '#0C192B' });
   expect(result.current.colors.text).toBe('#F4F7FB');
-  // What somebody still holds is of the old mode, and so can be told from the new one.
+  // Styles that a component still holds keep the old mode's colours, so that it sees a difference.
   expect(styles.row).toEqual({ backgroundColor: '#FFFFFF' });
   expect(colors.text).toBe('#0B2441');
 });

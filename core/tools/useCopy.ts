@@ -9,8 +9,8 @@ interface Copied {
 }
 
 /**
- * Puts texts on the clipboard and says for a while which one went there, or failed to. What was copied
- * belongs to what was shown: another `of` begins without it.
+ * Puts texts on the clipboard, and tells for a while which one was copied or couldn't be. `of` names what the
+ * screen shows: once that changes, nothing counts as copied.
  */
 export function useCopy(of: string, shownMs: number) {
   const [last, setLast] = useState<Copied | null>(null);

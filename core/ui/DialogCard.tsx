@@ -12,7 +12,7 @@ import { texts } from './texts';
 interface Props {
   /** Said by screen readers. */
   title: string;
-  /** The phone's own way back. */
+  /** The phone's back button, or its gesture for going back. */
   onBack: () => void;
   /** Shows a close button in the corner. */
   onClose?: () => void;

@@ -16,13 +16,13 @@ interface Props {
   caption?: string;
   /** What the cross closes, when one word says too little. */
   closeLabel?: string;
-  /** Something runs: only the phone's own way back still closes it. */
+  /** While an action runs, only the phone's back button closes the sheet. */
   busy?: boolean;
   /** A stray tap beside the sheet doesn't close it; the cross does. */
   ignoresVeil?: boolean;
   onClose: () => void;
   children: ReactNode;
-  /** Told below the content, and scrolled into sight. */
+  /** A failure to show below the content. It is scrolled into sight. */
   failure?: string;
   /** Stays in reach below what scrolls. */
   footer?: ReactNode;

@@ -11,7 +11,7 @@ interface Props {
   title: string;
   /** `slide` for what the driver has opened, `fade` for what comes by itself. */
   arrival: 'slide' | 'fade';
-  /** Something runs: only the phone's own way back still closes it. */
+  /** While an action runs, only the phone's back button closes the sheet. */
   busy?: boolean;
   /** Changes with the content: what has just appeared takes no touch in its first moment. */
   news?: unknown;

@@ -66,7 +66,7 @@ export function MapView({ ref, onMapReady, children, ...props }: MapProps) {
 export function Marker({ ref, rotation = 0, flat = false, onPress, ...props }: MarkerProps) {
   const marker = useRef<MapMarker>(null);
   const mapHeading = use(MapHeading);
-  // The library has a command for the place and none for the direction, which changes seldom.
+  // The library can move a marker by a command, but turn it only by drawing it again, which is seldom needed.
   const [turned, setTurned] = useState({ from: rotation, to: rotation });
   if (turned.from !== rotation) setTurned({ from: rotation, to: rotation });
   useImperativeHandle(ref, () => ({

@@ -5,7 +5,7 @@ import { controls, kept } from '@/device/simulated/phone';
 import type { Motion } from './types';
 
 const changes = createListeners<boolean>();
-// Whoever asked the desk's computer for less movement means the phone on it as well.
+// Somebody whose computer is set to less movement wants it on the simulated phone, too.
 const isDeskReduced = hasScreen && matchMedia('(prefers-reduced-motion: reduce)').matches;
 const reduced = kept('reducedMotion', isDeskReduced);
 

@@ -17,7 +17,7 @@ export const VEHICLES = 200;
 const RIDES_EACH = 40;
 const MINUTE_MS = 60_000;
 
-/** People who were here yesterday: to sign in thousands would take longer than to measure them. */
+/** Accounts that signed in yesterday, since signing in thousands would take longer than the measurement. */
 export async function signedInHomes(clock: Clock, count: number) {
   const kept: Change[] = [];
   const yesterday: Store = {

@@ -35,13 +35,13 @@ export async function openTown(settings: Partial<Settings> = {}) {
 
   return {
     service,
-    /** The driver's screens exist on the phone only. */
+    /** Signs somebody in and opens a screen. The phone's operation screen exists only on the site `driver`. */
     async open(site: Site, who: string, path: string) {
       const screen = await openScreen(browser, { site, port, path: '/login' });
       await settle(screen);
       await signIn(screen, `${who}@example.com`, PASSWORD);
       await screen.page.goto(new URL(path, screen.page.url()).href);
-      // Whoever comes every day has seen the guided tour.
+      // Skips the guided tour, which somebody who comes every day has seen.
       if (path === HOME) await screen.page.getByText('Omitir').click();
       return screen.page;
     },

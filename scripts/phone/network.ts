@@ -159,7 +159,7 @@ export function createNetwork(serviceUrl: string, elsewhere: (url: string) => ob
       breaksOff = true;
     },
     isConnected: () => isConnected,
-    /** No answer is on its way. */
+    /** Whether no request is waiting for its answer. */
     isQuiet: () => running + waiting.length === 0,
     setConnected,
     /** The line is cut once the service has done this call, and before the phone hears of it. */

@@ -16,7 +16,7 @@ const BROWSER_COLUMNS = [
   [placeGroup, movementGroup, connectionGroup, notificationGroup, serviceGroup, townGroup],
 ];
 
-// In this order beside the phone: what it is, then what happens to it. A new group joins a column.
+// The columns of the control: first what the phone is like, then what happens to it.
 const COLUMNS = [
   [placeGroup, movementGroup, permissionGroup, bodyGroup, townGroup],
   [appGroup, notificationGroup, serviceGroup, paymentGroup, demoGroup],
