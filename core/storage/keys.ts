@@ -58,6 +58,8 @@ export const HANDLED_TAPS_KEY = 'kelto_handled_notification_taps_v1';
 export const updateDismissedKey = (latestBuild: number) => `kelto_update_dismissed_${latestBuild}`;
 export const autopilotKey = (userId?: string) =>
   `kelto:driver:autopilot:${userId?.trim() || 'default'}`;
+/** The id of the unit that this driver chose last. */
+export const lastUnitKey = (userId: string) => `kelto_driver_last_unit_v1_${userId}`;
 
 // Browser's local storage
 export const WEB_PUSH_OWNER_KEY = 'kelto-web-push-owner-v1';

@@ -148,6 +148,18 @@ test('a start whose answer is lost leaves no unit running', async () => {
   await screen.findByText('FUERA DE LÍNEA');
 });
 
+test('the home names its unit, and a new start of the app keeps the one that was chosen last', async () => {
+  const unit = service.world.units.get(UNIT_ID)!;
+  service.world.units.add({ ...unit, id: 'otra', code: 'KEL-99', plate: 'ZZ999ZZ' });
+  await openHome('mixta@example.com');
+  await screen.findByText(`${unit.plate} · ${unit.capacity} puestos`);
+  fireEvent.press(screen.getByRole('tab', { name: 'Operar con Kelto' }));
+  await press(/ZZ999ZZ/);
+  screen.unmount();
+  await openHome('mixta@example.com');
+  await screen.findByText(`ZZ999ZZ · ${unit.capacity} puestos`);
+});
+
 /** The driver looks at something else, and comes back. */
 const lookAway = () =>
   act(async () => {

@@ -7,6 +7,7 @@ import { running } from './sections/tellRunning';
 import { ConnectSlide } from './start/ConnectSlide';
 import type { HomeWays } from './ways';
 import { selectedUnit } from './work/choices';
+import { useLastUnit } from './work/useLastUnit';
 import { useMissingJourney } from './work/useMissingJourney';
 import { usePhoneDuties } from './work/usePhoneDuties';
 
@@ -14,6 +15,7 @@ import { usePhoneDuties } from './work/usePhoneDuties';
 export const phoneWays: HomeWays = {
   selectUnit: selectedUnit,
   Duties({ work, home }) {
+    useLastUnit(home, work.user?.id);
     usePhoneDuties(home, work.online && work.unit ? work.unit.id : '');
     useMissingJourney(work, home);
     return null;

@@ -24,7 +24,7 @@ export interface ConnectProps {
  * leaves that to the operation's screen, which holds the page's position and its one active tab.
  */
 export interface HomeWays {
-  selectUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null;
+  selectUnit(driver: DriverProfile | null, chosenId: string, lastId: string): DriverUnit | null;
   /** What the device sees to while the home is open. */
   Duties: ComponentType<{ work: Work; home: HomeStore }>;
   /** Begins and ends the day, and says what is missing for it. */

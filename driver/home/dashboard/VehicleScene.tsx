@@ -39,8 +39,10 @@ export function VehicleScene({ work, busy, blocked, size, short }: Props) {
         </Text>
         <View style={styles.seats}>
           <Icon name="people-outline" size={15} color={colors.muted} />
-          <Text maxFontSizeMultiplier={1.3} style={styles.seatsText}>
-            {seatsOf(unit).capacity} puestos
+          <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.seatsText}>
+            {[unit?.plate || unit?.code, `${seatsOf(unit).capacity} puestos`]
+              .filter(Boolean)
+              .join(' · ')}
           </Text>
         </View>
       </View>
@@ -76,5 +78,5 @@ const sheet = createThemedStyleSheet((c) => ({
     alignItems: 'center',
     gap: 5,
   },
-  seatsText: { ...texts.label, color: c.muted },
+  seatsText: { ...texts.label, flexShrink: 1, color: c.muted },
 }));

@@ -25,13 +25,23 @@ const zone = (
   remote: true,
 });
 
-test.each<[string, DriverProfile | null, string, string | undefined]>([
-  ['the running one', driver(unit('a'), unit('b', 'PAUSED')), '', 'b'],
-  ["the driver's own choice before it", driver(unit('a'), unit('b', 'ACTIVE')), 'a', 'a'],
-  ['the first when none runs', driver(unit('a', 'BLOCKED'), unit('b')), 'gone', 'a'],
-  ['none in a record without a list', { units: {} } as unknown as DriverProfile, '', undefined],
-])('the selected unit: %s', (_case, record, chosen, expected) => {
-  expect(selectedUnit(record, chosen)?.id).toBe(expected);
+test.each<[string, DriverProfile | null, string, string, string | undefined]>([
+  ['the running one', driver(unit('a'), unit('b', 'PAUSED')), '', '', 'b'],
+  ["the driver's own choice before it", driver(unit('a'), unit('b', 'ACTIVE')), 'a', '', 'a'],
+  ['the first when none runs', driver(unit('a'), unit('b')), 'gone', '', 'a'],
+  ['the one of the last day', driver(unit('a'), unit('b')), '', 'b', 'b'],
+  ['not that one while another runs', driver(unit('a', 'ACTIVE'), unit('b')), '', 'b', 'a'],
+  [
+    'none that may not work',
+    driver(unit('a', 'PENDING'), unit('b', 'BLOCKED'), unit('c')),
+    '',
+    'b',
+    'c',
+  ],
+  ['one that may not work before none', driver(unit('a', 'BLOCKED')), '', '', 'a'],
+  ['none in a record without a list', { units: {} } as unknown as DriverProfile, '', '', undefined],
+])('the selected unit: %s', (_case, record, chosen, last, expected) => {
+  expect(selectedUnit(record, chosen, last)?.id).toBe(expected);
 });
 
 const LIST = ['running', 'chosen', 'own', 'asked'].map(trayecto);

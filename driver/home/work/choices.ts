@@ -9,10 +9,27 @@ import type { Direction } from './homeStore';
 
 /** With which unit, on which trayecto and in which direction the driver works. */
 
-/** The driver's own choice; without one a unit at work, also when another phone has started it. */
-export function selectedUnit(driver: DriverProfile | null, chosenId: string): DriverUnit | null {
+const isBarred = ({ status }: DriverUnit) => status === 'PENDING' || status === 'BLOCKED';
+
+/**
+ * The driver's own choice; without one a unit at work, also when another phone has started it. Else a day
+ * goes on with the unit of the last one, as long as that may work.
+ */
+export function selectedUnit(
+  driver: DriverProfile | null,
+  chosenId: string,
+  lastId = '',
+): DriverUnit | null {
   const units = unitsOf(driver);
-  return units.find(({ id }) => id === chosenId) ?? units.find(isAtWork) ?? units[0] ?? null;
+  const open = units.filter((unit) => !isBarred(unit));
+  return (
+    units.find(({ id }) => id === chosenId) ??
+    units.find(isAtWork) ??
+    open.find(({ id }) => id === lastId) ??
+    open[0] ??
+    units[0] ??
+    null
+  );
 }
 
 /** A unit at work says where it is; else the driver's choice holds, then what the records propose. */

@@ -42,9 +42,11 @@ interface Options extends Pick<HomeWays, 'selectUnit'> {
   section: Section;
   /** The driver's choice. */
   unitId: string;
+  lastUnitId: string;
 }
 
-export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
+export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Options) {
+  const unitOf = (record: DriverProfile | null) => selectUnit(record, unitId, lastUnitId);
   const isOnTop = useIsFocused();
   const account = useQuery(
     {
@@ -54,15 +56,14 @@ export function useHomeAnswers({ section, unitId, selectUnit }: Options) {
       // Nobody goes on line after a failure. The unit's last position stands in this record, and grows old; and a
       // pause may wait to be told.
       refetchInterval: ({ state }) =>
-        isOnTop &&
-        (untilHealed(state) || (isAtWork(selectUnit(state.data ?? null, unitId)) && 60_000)),
+        isOnTop && (untilHealed(state) || (isAtWork(unitOf(state.data ?? null)) && 60_000)),
     },
     driverQueries,
   );
   const driver = account.data ?? null;
   const accountFailure = useFailure(account);
   const isApproved = driver?.approved === true;
-  const unit = selectUnit(driver, unitId);
+  const unit = unitOf(driver);
 
   const trayectos = useQuery(
     {

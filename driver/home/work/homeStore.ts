@@ -14,6 +14,8 @@ export interface HomeState {
   section: Section;
   /** "" until the driver has chosen one. */
   unitId: string;
+  /** Chosen before the app was started anew; "" when there was none. */
+  lastUnitId: string;
   /** "" until the driver has chosen one. */
   trayectoId: string;
   /** Kept while no list holds it, so that it comes back with the next one that does. */
@@ -36,6 +38,7 @@ export function createHomeStore(ways: HomeWays) {
   const store = createStore<HomeState>(() => ({
     section: 'inicio',
     unitId: '',
+    lastUnitId: '',
     trayectoId: '',
     direction: null,
     busy: false,

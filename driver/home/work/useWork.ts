@@ -17,9 +17,10 @@ export function useWork(home: HomeStore) {
   const { user } = useAuth();
   const section = useStore(home, (state) => state.section);
   const unitId = useStore(home, (state) => state.unitId);
+  const lastUnitId = useStore(home, (state) => state.lastUnitId);
   const trayectoId = useStore(home, (state) => state.trayectoId);
   const ownDirection = useStore(home, (state) => state.direction);
-  const answers = useHomeAnswers({ section, unitId, selectUnit: home.ways.selectUnit });
+  const answers = useHomeAnswers({ section, unitId, lastUnitId, selectUnit: home.ways.selectUnit });
   const { driver, unit, trayectos, zones, journeyZoneId } = answers;
 
   const trayecto = selectedTrayecto(trayectos, driver, trayectoId, unit);
