@@ -13,7 +13,7 @@ import { motionControls } from '@/device/motion/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { areNews } from '@/driver/dispatch/offerNews';
-import { askAt, goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { handOn, openOperation } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -123,10 +123,9 @@ test('a new day begins without the last answers of the one before', async () => 
   expect(screen.queryByText('LLENO')).not.toBeOnTheScreen();
 });
 
-test('a driver who takes a break with a passenger finds the way back to them', async () => {
+test('the way to the road stays open in a break: passengers get off there, and the day ends there', async () => {
   await goToWork();
-  const { id } = askAt(service, 'pasajera', 12);
-  for (const deed of [`kelto-candidates/${id}/accept`, 'pause']) await post(`${UNIT_PATH}/${deed}`);
+  await post(`${UNIT_PATH}/pause`);
   motionControls.setReduced(true);
   const { leadsTo } = await openScreen('home', Home, {
     as: 'mixta@example.com',

@@ -30,8 +30,8 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
   const work = useWork(home);
   const { finance } = work;
-  // A break keeps nobody from getting off.
-  const isUnderWay = work.online || work.hasPassengers;
+  // Also in a break: passengers get off there, and the day ends there.
+  const isUnderWay = work.active;
   const { Duties } = ways;
 
   const wanted = useLocalSearchParams().section;

@@ -17,7 +17,6 @@ import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { FinanceReport } from '@/driver/home/money/finance';
 import type { HomeWays } from '@/driver/home/ways';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
-import { activePassenger } from '@/driver/journey/passengers';
 import { loadWorkZones, NO_WORK_ZONES, type WorkZone } from '@/driver/journey/workZones';
 
 import type { Section } from './homeStore';
@@ -155,8 +154,6 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     /** The list is the one before it. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
-    /** Somebody is aboard or waits, maybe during a break. */
-    hasPassengers: journey.data?.passengers.some(activePassenger) === true,
     /** On line, but out of every passenger's reach. */
     lacksJourney: unit?.status === 'ACTIVE' && journey.data === null,
     isMarkedFull: live.data?.manualFull === true,
