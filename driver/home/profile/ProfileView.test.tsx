@@ -78,6 +78,15 @@ describe('a driver without a photo', () => {
     expect(picturesOf(email)).toEqual([true, false]);
   });
 
+  test('hears that it is saved when only the answers were lost', async () => {
+    for (const path of ['/driver/profile/photo', '/client/profile/avatar']) {
+      service.faults.next(path, { lostAnswer: true });
+    }
+    await takePhoto();
+    await screen.findByText('Foto guardada');
+    expect(picturesOf(email)).toEqual([true, true]);
+  });
+
   test('is told when nobody can see it', async () => {
     service.faults.next(/^\/uploads\//, { status: 404 });
     await takePhoto();
@@ -111,6 +120,7 @@ test('a photo is removed from both modes', async () => {
   await press('Actualizar foto de perfil');
   await press('Eliminar foto');
   await screen.findByText('Eliminar foto de perfil');
+  service.faults.next('/driver/profile/photo', { lostAnswer: true });
   await press('Eliminar foto');
   await screen.findByText('Foto eliminada');
   expect(picturesOf('mixta@example.com')).toEqual([false, false]);

@@ -1,9 +1,13 @@
 import { AccountLeft } from '@/core/api/account';
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
-import { type Deed, tell } from '@/core/api/tell';
+import { settled } from '@/core/api/settled';
+import { tell } from '@/core/api/tell';
 import { messageOf } from '@/core/tools/useAction';
 import { within } from '@/core/tools/within';
 import { pictures } from '@/device/pictures';
+import type { ClientProfile } from '@/domain/passengers';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 
 import { absoluteDriverPhotoUrl, driverPhotoUrl, isOwnPicture } from './photoAddress';
@@ -47,23 +51,43 @@ export interface UploadedPhoto {
 const UPLOAD_MS = 45_000;
 const LOOK_MS = 8000;
 
-/** Rejects unless the driver's record holds the photo and the service shows it to everybody. */
-export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
+type Sent = Pick<DriverProfile, 'avatarUrl' | 'profilePhotoUrl'>;
+
+const readDriver = () => read<DriverProfile | null>('/driver/me');
+const readShared = async () => (await read<ClientProfile>('/client/profile')).avatarUrl;
+
+/**
+ * Rejects unless the driver's record holds the photo and the service shows it to everybody. `before` is the
+ * address of the photo that stood there until now.
+ */
+export async function uploadProfilePhoto(uri: string, before: string): Promise<UploadedPhoto> {
   if (!uri) throw new Error('No pudimos leer la imagen seleccionada.');
   const { base64, mimeType } = await compressNativeProfilePhoto(uri);
   if (base64.length > LONGEST) {
     throw new Error('No pudimos reducir suficientemente la foto. Intenta con otra imagen.');
   }
   const upload: AvatarUpload = { imageBase64: base64, mimeType };
-  type Answer = Pick<DriverProfile, 'avatarUrl' | 'profilePhotoUrl'> | null;
-  const answer = await tell<Answer>(DRIVER_PHOTO, upload, { timeout: UPLOAD_MS });
-  const isMirrored = await mirror('no sincronizo la foto', upload, { timeout: UPLOAD_MS });
+  const sharedBefore = readShared().catch(() => undefined);
+  const answer = await send(DRIVER_PHOTO, upload, async () => {
+    const now = await readDriver();
+    return [before, ''].includes(driverPhotoUrl(now)) ? undefined : now;
+  });
+  const mirrored = send(PASSENGER_PHOTO, upload, async () => {
+    const [last, now] = [await sharedBefore, await readShared()];
+    return last === undefined || !now || now === last ? undefined : { avatarUrl: now };
+  });
+  const isMirrored = await follows(mirrored, 'no sincronizo la foto');
 
   const address = absoluteDriverPhotoUrl(answer?.avatarUrl || answer?.profilePhotoUrl);
   if (!address) {
     throw new Error('El servidor recibió la foto pero no devolvió una dirección válida.');
   }
-  const stored = driverPhotoUrl(await read<DriverProfile>('/driver/me'));
+  const record = await readDriver().catch((failure) => {
+    if (isRefusal(failure)) throw failure;
+    // The line has gone since: what the service has just answered holds.
+    return answer;
+  });
+  const stored = driverPhotoUrl(record);
   if (!stored) {
     throw new Error('La foto no quedó guardada en tu perfil. Actualiza la API y la base de datos.');
   }
@@ -72,13 +96,16 @@ export async function uploadProfilePhoto(uri: string): Promise<UploadedPhoto> {
 
 /** Resolves to whether the passenger's side had it removed too. */
 export async function removeProfilePhoto(): Promise<boolean> {
-  await tell(DRIVER_PHOTO, {}, { method: 'DELETE' });
-  return mirror('no elimino la foto', {}, { method: 'DELETE' });
+  await insist(DRIVER_PHOTO, {}, { method: 'DELETE' });
+  return follows(insist(PASSENGER_PHOTO, {}, { method: 'DELETE' }), 'no elimino la foto');
 }
 
+const send = (path: string, upload: AvatarUpload, found: () => Promise<Sent | null | undefined>) =>
+  settled(tell<Sent | null>(path, upload, { timeout: UPLOAD_MS }), found);
+
 /** The driver's side has changed already: a passenger's side that fails is told, not undone. */
-const mirror = (failed: string, body: object, deed: Deed) =>
-  tell(PASSENGER_PHOTO, body, deed).then(
+const follows = (deed: Promise<unknown>, failed: string) =>
+  deed.then(
     () => true,
     (failure) => {
       if (failure instanceof AccountLeft) throw failure;

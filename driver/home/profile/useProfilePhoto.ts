@@ -65,7 +65,7 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
 
   async function take(uri: string) {
     try {
-      const photo = await uploadProfilePhoto(uri);
+      const photo = await uploadProfilePhoto(uri, stored);
       setVerified(photo.freshAddress);
       await onSharedAvatarUpdated(photo.address);
       await onUpdated();
@@ -73,6 +73,8 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
       return await showKeltoAlert(photo.isMirrored ? SAVED : SAVED_FOR_DRIVER);
     } catch (failure) {
       setVerified('');
+      // It may have arrived all the same.
+      void onUpdated();
       return tellFailure(failure);
     }
   }
@@ -120,6 +122,7 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
       await onUpdated();
       await showKeltoAlert(isMirrored ? REMOVED : REMOVED_FOR_DRIVER);
     } catch (failure) {
+      void onUpdated();
       await showKeltoAlert({
         title: 'No pudimos eliminar tu foto',
         message: messageOf(failure),
