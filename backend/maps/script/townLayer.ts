@@ -25,7 +25,7 @@ const ROADS: Partial<Record<Kind, [meters: number, least: number]>> = {
   'road.local': [11, 0.8],
 };
 
-/** At how many metres to a pixel a name is shown, and its font. Where two overlap, the lower rank gives way. */
+/** At how many metres to a pixel a name is shown, and its font. Where two overlap, the higher rank gives way. */
 const NAMES: Partial<Record<Kind, { until: number; from?: number; font: string; rank: number }>> = {
   'administrative.locality': { from: 25, until: Infinity, font: '700 17px', rank: 9 },
   'administrative.neighborhood': { until: 25, font: '700 13px', rank: 8 },
