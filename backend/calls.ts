@@ -40,7 +40,6 @@ import { driverPushTokenCalls, pushTokenCalls } from './push/pushTokenCalls';
 import { webPushCalls } from './push/webPushCalls';
 import { quoteCalls } from './quotes/quoteCalls';
 import { Quotes } from './quotes/quotes';
-import type { Invitees } from './referrals/invitees';
 import { referralCalls } from './referrals/referralCalls';
 import { agendaCalls } from './reservations/agendaCalls';
 import { reservationCalls } from './reservations/reservationCalls';
@@ -62,7 +61,6 @@ export interface Parts {
   clock: Clock;
   world: World;
   sessions: Sessions;
-  invitees: Invitees;
   legal: LegalDocuments;
   pictures: Pictures;
   notifications: Notifications;

@@ -145,7 +145,6 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     journal,
     world,
     sessions,
-    invitees,
     legal,
     pictures,
     notifications,
@@ -165,6 +164,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   endOverdueRides(world);
   watchReservations(world);
   publicChannel(io, world);
+  invitees.follow(world.accounts);
 
   const password = settings.seedPassword ?? randomBytes(6).toString('hex');
   // A database server may hold a real town, where demo accounts with a known password would be open to all.

@@ -56,6 +56,8 @@ export class World {
   readonly accounts: Accounts;
   readonly accountsInvitedWith: Find<Account>;
   readonly accountsWithCode: Find<Account>;
+  /** Invited people, by the driver of the trip with which their invitation came true. */
+  readonly accountsBroughtBy: Find<Account>;
 
   readonly units: Records<Unit>;
   readonly unitsOfDriver: Find<Unit>;
@@ -155,6 +157,9 @@ export class World {
     this.accounts = this.#part(new Accounts(journal, clock));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
     this.accountsWithCode = this.accounts.index(referralCode);
+    this.accountsBroughtBy = this.accounts.index((account) =>
+      invitedWith(account) ? account.firstPaidTripWith : null,
+    );
 
     this.units = this.#part(new Records('unit', journal, wholeUnit));
     this.unitsOfDriver = this.units.index(({ driverId }) => driverId);

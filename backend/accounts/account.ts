@@ -46,6 +46,10 @@ interface AccountFields {
   referredBy: string;
   /** Of the first trip that they paid through Kelto: an invitation comes true with it. */
   firstPaidTripAt: number | null;
+  /** Its driver. */
+  firstPaidTripWith: string | null;
+  /** It was paid, but its driver had made too many invitations come true: a later trip counts. */
+  isInvitationHeld: boolean;
   freeRidesUsed: number;
   /** What its chat is told, from then on. */
   whatsApp: { rideAlerts: boolean; driverAlerts: boolean; linkedAt: number } | null;
@@ -75,6 +79,8 @@ export function newAccount(person: Person & Partial<Account>): Account {
     savedPlaces: [],
     referredBy: '',
     firstPaidTripAt: null,
+    firstPaidTripWith: null,
+    isInvitationHeld: false,
     freeRidesUsed: 0,
     whatsApp: null,
     ...person,

@@ -8,19 +8,17 @@ import type { Pictures } from '../pictures/pictures';
 import type { Browsers } from '../push/browsers';
 import type { Notifications } from '../push/notifications';
 import type { Phones } from '../push/phones';
-import type { Invitees } from '../referrals/invitees';
 import { notNow } from '../refusal';
 import { cancelOpen } from '../reservations/booking';
 import { releaseReservation } from '../reservations/commitment';
 import type { World } from '../world';
-import { invitedWith, newAccount } from './account';
+import { newAccount } from './account';
 import type { Account } from './account';
 import type { Sessions } from './sessions';
 
 export interface DeletionParts {
   world: World;
   sessions: Sessions;
-  invitees: Invitees;
   pictures: Pictures;
   notifications: Notifications;
   phones: Phones;
@@ -32,7 +30,7 @@ export interface DeletionParts {
  * rides, money, ratings and conversations.
  */
 export function deleteAccount(parts: DeletionParts, account: Account): void {
-  const { world, sessions, invitees, pictures, notifications, phones, browsers } = parts;
+  const { world, sessions, pictures, notifications, phones, browsers } = parts;
   const { id } = account;
   refuseWhileBusy(world, id);
   withdraw(world, account);
@@ -46,8 +44,7 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
   browsers.forgetAccount(id);
   sessions.end(...sessions.of(id));
 
-  if (invitedWith(account)) invitees.remember(account);
-  const { createdAt, referredBy, firstPaidTripAt } = account;
+  const { createdAt, referredBy, firstPaidTripAt, firstPaidTripWith } = account;
   world.accounts.update(account, {
     ...newAccount({
       id,
@@ -55,6 +52,7 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
       // Whoever invited them keeps the free ride.
       referredBy,
       firstPaidTripAt,
+      firstPaidTripWith,
       name: 'Usuario eliminado',
       email: '',
       phone: '',

@@ -22,6 +22,9 @@ export const Password = (least: number) =>
     problem: `La contraseña debe tener al menos ${least} caracteres.`,
   });
 
+/** "V-12.345.678" and "12345678" are one document. */
+export const documentNumber = (text: string) => text.replace(/\D/g, '').replace(/^0+/, '');
+
 export const cleanEmail = (email: string) => email.trim().toLowerCase();
 
 /** Forms send any day that can be typed, such as 30 February. */

@@ -6,7 +6,6 @@ import type { Api } from '../http/server';
 import { newId } from '../ids';
 import { ConsentFields } from '../legal/consent';
 import type { LegalDocuments } from '../legal/documents';
-import type { Invitees } from '../referrals/invitees';
 import { badInput, notFound } from '../refusal';
 import type { World } from '../world';
 import { newAccount, sessionUser } from './account';
@@ -49,14 +48,13 @@ interface Parts {
   world: World;
   clock: Clock;
   sessions: Sessions;
-  invitees: Invitees;
   legal: LegalDocuments;
   outbox: Outbox;
 }
 
 export function registrationCalls(
   api: Api,
-  { world, clock, sessions, invitees, legal, outbox }: Parts,
+  { world, clock, sessions, legal, outbox }: Parts,
 ): void {
   const { accounts } = world;
   const registrations = new MailedCodes<Account>('REGISTRATION', clock, outbox);
@@ -112,7 +110,6 @@ export function registrationCalls(
     accounts.add({
       ...account,
       ...(!isOwn && { passwordHash: '' }),
-      ...(invitees.isKnown(account) && { referredBy: '' }),
     });
     if (!isOwn) world.raise({ type: 'service-notice', account, ...WITHOUT_PASSWORD });
     if (isOwn && key) {

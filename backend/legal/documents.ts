@@ -32,9 +32,9 @@ const TEXTS: Record<LegalDocumentType, Text> = {
   PASSENGER_TERMS: {
     title: 'Términos y condiciones para pasajeros',
     text: PASSENGER_TERMS,
-    revision: 2,
+    revision: 3,
   },
-  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 2 },
+  PRIVACY_POLICY: { title: 'Política de privacidad', text: PRIVACY_POLICY, revision: 3 },
 };
 
 /** The documents in force. */

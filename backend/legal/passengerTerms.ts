@@ -25,7 +25,7 @@ Puedes pagar con tu saldo Kelto, por Pago Móvil o en efectivo. Si pagas con sal
 
 El saldo sirve para pagar viajes dentro de Kelto. Una recarga se acredita cuando el banco confirma la transferencia. Revisa el monto y los datos antes de transferir. Si transferiste y el saldo no aparece, repórtalo desde la misma orden o escribe a soporte. El dinero que llega tarde no se pierde: paga el viaje que debías o se suma a tu saldo.
 
-Si invitas a alguien y completa su primer viaje pagado con saldo o por Pago Móvil, Kelto paga tu próximo viaje con saldo, también si no te queda saldo. El viaje gratis solo se consume si ese viaje termina. Lo que añada un cambio de parada lo pagas tú. Cada persona cuenta una sola vez como invitada.
+Si invitas a alguien y completa su primer viaje pagado con saldo o por Pago Móvil, Kelto paga tu próximo viaje con saldo, también si no te queda saldo. El viaje gratis solo se consume si ese viaje termina. Lo que añada un cambio de parada lo pagas tú. Cada persona cuenta una sola vez como invitada. Con un mismo conductor se cumplen hasta tres invitaciones por semana; las demás se cumplen con un viaje posterior, con otro conductor o en otra semana.
 
 6. Conducta a bordo
 

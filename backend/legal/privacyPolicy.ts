@@ -25,7 +25,7 @@ El conductor asignado ve tu nombre, tu foto, tu teléfono y tu punto de encuentr
 
 6. Cuánto tiempo los guardamos
 
-Conservamos tu perfil mientras tengas la cuenta. Los registros de dinero se guardan durante el plazo que exige la ley, sin tu nombre si ya eliminaste la cuenta. Si llegaste por una invitación y eliminas tu cuenta, conservamos solo una huella de tu correo y de tu teléfono, de la que no se pueden leer, para que nadie cuente dos veces como invitado. Si una liquidación va en camino a tu banco, conservamos sus datos de cobro hasta que llegue. Las posiciones detalladas de un viaje se borran cuando dejan de ser necesarias para atender un reclamo.
+Conservamos tu perfil mientras tengas la cuenta. Los registros de dinero se guardan durante el plazo que exige la ley, sin tu nombre si ya eliminaste la cuenta. Si llegaste por una invitación, conservamos una huella de tu correo, de tu teléfono y de tu documento, de la que no se pueden leer, también cuando los cambias o eliminas tu cuenta, para que nadie cuente dos veces como invitado. Si una liquidación va en camino a tu banco, conservamos sus datos de cobro hasta que llegue. Las posiciones detalladas de un viaje se borran cuando dejan de ser necesarias para atender un reclamo.
 
 7. Tus derechos
 

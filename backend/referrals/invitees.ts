@@ -1,44 +1,65 @@
 import { createHmac } from 'node:crypto';
 
+import { invitedWith } from '../accounts/account';
+import type { Account } from '../accounts/account';
+import type { Accounts } from '../accounts/accounts';
 import { signInName } from '../accounts/accounts';
+import { documentNumber } from '../accounts/personalFields';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
 
-interface Contact {
-  email: string;
-  phone: string;
+interface Detail {
+  /** A hash, which says nothing without the service's key. */
+  readonly id: string;
+  /** Whom it brought. */
+  readonly accountId: string;
 }
 
 /**
- * Who had come by an invitation and has left: each person counts once as invited. All that is kept of
- * them is a hash of e-mail and phone, which says nothing without the service's key.
+ * Whatever tells who came by an invitation: each person counts once as invited. An e-mail address, phone
+ * or document speaks for the first account that had it, also after it was changed or its owner has left.
  */
 export class Invitees {
-  readonly #gone: Records<{ id: string }>;
+  readonly #details: Records<Detail>;
 
   constructor(
     journal: Journal,
     private readonly secret: string,
   ) {
-    this.#gone = new Records('invitee', journal, {});
+    this.#details = new Records('invitee', journal, { accountId: '' });
   }
 
-  remember(contact: Contact): void {
-    for (const id of this.#hashes(contact)) this.#gone.add({ id });
-  }
-
-  isKnown(contact: Contact): boolean {
-    return this.#hashes(contact).some((id) => this.#gone.get(id));
+  /** Knows of each account what it has now, and from here on all that it will have. */
+  follow(accounts: Accounts): void {
+    const note = (account: Account) => this.#note(accounts, account);
+    accounts.all().forEach(note);
+    accounts.onChange(note);
   }
 
   clear(): void {
-    this.#gone.clear();
+    this.#details.clear();
   }
 
-  #hashes({ email, phone }: Contact): string[] {
-    return [email, phone]
-      .map(signInName)
-      .filter(Boolean)
-      .map((name) => createHmac('sha256', this.secret).update(`invitee/${name}`).digest('hex'));
+  #note(accounts: Accounts, account: Account): void {
+    if (account.isSimulated || !invitedWith(account)) return;
+    const { id: accountId, firstPaidTripAt } = account;
+    const hashes = this.#hashes(account);
+    const isOthers = (id: string) => (this.#details.get(id)?.accountId ?? accountId) !== accountId;
+    if (firstPaidTripAt === null && hashes.some(isOthers)) {
+      accounts.update(account, { referredBy: '' });
+      return;
+    }
+    for (const id of hashes) if (!this.#details.get(id)) this.#details.add({ id, accountId });
+  }
+
+  #hashes({ email, phone, documentId, application, driver }: Account): string[] {
+    const documents = [documentId, application?.personal.documentId, driver?.documentId]
+      .map((text = '') => documentNumber(text))
+      .filter(Boolean);
+    const names = [email, phone].map(signInName).filter(Boolean);
+    const details = new Set([...names, ...documents.map((number) => `documento/${number}`)]);
+    return [...details].map((detail) =>
+      createHmac('sha256', this.secret).update(`invitee/${detail}`).digest('hex'),
+    );
   }
 }

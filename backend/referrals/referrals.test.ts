@@ -1,5 +1,7 @@
+import { DAY_MS } from '@/domain/venezuelaTime';
+
 import type { Account } from '../accounts/account';
-import { referralCode } from '../accounts/account';
+import { newAccount, referralCode } from '../accounts/account';
 import { recharge } from '../orders/recharges';
 import type { RideWishes } from '../rides/ride';
 import {
@@ -13,8 +15,11 @@ import {
 import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
+import { memoryStore } from '../testing/memoryStore';
 import { signIn, stranger } from '../testing/people';
 import type { Person } from '../testing/people';
+import type { World } from '../world';
+import { freeRidesOf } from './referrals';
 
 const INVITER = 'cuenta-sinunidad';
 const DRIVER = 'driver/cuenta-mixta';
@@ -26,20 +31,32 @@ beforeAll(async () => {
   inviter = await signIn(service, 'sinunidad');
 });
 beforeEach(() => service.reset());
+/** Beside the one that all tests share. */
+const running: Service[] = [];
+afterEach(async () => void (await Promise.all(running.splice(0).map((each) => each.stop()))));
 afterAll(() => service.stop());
 
-function begin(passengerId: string, paymentMethod: RideWishes['paymentMethod']) {
-  const { world } = service;
+interface Way {
+  world?: World;
+  unit?: string;
+}
+
+function begin(
+  passengerId: string,
+  paymentMethod: RideWishes['paymentMethod'],
+  { world = service.world, unit = 'unidad-mixta' }: Way = {},
+) {
   const ride = createRide(world, passengerId, sampleRide({ paymentMethod, extraUsdCents: 25 }));
-  matchRide(world, ride, world.units.get('unidad-mixta')!);
+  matchRide(world, ride, world.units.get(unit)!);
   return ride;
 }
 
-function travel(passengerId: string, paymentMethod: RideWishes['paymentMethod']) {
-  const ride = begin(passengerId, paymentMethod);
-  boardPassenger(service.world, ride);
-  if (ride.paymentStatus === 'DUE') confirmCash(service.world, ride);
-  completeRide(service.world, ride);
+function travel(passengerId: string, paymentMethod: RideWishes['paymentMethod'], way: Way = {}) {
+  const { world = service.world } = way;
+  const ride = begin(passengerId, paymentMethod, way);
+  boardPassenger(world, ride);
+  if (ride.paymentStatus === 'DUE') confirmCash(world, ride);
+  completeRide(world, ride);
 }
 
 const counts = async () => {
@@ -93,6 +110,72 @@ test('whoever leaves and comes back brings nobody a second free ride', async () 
     expect(await counts()).toEqual([1, 0, 1]);
   }
 });
+
+test('an address, phone or document counts once, also after it was changed', async () => {
+  const invites = async () => (await inviter.call('GET', '/client/referrals')).data.invites.length;
+  const rename = async (from: string, changes: object) => {
+    const { call } = await signIn(service, from, 'contraseña');
+    const { data: profile } = await call('GET', '/client/profile');
+    expect((await call('PUT', '/client/profile', { ...profile, ...changes })).status).toBe(200);
+  };
+  await comeInvited('una@example.com', '0424-5550171');
+  await rename('una@example.com', { email: 'otra@example.com', documentId: 'V-1.234.567' });
+  await rename('otra@example.com', { phone: '0424-5550172', documentId: '' });
+  expect(await invites()).toBe(1);
+
+  await service.clock.advance(8 * DAY_MS);
+  inviter = await signIn(service, 'sinunidad');
+  await comeInvited('una@example.com', '0424-5550173');
+  await comeInvited('tercera@example.com', '0424-5550171');
+  expect(await invites()).toBe(1);
+  // Nor does somebody else count who gives no document.
+  await comeInvited('cuarta@example.com', '0424-5550174');
+  await rename('cuarta@example.com', { city: 'Caripe' });
+  expect(await invites()).toBe(2);
+  await rename('cuarta@example.com', { documentId: 'v1234567' });
+  expect(await invites()).toBe(1);
+});
+
+test.each<[string, number, string]>([
+  ['another driver', 0, 'unidad-conductor-1'],
+  ['the same one in another week', 7 * DAY_MS, 'unidad-mixta'],
+])(
+  'a fourth invitation with one driver waits for a trip with %s, also over a restart',
+  async (_, ms, unit) => {
+    const { store } = memoryStore();
+    const start = async () => {
+      const started = await startService({ port: 0, seedPassword: 'clave', store });
+      running.push(started);
+      return started;
+    };
+    const before = await start();
+    const referredBy = referralCode({ id: INVITER });
+    for (const [index, id] of ['a', 'b', 'c', 'd'].entries()) {
+      const phone = `042455501${index}`;
+      const person = {
+        id,
+        name: id,
+        email: `${id}@example.com`,
+        phone,
+        passwordHash: '',
+        referredBy,
+      };
+      before.world.accounts.add(newAccount({ ...person, createdAt: before.clock.now() }));
+      recharge(before.world, id, 1000);
+      travel(id, 'KELTO_BALANCE', before);
+    }
+    await running.pop()?.stop();
+
+    const after = await start();
+    const earned = () => freeRidesOf(after.world, after.world.accounts.get(INVITER)!).earned;
+    expect(earned()).toBe(3);
+    travel('d', 'KELTO_BALANCE', after);
+    expect(earned()).toBe(3);
+    await after.clock.advance(ms);
+    travel('d', 'KELTO_BALANCE', { world: after.world, unit });
+    expect(earned()).toBe(4);
+  },
+);
 
 test('Kelto pays the next ride by balance, also of an empty one, once it ends well', async () => {
   const { world } = service;

@@ -1,4 +1,5 @@
 import { isManualKeltoPayment } from '@/domain/tripPayment';
+import { DAY_MS } from '@/domain/venezuelaTime';
 
 import { invitedWith, referralCode } from '../accounts/account';
 import type { Account } from '../accounts/account';
@@ -52,6 +53,15 @@ export function mustStayFree(isFree: boolean, wasShownFree = false): void {
   throw notNow('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }
 
+/** A free ride is worth more than many a first trip: no driver may bring them about one after the other. */
+const MOST_BROUGHT = { count: 3, withinMs: 7 * DAY_MS };
+
+function hasBroughtMany({ accountsBroughtBy, clock }: World, driverId: string): boolean {
+  const since = clock.now() - MOST_BROUGHT.withinMs;
+  const recent = accountsBroughtBy(driverId).filter((each) => (each.firstPaidTripAt ?? 0) > since);
+  return recent.length >= MOST_BROUGHT.count;
+}
+
 /** Called once for each trip, when it is settled. */
 export function countTrip(world: World, ride: Ride): void {
   const passenger = world.accounts.get(ride.passengerId);
@@ -60,7 +70,13 @@ export function countTrip(world: World, ride: Ride): void {
     world.accounts.update(passenger, { freeRidesUsed: passenger.freeRidesUsed + 1 });
   }
   if (passenger.firstPaidTripAt !== null || !isPaidTrip(ride)) return;
-  world.accounts.update(passenger, { firstPaidTripAt: world.clock.now() });
+  const driverId = world.units.get(ride.unitId)?.driverId ?? null;
+  if (invitedWith(passenger) && driverId && hasBroughtMany(world, driverId)) {
+    world.accounts.update(passenger, { isInvitationHeld: true });
+    return;
+  }
+  const firstPaidTripAt = world.clock.now();
+  world.accounts.update(passenger, { firstPaidTripAt, firstPaidTripWith: driverId });
   const [owner] = world.accountsWithCode(invitedWith(passenger) ?? '');
   if (owner) world.raise({ type: 'invite-qualified', owner, invited: passenger });
 }
@@ -68,7 +84,8 @@ export function countTrip(world: World, ride: Ride): void {
 /** Of invited people who made it before their accounts told of it. */
 export function recallFirstTrips({ accounts, ridesOfPassenger }: World): void {
   for (const account of accounts.all()) {
-    if (account.firstPaidTripAt !== null || !invitedWith(account)) continue;
+    const { firstPaidTripAt, isInvitationHeld } = account;
+    if (firstPaidTripAt !== null || isInvitationHeld || !invitedWith(account)) continue;
     const ends = ridesOfPassenger(account.id)
       .filter(isPaidTrip)
       .flatMap(({ endedAt }) => endedAt ?? []);
