@@ -31,8 +31,10 @@ self.addEventListener('notificationclick', (event) => {
 async function open(payload) {
   const [page] = await openPages();
   if (!page) {
-    const path = payload.targetMode === 'driver' ? '/home' : '/passenger/routes';
-    return self.clients.openWindow(path);
+    if (payload.targetMode === 'driver') return self.clients.openWindow('/home');
+    // The planner, and for a trip that is over its rating.
+    const asked = /^\/passenger\/\(tabs\)(\/routes\?.+)/.exec(payload.actionPath || '');
+    return self.clients.openWindow(`/passenger${asked ? asked[1] : '/routes'}`);
   }
   tell(page, payload, 'opened');
   return page.focus();

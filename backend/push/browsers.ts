@@ -75,7 +75,7 @@ export class Browsers {
   async push(
     accountId: string,
     mode: Mode,
-    message: { type: string; title: string; body: string; tag?: string },
+    message: { type: string; title: string; body: string; tag?: string; actionPath?: string },
   ) {
     const { post, toDesk, sessions } = this.options;
     const payload = { userId: accountId, targetMode: mode, ...message };

@@ -55,8 +55,9 @@ export class Messenger {
   #push(accountId: string, mode: Mode, message: Push): void {
     const { phones, browsers } = this.channels;
     const { title, body, data } = message;
-    const tag = noticeTag(data.type);
+    const { type, actionPath } = data;
+    const tag = noticeTag(type);
     phones.push(accountId, mode, { ...message, tag });
-    void browsers.push(accountId, mode, { type: data.type, title, body, tag });
+    void browsers.push(accountId, mode, { type, title, body, tag, actionPath });
   }
 }

@@ -20,6 +20,8 @@ export interface WebPushPayload {
   type: string;
   title: string;
   body: string;
+  /** Where it leads in the app, if it says so. */
+  actionPath?: string;
 }
 
 interface Prepared {

@@ -45,7 +45,8 @@ describe('the service worker', () => {
     handlers[type]?.({ ...event, waitUntil: (promise: unknown) => work.push(promise) });
     await Promise.all(work);
   }
-  const click = () => happens('notificationclick', { notification: { data: payload, close() {} } });
+  const click = (data: object = payload) =>
+    happens('notificationclick', { notification: { data, close() {} } });
   const message = (interaction: string) => ({
     kind: 'KELTO_WEB_PUSH',
     payload: { ...payload, interaction },
@@ -87,5 +88,8 @@ describe('the service worker', () => {
     pages = [];
     await click();
     expect(openWindow).toHaveBeenCalledWith('/home');
+    const actionPath = '/passenger/(tabs)/routes?rate=viaje-1';
+    await click({ targetMode: 'passenger', actionPath });
+    expect(openWindow).toHaveBeenCalledWith('/passenger/routes?rate=viaje-1');
   });
 });

@@ -1,12 +1,14 @@
 import { usePathname } from 'expo-router';
 import { useEffect } from 'react';
 
+import { normalizePassengerActionPath } from '@/core/push/pushTargets';
 import { listenWebPush } from '@/core/push/webPush';
 import { isDriverCapable, isPassengerCapable } from '@/core/session/accountRules';
 import { useAuth } from '@/core/session/AuthProvider';
 import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
+const PLANNER = '/passenger/(tabs)/routes';
 const PLANNERS = /^\/passenger\/(routes|quick-request)/;
 
 /** Lets the open page catch up with each push, and leads on from an opened one. */
@@ -18,7 +20,7 @@ export function KeltoPushNavigationBridge() {
 
   useEffect(
     () =>
-      listenWebPush(({ userId, targetMode, interaction }) => {
+      listenWebPush(({ userId, targetMode, interaction, actionPath }) => {
         if (loading || !user || String(userId) !== String(user.id)) return;
         const isOpened = interaction === 'opened';
         if (targetMode === 'driver') {
@@ -32,7 +34,8 @@ export function KeltoPushNavigationBridge() {
           path !== '/operation' &&
           !PLANNERS.test(path)
         ) {
-          open('/passenger/(tabs)/routes');
+          const address = normalizePassengerActionPath(actionPath);
+          open(address?.startsWith(`${PLANNER}?`) ? address : PLANNER);
         }
       }),
     [user, loading, path, resync, open],
