@@ -78,7 +78,8 @@ function openApp(initialUrl: string) {
       operation: blank,
       'passenger/_layout': layout,
       'passenger/quick-request': Field,
-      'passenger/(tabs)/_layout': () => <Tabs />,
+      'passenger/automatic-request': blank,
+      'passenger/(tabs)/_layout': () => <Tabs backBehavior="history" />,
       'passenger/(tabs)/index': blank,
       'passenger/(tabs)/routes/_layout': layout,
       'passenger/(tabs)/routes/index': Field,
@@ -196,6 +197,22 @@ test.each([
   expect(screen.getAllByLabelText('Destino')).toHaveLength(1);
   expect(screen.getByLabelText('Destino').props.value).toBe('Centro');
   expect(depth()).toBe(before);
+});
+
+test('from a search the way leads back to the open tabs, and over a filled-in plan to new ones', async () => {
+  mockSession.set(account);
+  openApp('/passenger/(tabs)');
+  act(() => router.push('/passenger/automatic-request'));
+  await tap({ type: 'RIDE_MATCHED' });
+  expect(place()).toBe('/passenger/routes?view=live');
+  act(() => router.back());
+  expect(place()).toBe('/passenger');
+
+  act(() => router.push('/passenger/quick-request?quickNonce=1'));
+  await tap({ targetMode: 'PASSENGER' });
+  expect(place()).toBe('/passenger/profile/notifications');
+  act(() => router.back());
+  expect(opened.getPathname()).toBe('/passenger/quick-request');
 });
 
 test('no notice opens a second home, or anything over a road with passengers', async () => {

@@ -114,8 +114,8 @@ export function transferSummary(props: RidePaymentProps) {
   }
   if (status === 'EXPIRED') {
     const next = completed
-      ? 'Toca para pedir una nueva en Actividad.'
-      : 'Al terminar el viaje podrás pedir una nueva en Actividad.';
+      ? 'La orden venció. Toca para pedir otra en Actividad.'
+      : 'La orden venció. Al terminar el viaje podrás pedir otra en Actividad.';
     return { isPaid: false, chip: 'Vencida', title: 'Orden vencida', line: next, short: next };
   }
   return {
