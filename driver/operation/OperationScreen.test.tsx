@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { router } from 'expo-router';
 
 import { KeltoNavigationProvider } from '@/core/guidance/KeltoNavigationProvider';
+import { isRoadHeld } from '@/core/push/heldRoad';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { askAt, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
@@ -31,8 +32,10 @@ test('a driver takes a passenger from the offer to the seat with what the screen
   askAt(service, 'pasajera', 12);
   await standAt(12);
   await open();
+  expect(isRoadHeld()).toBe(false);
   await press('Agregar al recorrido');
   await press('Llegué');
+  expect(isRoadHeld()).toBe(true);
   await press('Sí, avisar');
   await screen.findByText('TIEMPO DE ESPERA');
   await press('Se montó');
