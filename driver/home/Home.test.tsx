@@ -103,6 +103,19 @@ test('an app that starts without coverage doesn’t call its unit off line, and 
   await screen.findByText('FUERA DE LÍNEA', {}, { timeout: 15_000 });
 });
 
+test('the home comes after the first failure, while the next tries hang', async () => {
+  service.faults.next('/driver/me', { status: 503 });
+  service.faults.always('/driver/me', { delayMs: 60_000 });
+  await openScreen('home', Home, { as: 'mixta@example.com' });
+  await screen.findByText('SIN CONEXIÓN');
+  screen.getByLabelText('Esperando conexión…');
+  await lookAway();
+  screen.getByText('SIN CONEXIÓN');
+  service.faults.clear();
+  await lookAway();
+  await screen.findByText('FUERA DE LÍNEA');
+});
+
 test('a new day begins without the last answers of the one before', async () => {
   await openHome('mixta@example.com');
   const goOnline = async () => {

@@ -1,6 +1,11 @@
-import { keepPreviousData, type QueryKey, useQuery } from '@tanstack/react-query';
+import {
+  keepPreviousData,
+  type QueryKey,
+  useQuery,
+  type UseQueryResult,
+} from '@tanstack/react-query';
 import { useIsFocused } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 
 import { isRefusal } from '@/core/api/ambiguousFailure';
 import { ApiError } from '@/core/api/errors';
@@ -60,7 +65,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     driverQueries,
   );
   const driver = account.data ?? null;
-  const accountFailure = useFailure(account);
+  const accountFailure = useFirstFailure(account);
   const isApproved = driver?.approved === true;
   const unit = unitOf(driver);
 
@@ -86,7 +91,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     },
     driverQueries,
   );
-  const zonesFailure = useFailure(zones) ?? (zones.isPending ? zones.failureReason : null);
+  const zonesFailure = useFirstFailure(zones);
   const workingId = (isAtWork(unit) && unit?.id) || '';
   const journey = useQuery(
     {
@@ -137,7 +142,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
   return {
     driver,
     unit,
-    isLoading: !account.isFetched,
+    isLoading: !account.isFetched && !accountFailure,
     /** Until they are there, nobody can tell what has been chosen. */
     areListsLoading: isApproved && [trayectos, zones].some(isFirstTry),
     isAccountLoading: account.isFetching,
@@ -162,6 +167,18 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     financeError: textOf(finance.error, 'No se pudieron consultar tus ganancias.'),
     isFinanceLoading: finance.isFetching,
   };
+}
+
+/**
+ * While nothing is known yet, a failure counts from the first try on: the others may take a minute, and begin
+ * anew when the driver comes back to the app.
+ */
+function useFirstFailure(query: UseQueryResult): Error | null {
+  const failure = useFailure(query);
+  const [first, setFirst] = useState<Error | null>(null);
+  const { failureReason, isPending } = query;
+  if (failureReason && failureReason !== first) setFirst(failureReason);
+  return failure ?? (isPending ? first : null);
 }
 
 const isFirstTry = ({ isPending, failureCount }: { isPending: boolean; failureCount: number }) =>
