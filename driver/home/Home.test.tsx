@@ -1,8 +1,11 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
-import { RefreshControl } from 'react-native';
+import type { ReactNode } from 'react';
+import { RefreshControl, Text } from 'react-native';
 
 import { signIn } from '@/backend/testing/people';
 import { ACTIVE_UNIT_KEY, LOCATION_TASK } from '@/core/location/driverTracking';
+import { isDriverCapable } from '@/core/session/accountRules';
+import { useAuth } from '@/core/session/AuthProvider';
 import { deleteStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { appStateControls } from '@/device/app-state/index.simulated';
 import { backgroundLocation } from '@/device/background-location';
@@ -92,6 +95,21 @@ test('who can’t be read may leave all the same, unless this phone is at work',
   await show('Perfil');
   await press(/^Cerrar sesión/);
   await leadsTo('/');
+});
+
+test('a session that hasn’t heard of the approval asks until it does', async () => {
+  const Watched = ({ children }: { children: ReactNode }) => (
+    <>
+      <Text>{isDriverCapable(useAuth().user) ? 'Recibe solicitudes' : 'No recibe'}</Text>
+      {children}
+    </>
+  );
+  const user = { id: 'cuenta-mixta', role: 'CLIENT', status: 'ACTIVE' };
+  service.faults.next('/auth/me', { body: JSON.stringify({ data: user }) });
+  service.faults.next('/auth/me', { status: 503 });
+  await openScreen('home', Home, { as: 'mixta@example.com', Frame: Watched });
+  await screen.findByText('No recibe');
+  await screen.findByText('Recibe solicitudes', {}, { timeout: 15_000 });
 });
 
 test('an app that starts without coverage doesn’t call its unit off line, and asks again', async () => {

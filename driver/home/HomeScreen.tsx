@@ -19,6 +19,7 @@ import type { HomeWays } from './ways';
 import { homeAlerts, operationalNotice } from './work/homeAlerts';
 import { loadFinance } from './work/homeAnswers';
 import { createHomeStore, SECTIONS } from './work/homeStore';
+import { useKnownApproval } from './work/useKnownApproval';
 import { useWork } from './work/useWork';
 
 /** The driver's main screen. It stays open under the operation's screen. */
@@ -30,6 +31,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const { section, sheet: openSheet, pushAlerts, hearsAlerts, alertsSeen } = useStore(home);
   const work = useWork(home);
   const { finance } = work;
+  useKnownApproval(work.approved);
   // Also in a break: passengers get off there, and the day ends there.
   const isUnderWay = work.active;
   const { Duties } = ways;

@@ -113,7 +113,7 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
                 !isLast ? 'Continuar' : isCorrection ? 'Reenviar postulación' : 'Enviar postulación'
               }
               maxFontSizeMultiplier={LARGEST}
-              loading={busy}
+              loading={busy || (isLast && state.isShrinking)}
               onPress={isLast ? () => void state.submit() : state.next}
               style={styles.main}
             />

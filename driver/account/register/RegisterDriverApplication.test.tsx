@@ -4,6 +4,7 @@ import { PICTURE_CHOICE_KEY } from '@/core/storage/keys';
 import { getStoredItem, setStoredItem } from '@/core/storage/secureItems';
 import { backButtonControls } from '@/device/back-button/index.simulated';
 import { motionControls } from '@/device/motion/index.simulated';
+import { pictures } from '@/device/pictures';
 import { picturesControls } from '@/device/pictures/index.simulated';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -71,6 +72,24 @@ test('on a dead line the form keeps everything, and the next try sees what has a
   expect(applicant().application).toBe(sent);
 });
 
+test('a correction waits for the photo that is still being made small', async () => {
+  await openForm();
+  press('Continuar');
+  const small = await pictures.wholeJpeg('file:///front.jpg', { width: 640, quality: 1 });
+  let isSmall = (_picture: typeof small) => {};
+  jest
+    .spyOn(pictures, 'wholeJpeg')
+    .mockReturnValueOnce(new Promise((resolve) => (isSmall = resolve)));
+  picturesControls.setChosen('file:///front.jpg');
+  press('Frontal. Cambiar foto');
+  await waitFor(() => expect(pictures.wholeJpeg).toHaveBeenCalled());
+  for (let step = 1; step < 4; step += 1) press('Continuar');
+  const button = () => screen.getByRole('button', { name: 'Reenviar postulación' });
+  expect(button()).toBeDisabled();
+  await act(async () => isSmall(small));
+  expect(button()).toBeEnabled();
+});
+
 test('who was approved meanwhile enters the home as a driver', async () => {
   const { leadsTo } = await openReview();
   const { driver } = service.world.accounts.find('mixta@example.com')!;
@@ -112,12 +131,21 @@ test('who gives a first document is paid under it, unless another holder stands 
   const write = (field: string, text: string) =>
     fireEvent.changeText(screen.getByPlaceholderText(field), text);
   write('Documento de identidad', 'V-12345678');
-  for (let step = 0; step < 3; step += 1) press('Continuar');
+  const steps = (name: string) => {
+    for (let step = 0; step < 3; step += 1) press(name);
+  };
+  steps('Continuar');
   expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-12345678');
 
+  steps('Atrás');
+  write('Documento de identidad', 'V-12345679');
+  steps('Continuar');
+  expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-12345679');
+
   write('Documento del titular', 'V-87654321');
-  for (let step = 0; step < 3; step += 1) press('Atrás');
-  for (let step = 0; step < 3; step += 1) press('Continuar');
+  steps('Atrás');
+  write('Documento de identidad', 'V-12345678');
+  steps('Continuar');
   expect(screen.getByPlaceholderText('Documento del titular')).toHaveProp('value', 'V-87654321');
 });
 

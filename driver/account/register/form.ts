@@ -94,6 +94,15 @@ export const holderOf = (form: DriverApplicationForm) => ({
   payoutHolderName: form.payoutHolderName.trim() || form.name,
 });
 
+/** Somebody else's document stands there, not the applicant's own, as it is or as it was known before. */
+export const hasOtherHolder = (
+  { payoutDocumentId, documentId }: DriverApplicationForm,
+  application: KnownApplication,
+): boolean => {
+  const known = filledForm(application, {}).documentId;
+  return !['', documentId, known].map((each) => each.trim()).includes(payoutDocumentId.trim());
+};
+
 /** The applicant's city isn't in the list of the state, so that it is written. */
 export const isCityTyped = ({ state, city }: DriverApplicationForm) =>
   !!state && !!city && !isCityInState(state, city);

@@ -19,6 +19,7 @@ import {
 import {
   type DriverApplicationForm,
   filledForm,
+  hasOtherHolder,
   holderOf,
   isCityTyped as hasTypedCity,
   REVIEW_STEP,
@@ -53,6 +54,7 @@ export function useApplicationForm(
   const { user, updateUser } = useAuth();
   const [form, setForm] = useState(() => draft?.form ?? filledForm(application, user ?? {}));
   const [isCityTyped, setIsCityTyped] = useState(() => hasTypedCity(form));
+  const [isHolderTyped, setIsHolderTyped] = useState(() => hasOtherHolder(form, application));
   const [photos, setPhotos] = useState(() => knownPhotos(application));
   /** Photos that are being made small; of one kind there may be two. */
   const [shrinking, setShrinking] = useState<readonly DocumentKind[]>([]);
@@ -175,7 +177,10 @@ export function useApplicationForm(
     /** For what is typed. */
     field: (name: keyof DriverApplicationForm) => ({
       value: form[name],
-      onChangeText: (text: string) => change({ [name]: text }),
+      onChangeText(text: string) {
+        change({ [name]: text });
+        if (name === 'payoutDocumentId') setIsHolderTyped(text.trim() !== '');
+      },
     }),
     /** For what is chosen: it answers the complaint that stands there. */
     choose(patch: Partial<DriverApplicationForm>) {
@@ -204,6 +209,8 @@ export function useApplicationForm(
       onPress: () => void pickPhoto(kind),
     }),
     step,
+    /** What is sent would still hold the photo before it. */
+    isShrinking: shrinking.length > 0,
     problem,
     busy,
     isCorrection,
@@ -212,7 +219,7 @@ export function useApplicationForm(
       setProblem(found);
       if (found || step === REVIEW_STEP) return;
       // Before the step that asks for the holder, and once more after it: what the review shows is sent.
-      change(holderOf(form));
+      change(holderOf(isHolderTyped ? form : { ...form, payoutDocumentId: '' }));
       setStep(step + 1);
       if (step + 1 === REVIEW_STEP) void checkTerms();
     },
