@@ -3,7 +3,7 @@ import { pendingCharge, rejectCharge } from '../fares/fareCharges';
 import { isComplete } from '../finance/payouts';
 import { dollars } from '../ledger/money';
 import type { Order } from '../orders/order';
-import { isOpen } from '../orders/orders';
+import { isOpen, owesTransfers } from '../orders/orders';
 import type { Pictures } from '../pictures/pictures';
 import type { Browsers } from '../push/browsers';
 import type { Notifications } from '../push/notifications';
@@ -91,6 +91,9 @@ function refuseWhileBusy(world: World, id: string): void {
     throw notNow(
       `Debes ${dollars(-position)} a Kelto. Págalos por Pago Móvil en Ganancias, en el modo conductor, antes de eliminar tu cuenta.`,
     );
+  }
+  if (owesTransfers(world, id)) {
+    throw notNow('Tienes viajes por pagar en Actividad. Págalos antes de eliminar tu cuenta.');
   }
   // One that nobody pays lapses by itself: nobody is held back for long.
   const order = world.ordersOf(id).find(isOpen);

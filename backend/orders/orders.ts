@@ -61,6 +61,21 @@ export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): O
   return order;
 }
 
+const MOST_LAPSED = 2;
+
+/**
+ * Several trips were never paid by transfer. A new order for one of them changes nothing before its money
+ * comes, or somebody looks for it.
+ */
+export function owesTransfers(world: World, accountId: string): boolean {
+  const hasLapsed = (ride: Ride) =>
+    ride.status === 'COMPLETED' &&
+    ride.paymentStatus === 'PENDING' &&
+    isPaidByOrder(ride) &&
+    world.ordersOfRide(ride.id).some(({ status }) => status === 'EXPIRED');
+  return world.ridesOfPassenger(accountId).filter(hasLapsed).length >= MOST_LAPSED;
+}
+
 /** After the trip, when the first order wasn't paid in time. */
 export function renewFare(world: World, ride: Ride): Order {
   const order = orderOfRide(world, ride);

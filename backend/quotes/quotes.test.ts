@@ -2,6 +2,9 @@ import { nearestOnLine, pointAlong } from '@/domain/geometry';
 
 import { startJourney } from '../journeys/journeys';
 import { updateOffers } from '../journeys/offers';
+import { endOrder, orderOfRide, payOrder, renewFare } from '../orders/orders';
+import { boardPassenger, cancelRide, completeRide, createRide, matchRide } from '../rides/rides';
+import { sampleRide } from '../seeds/sampleRide';
 import { startService } from '../service';
 import type { Service } from '../service';
 import { signIn } from '../testing/people';
@@ -173,6 +176,32 @@ test('at a first stop the automatic request finds who is about to turn there, an
   await clock.advance(130_000);
   const ride = world.rides.get(data.id);
   expect(ride).toMatchObject({ unitId: next.unit.id, direction: 'IDA' });
+});
+
+test('who has left two transfers unpaid asks for no other ride by transfer, nor leaves, until one is paid', async () => {
+  const { world, seeds } = service;
+  const ask = async (paymentMethod: string) => {
+    const answer = await request((await quote()).quoteId, paymentMethod);
+    const ride = world.rides.get(answer.data?.id);
+    if (ride) cancelRide(world, ride, 'Prueba.');
+    return answer;
+  };
+  // The demo passenger has one such trip already.
+  const ride = createRide(world, 'cuenta-pasajera', sampleRide({ paymentMethod: 'PAGO_MOVIL' }));
+  matchRide(world, ride, world.units.get('unidad-mixta')!);
+  boardPassenger(world, ride);
+  completeRide(world, ride);
+  expect((await ask('PAGO_MOVIL')).status).toBe(200);
+  endOrder(world, orderOfRide(world, ride)!, 'EXPIRED');
+  const renewed = renewFare(world, ride);
+
+  const refused = { status: 409, message: expect.stringMatching(/^Tienes viajes por pagar/) };
+  expect(await ask('PAGO_MOVIL')).toMatchObject(refused);
+  expect((await ask('CASH')).status).toBe(200);
+  const farewell = { password: seeds.password, confirmation: 'ELIMINAR' };
+  expect(await passenger.call('DELETE', '/client/account', farewell)).toMatchObject(refused);
+  payOrder(world, renewed);
+  expect((await ask('PAGO_MOVIL')).status).toBe(200);
 });
 
 test('a request is made once, costs what was quoted, and can be withdrawn', async () => {

@@ -7,6 +7,7 @@ import { Id, Latitude, Longitude, OneOf, OptionalNumber } from '../http/schemas'
 import { NOTHING } from '../http/server';
 import type { Api } from '../http/server';
 import type { LegalDocuments } from '../legal/documents';
+import { owesTransfers } from '../orders/orders';
 import { townOfRide } from '../past/ownPast';
 import type { Quotes } from '../quotes/quotes';
 import { mustStayFree } from '../referrals/referrals';
@@ -55,6 +56,9 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
     if (!town) throw new Refusal(410, 'La cotización venció. Vuelve a calcularla.');
     refuseSecondRide(world, account.id);
     quotes.mustHaveItsVehicle(town, quote);
+    if (paymentMethod === 'PAGO_MOVIL' && owesTransfers(town, account.id)) {
+      throw notNow('Tienes viajes por pagar en Actividad. Págalos, o elige otra forma de pago.');
+    }
     const wishes = { ...quote.wishes, quoteId, paymentMethod };
     mustStayFree(isKeltosTreat(town, account.id, wishes), freeRide);
     const ride = createRide(town, account.id, wishes);
