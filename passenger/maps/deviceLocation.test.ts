@@ -182,7 +182,10 @@ describe('the home', () => {
     learn(ahead);
     const fix = { ...PLAZA, accuracy: 8, heading: null, speed: null };
     jest.spyOn(location, 'watch').mockImplementationOnce(async (_, listener) => {
-      listener({ ...fix, timestamp: Date.now() - aheadOfFixes });
+      const now = Date.now() - aheadOfFixes;
+      // Some phones begin with the last place that they know.
+      listener({ ...fix, latitude: 9.7, timestamp: now - 5 * MINUTE });
+      listener({ ...fix, timestamp: now });
       return () => {};
     });
     phone.setPermission('granted', 'denied');
