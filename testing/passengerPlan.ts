@@ -59,6 +59,12 @@ export async function openPlanner(
     ride,
     until,
     left,
+    /** Another planner for the same ride, whose screen is covered. */
+    openBehind() {
+      const behind = createPlanner({ userId: 'cuenta-pasajera', live, doors: () => doors });
+      running.push(behind.start());
+      return behind.store.getState;
+    },
     /** Chooses a destination on the vehicle's way and how to pay, and goes to the last page. */
     async planTrip(method: 'CASH' | 'KELTO_BALANCE' | 'PAGO_MOVIL' | 'USD_CASH' = 'USD_CASH') {
       const { lat, lng } = alongRoute(4000);

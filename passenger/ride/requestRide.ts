@@ -12,6 +12,8 @@ import { readActiveRide } from './activeRide';
 import { rememberedRidePayment } from './payment/paymentMethods';
 import { isLiveRideRequest } from './stage';
 
+export const OVER = 'La solicitud anterior terminó. Puedes volver a buscar.';
+
 interface Wish {
   quoteId: string;
   paymentMethod: PaymentMethod;
@@ -44,7 +46,7 @@ export async function requestRide(
     return findRide(failure);
   }
   if (!isLiveRideRequest(ride)) {
-    throw new Error('La solicitud anterior terminó. Puedes volver a buscar.');
+    throw new Error(OVER);
   }
   const method = rememberedRidePayment(paymentMethod);
   if (method && userId && !ride.demo) {

@@ -106,7 +106,7 @@ export function createRideActions(work: RideWork) {
     const ride = await read<RideRequest>(ridePath(rideId), { retry: false }).catch(() => null);
     const { ride: shown, over, dialogs } = get();
     if (!ride || !isCompletedRide(ride) || ride.driverRating || isLiveRideRequest(shown)) return;
-    set({ over: new Set([...over].filter((id) => id !== rideId)) });
+    set({ over: new Map([...over].filter(([id]) => id !== rideId)) });
     if (adoptRide(ride) && !dialogs.includes('safety')) open('rating');
   }
 

@@ -83,7 +83,8 @@ export function createAdoption(store: LiveRideStore) {
   function settle(rideId: string, reason: RideEnd['reason'], isRefunded = false, why = '') {
     const { ride: shown, over } = get();
     if (over.has(rideId)) return;
-    set({ over: new Set([...over, rideId]) });
+    const message = `${why} ${isRefunded ? REFUNDED : END_TEXTS[reason]}`.trim();
+    set({ over: new Map(over).set(rideId, message) });
     forgetActive(rideId);
     endTracking();
     refreshHistory();
@@ -94,7 +95,7 @@ export function createAdoption(store: LiveRideStore) {
       ride: null,
       order: null,
       dialogs: [],
-      message: `${why} ${isRefunded ? REFUNDED : END_TEXTS[reason]}`.trim(),
+      message,
       end: { rideId, reason },
     });
   }
@@ -103,7 +104,7 @@ export function createAdoption(store: LiveRideStore) {
   function close(rideId: string) {
     set({
       ride: null,
-      over: new Set([...get().over, rideId]),
+      over: new Map(get().over).set(rideId, ''),
       end: null,
       order: null,
       orderError: '',

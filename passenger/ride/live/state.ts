@@ -35,8 +35,8 @@ export interface LiveRideState {
   ride: RideRequest | null;
   /** When the service last told of it, by its own clock. */
   toldAt: number;
-  /** Rides that must never show again: closed by the passenger, or ended without a trip. */
-  over: ReadonlySet<string>;
+  /** Rides that must never show again, with why: ended without a trip, or "" when the passenger closed them. */
+  over: ReadonlyMap<string, string>;
   end: RideEnd | null;
   /** One line for the passenger. */
   message: string;
@@ -94,7 +94,7 @@ export type LiveRideStore = ReturnType<typeof createLiveRideStore>;
 const atFirst = (): LiveRideState => ({
   ride: null,
   toldAt: 0,
-  over: new Set(),
+  over: new Map(),
   end: null,
   message: '',
   isLive: false,

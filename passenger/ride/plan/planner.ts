@@ -19,7 +19,14 @@ import { NOTHING_HANDED } from './params';
 import { isQuickDock } from './quoteFigures';
 import { createQuotes } from './quotes';
 import { createRequest } from './request';
-import { createPlanStore, NO_CHOICES, type PickupMode, type PlanState, type Step } from './state';
+import {
+  createPlanStore,
+  NO_CHOICES,
+  NO_DESTINATION,
+  type PickupMode,
+  type PlanState,
+  type Step,
+} from './state';
 import { nextStep } from './steps';
 import { followTyping } from './suggestions';
 import { createTerms } from './terms';
@@ -65,19 +72,38 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   });
   const { say } = work;
   const shownRide = () => live.store.getState().ride;
+  let isInFront = false;
+  /** Whether the last ride came of this plan; null before there was any. */
+  let isOwnRide: boolean | null = null;
+
+  /** Nothing of this plan goes into the next one. */
+  function forgetPlan() {
+    handovers.forget();
+    destinations.clearDestination();
+    set({ ...NO_CHOICES, originIsPinned: false, meetingMapIsOpen: false, termsAreAsked: false });
+    // The place that was chosen on the map would go on being shown as the start.
+    if (isInFront) void origin.locateOrigin();
+  }
 
   /** The plan follows the ride that came of it, so that the next one can begin from there. */
   function takeOver(ride: RideRequest | null) {
-    if (!ride) return;
+    if (!ride) {
+      // The passenger has closed a finished trip, on whichever screen.
+      if (isOwnRide !== null && !live.store.getState().end) forgetPlan();
+      return;
+    }
     const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
     const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
-    const { destination: known } = get();
+    const { destination: known, quote, params } = get();
+    isOwnRide = ride.quoteId !== undefined && ride.quoteId === quote?.quoteId;
     const isSame =
       known && point && known.latitude === point.latitude && known.longitude === point.longitude;
     set({
       pickupQuestionIsOpen: false,
       termsAreAsked: false,
+      // Who gets off on the way has no destination, and least of all that of an earlier plan.
+      ...(!point && !params.quickFlexible && { ...NO_DESTINATION, query: '' }),
       ...(point && !isSame && { destination: { ...point, label, address: label }, route: null }),
       ...(point && { query: label }),
       ...wishesOf(ride),
@@ -96,6 +122,12 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return;
     }
     const { destination, route, params } = get();
+    // Another screen asked for it, or there is no trip that could be asked for again.
+    if (!destination || !(isInFront || isOwnRide)) {
+      forgetPlan();
+      live.actions.say(message);
+      return;
+    }
     quotes.drop();
     // It was about the ride that is over, and would hide why that one ended.
     set({ message: '' });
@@ -106,7 +138,6 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     }
     set({ stage: 'PLANNING', step: 1 });
     // Of a ride that was taken over only its destination is known.
-    if (!destination) return;
     void destinations.routeThenQuote(destination).catch(() => {
       const { stage, isRouting } = get();
       // On a slow line the passenger may have gone on with another plan or ride by now, which stays as it is.
@@ -129,9 +160,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return;
     }
     if (goesHome && !get().demo) quotes.forgetDemo();
-    handovers.forget();
-    destinations.clearDestination();
-    set({ ...NO_CHOICES, originIsPinned: false });
+    forgetPlan();
     doors().setParams(NOTHING_HANDED);
     if (goesHome) doors().toHome();
   }
@@ -141,9 +170,6 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     const ride = shownRide();
     if (!ride || !isCompletedRide(ride)) return;
     live.actions.closeRide(ride.id);
-    handovers.forget();
-    destinations.clearDestination();
-    set({ ...NO_CHOICES, originIsPinned: false, meetingMapIsOpen: false, termsAreAsked: false });
     if (!isDirect) doors().setParams(NOTHING_HANDED);
     doors().toHome();
   }
@@ -233,8 +259,10 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     /** The screen is in front; returns what ends that. */
     focus(): () => void {
       const leave = live.look();
+      isInFront = true;
       void origin.locateOrigin();
       return () => {
+        isInFront = false;
         origin.stopLocating();
         leave();
       };

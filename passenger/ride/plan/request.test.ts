@@ -1,6 +1,12 @@
 import { waitFor } from '@testing-library/react-native';
 
-import { cancelRide, createRide, matchRide } from '@/backend/rides/rides';
+import {
+  boardPassenger,
+  cancelRide,
+  completeRide,
+  createRide,
+  matchRide,
+} from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
@@ -435,6 +441,46 @@ test('a seat asked for before the phone knew that the last ride had ended is for
   const { lat: latitude, lng: longitude } = there;
   expect(plan()).toMatchObject({ destination: { latitude, longitude }, partySize: 2 });
   expect(ride().message).toMatch(/^Viaje cancelado/);
+});
+
+test.each([
+  ['finished', true],
+  ['cancelled', false],
+])(
+  'the seats of a ride of another screen are no wish for the next plan: %s',
+  async (_, isRidden) => {
+    const { live, ride, openBehind } = await openPlanner(service);
+    const behind = openBehind();
+    const { world } = service;
+    const own = createRide(world, 'cuenta-pasajera', sampleRide({ partySize: 3 }));
+    live.adoptRide((await readActiveRide())!);
+    expect(behind().partySize).toBe(3);
+    if (isRidden) {
+      matchRide(world, own, world.units.get('unidad-mixta')!);
+      boardPassenger(world, own);
+      completeRide(world, own);
+    } else cancelRide(world, own, 'Prueba.');
+    await live.actions.refresh();
+    if (isRidden) live.actions.closeRide(own.id);
+    expect(ride().ride).toBeNull();
+    expect(behind()).toMatchObject({ partySize: 1, destination: null });
+  },
+);
+
+test('a search that is over before its answer comes ends, and says why', async () => {
+  const { planTrip, actions, plan, live } = await openPlanner(service);
+  await planTrip();
+  const own = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  const searching = (await readActiveRide())!;
+  cancelRide(service.world, own, 'Prueba.');
+  live.adoptRide({ ...searching, status: 'CANCELLED' });
+  const body = JSON.stringify({ ok: true, data: searching });
+  service.faults.next(CREATE, { status: 200, body });
+  await actions.requestRide();
+  expect(plan()).toMatchObject({
+    stage: 'READY',
+    message: 'Viaje cancelado. Puedes solicitar otro KELTO.',
+  });
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 import { readActiveRide } from '../activeRide';
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { safeCoordinate, shortAddress } from '../places';
-import { requestRide } from '../requestRide';
+import { OVER, requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain } from './agreement';
 import { STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
@@ -253,6 +253,9 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
       throw new Error(UNCONFIRMED);
     }
     live.adoptRide(requested.ride);
+    const { ride, over } = live.store.getState();
+    // The search was over before its answer came.
+    if (!ride) throw new Error(over.get(requested.ride.id) || OVER);
     if (requested.isFound) {
       const isOurs = requested.ride.quoteId === quoteId;
       if (isOurs) say('Tu solicitud se registró. Recuperamos la confirmación desde Kelto.');
