@@ -53,6 +53,13 @@ test('nobody can guess on at one address after the other', () => {
   expect(() => guessAt(many[0]!)).toThrow('demasiados intentos');
   const { email: first, code } = outbox.mails.at(-1)!;
   expect(codes.redeem({ email: first, caller: owner.caller }, code).purpose).toBe(first);
+
+  // Nor does a newcomer behind the same address, who shows what only their phone knows, pay for it.
+  const newcomer = { ...stranger, key: 'hers' };
+  codes.send(newcomer, 'newcomer');
+  const mailed = outbox.mails.at(-1)!.code;
+  expect(() => codes.redeem({ ...newcomer, key: 'other' }, mailed)).toThrow('demasiados intentos');
+  expect(codes.redeem(newcomer, mailed).purpose).toBe('newcomer');
 });
 
 test('codes that nobody uses don’t fill the memory', () => {

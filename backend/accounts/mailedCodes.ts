@@ -10,13 +10,13 @@ const LIFE_MS = 30 * MINUTE_MS;
 
 /**
  * Wrong tries before there may be no more for a while. A stranger's must not keep the owner out, but neither
- * may many callers guess on for ever at one address, nor one caller at all of them. A whole town may be one
- * caller, and mistypes.
+ * may many people guess on for ever at one address, nor one of them at all addresses. A whole town may call
+ * from one place, and mistypes: whoever shows the key with which the code was asked for is counted alone.
  */
 const WRONG = {
-  ofCallerAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
+  ofOneAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
   atAddress: { most: 30, forMs: 60 * MINUTE_MS },
-  ofCaller: { most: 100, forMs: 60 * MINUTE_MS },
+  ofOne: { most: 100, forMs: 60 * MINUTE_MS },
 };
 /** Each code that counts makes guessing easier. */
 const MOST_CODES = 3;
@@ -89,13 +89,15 @@ export class MailedCodes<T> {
 
   /** What the asker had asked for; when they had asked for nothing, what the code was sent for. */
   redeem(asker: Asker, code: string): Redeemed<T> {
-    const { email, caller } = asker;
+    const { email, caller, key } = asker;
     this.#forgetOld();
-    const own = `${caller} ${email}`;
+    const hasAsked = key && this.#pendingOf(email).some((each) => each.key === key);
+    const one = hasAsked ? `key ${key}` : caller;
+    const own = `${one} ${email}`;
     const barredUntil = Math.max(
-      this.#wrong.endOf(own, WRONG.ofCallerAtAddress.most),
+      this.#wrong.endOf(own, WRONG.ofOneAtAddress.most),
       this.#wrong.endOf(email, WRONG.atAddress.most),
-      this.#wrong.endOf(caller, WRONG.ofCaller.most),
+      this.#wrong.endOf(one, WRONG.ofOne.most),
     );
     if (barredUntil > 0) {
       const minutes = Math.ceil((barredUntil - this.clock.now()) / MINUTE_MS);
@@ -109,9 +111,9 @@ export class MailedCodes<T> {
     }
     const meant = pending.filter((each) => each.code === code.trim());
     if (meant.length === 0) {
-      this.#wrong.add(own, WRONG.ofCallerAtAddress.forMs);
+      this.#wrong.add(own, WRONG.ofOneAtAddress.forMs);
       this.#wrong.add(email, WRONG.atAddress.forMs);
-      this.#wrong.add(caller, WRONG.ofCaller.forMs);
+      this.#wrong.add(one, WRONG.ofOne.forMs);
       throw badInput('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
     }
     this.#pending = this.#pending.filter((each) => each.email !== email);
