@@ -197,9 +197,13 @@ const plannedLine = keepLast((polylines: string) =>
 );
 const NO_LINE: readonly Point[] = [];
 
+/** A unit keeps the line of its last day: while the next one is prepared the chosen one counts. */
+export const shownTrayecto = (state: Way & Unit) =>
+  (isRunning(state) && state.operation?.unit.route) || chosenTrayecto(state);
+
 /** The trayecto as it is drawn. */
-export const routePoints = (state: Way & Of<'operation'>): readonly Point[] =>
-  officialLine(state.operation?.unit.route?.polyline ?? chosenTrayecto(state)?.polyline ?? '');
+export const routePoints = (state: Way & Unit): readonly Point[] =>
+  officialLine(shownTrayecto(state)?.polyline ?? '');
 
 /** The way that the unit is to drive now. */
 export function journeyPath({ journey }: Of<'journey'>): readonly Point[] {

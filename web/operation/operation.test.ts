@@ -20,6 +20,7 @@ import {
   messageShown,
   offersOf,
   requirementsOf,
+  shownTrayecto,
   stageOf,
   topNotice,
 } from './figures';
@@ -102,6 +103,31 @@ test('a page that opens while the service is away finds the running day by itsel
   await until(() => isOwned(see()));
   expect(shown).not.toContain(false);
   expect(see().message).toBe('');
+});
+
+test('lists that can’t be read come later by themselves, and leave the driver what they have chosen', async () => {
+  await signInDriver();
+  const { units } = service.world;
+  units.add({ ...units.get(UNIT_ID)!, id: 'unidad-otra', workday: null, routeId: 'trayecto-t-02' });
+  const away = { status: 503, message: 'Volvemos pronto.' };
+  service.faults.next('/driver/work-zones', away);
+  service.faults.next('/driver/work-zones', away);
+  const { see, until, store, actions } = openPage();
+  await until(() => see().message === 'Zonas operativas: Volvemos pronto.' && !see().loading);
+  actions.chooseUnit('unidad-otra');
+  const loads: boolean[] = [];
+  ends.push(store.subscribe(({ loading }) => loads.push(loading)));
+  await until(() => see().zones.length > 0);
+  expect(see()).toMatchObject({ unitId: 'unidad-otra', message: '' });
+  expect(loads).not.toContain(true);
+  await actions.loadSetup();
+  expect(see().unitId).toBe('unidad-otra');
+
+  // The map shows where the day will lead, not the unit's last line.
+  await until(() => see().operation);
+  const [first] = see().trayectos;
+  expect(see().operation?.unit.route?.id).not.toBe(first?.id);
+  expect(shownTrayecto(see())?.id).toBe(first?.id);
 });
 
 test('a whole day: start, an offer, boarding, cash, drop-off and the end', async () => {

@@ -3,7 +3,6 @@ import { read } from '@/core/api/read';
 import { createNewest } from '@/core/tools/newest';
 import { messageOf } from '@/core/tools/useAction';
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
-import type { DriverUnit } from '@/domain/units';
 import { getKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { trayectoDirectionChoices } from '@/driver/dispatch/trayectos/directions';
 import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayectos/trayectos';
@@ -12,7 +11,7 @@ import { type DriverProfile, unitsOf } from '@/driver/home/driverProfile';
 import { driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 import { loadWorkZones } from '@/driver/journey/workZones';
 
-import { isRunning, usableUnits } from './figures';
+import { chosenUnit, isRunning, usableUnits } from './figures';
 import { inTime } from './refresh';
 import { OF_UNIT, type WebState, type WebStore } from './state';
 
@@ -35,6 +34,8 @@ export interface Driver {
 export function createSetup(store: WebStore, driver: Driver, request: SetupRequest) {
   const { getState: get, setState: set } = store;
   const looks = createNewest();
+  /** What the driver chooses here counts more than what the home had. */
+  let wantedUnitId = request.unitId;
   let isChoosing = false;
   let next: ReturnType<typeof setTimeout> | undefined;
 
@@ -68,10 +69,14 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
       const usable = usableUnits({ profile });
       const unit =
         unitsOf(profile).find(isAtWork) ??
-        usable.find(({ id }) => id === request.unitId) ??
+        usable.find(({ id }) => id === wantedUnitId) ??
         usable[0];
       turnTo(unit?.id ?? '');
-      if (profile?.approved) await loadWays(profile, unit, isNewest);
+      if (!profile?.approved) return;
+      const autopilot = await getKeltoAutopilotEnabled(driver.owner).catch(() => get().autopilot);
+      if (!isNewest()) return;
+      set({ autopilot });
+      await loadWays(profile, isNewest);
     } catch (failure) {
       if (!isNewest()) return;
       set({ message: messageOf(failure) });
@@ -82,43 +87,55 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     }
   }
 
+  /**
+   * What can't be read is asked for again by itself, in silence: the driver goes on choosing meanwhile, and
+   * what they have chosen stays. `told` is what was said about it last.
+   */
   async function loadWays(
-    { city, requestedRouteId }: DriverProfile,
-    unit: DriverUnit | undefined,
+    profile: DriverProfile,
     isWanted: () => boolean,
+    told = '',
   ): Promise<void> {
-    const [trayectos, zones, autopilot] = await Promise.allSettled([
-      loadTrayectosOperativos(),
-      loadWorkZones(city, true),
-      getKeltoAutopilotEnabled(driver.owner),
+    const had = get();
+    const [trayectos, zones] = await Promise.allSettled([
+      had.trayectos.length > 0 ? had.trayectos : loadTrayectosOperativos(),
+      had.zones.length > 0 ? had.zones : loadWorkZones(profile.city, true),
     ]);
     if (!isWanted()) return;
     const known = {
       trayectos: trayectos.status === 'fulfilled' ? trayectos.value : [],
       zones: zones.status === 'fulfilled' ? zones.value.filter(({ remote }) => remote) : [],
     };
-    const running = isAtWork(unit) ? unit : undefined;
-    const wanted = running ? running.route?.id : (request.routeId ?? requestedRouteId);
+    const problem =
+      (zones.status === 'rejected' && `Zonas operativas: ${messageOf(zones.reason)}`) ||
+      (trayectos.status === 'rejected' && `Trayecto: ${messageOf(trayectos.reason)}`) ||
+      '';
+    set({
+      ...known,
+      ...choiceAmong(known, profile),
+      ...(get().message === told && { message: problem }),
+    });
+    // The message goes with the line's return: then there has to be something to choose from.
+    const isMissing = [zones, trayectos].some(
+      (answer) => answer.status === 'rejected' && !isRefusal(answer.reason),
+    );
+    if (isMissing) next = setTimeout(() => void loadWays(profile, isWanted, problem), AGAIN_MS);
+  }
+
+  /** What the driver has chosen, else what the home has. */
+  function choiceAmong(
+    known: Pick<WebState, 'trayectos' | 'zones'>,
+    { requestedRouteId }: DriverProfile,
+  ) {
+    const { routeId, zoneId } = get();
+    const unit = chosenUnit(get());
+    const running = isAtWork(unit) ? unit : null;
+    const wanted = running ? running.route?.id : routeId || (request.routeId ?? requestedRouteId);
     const trayecto =
       known.trayectos.find(({ id }) => id === wanted) ?? (running ? undefined : known.trayectos[0]);
     const isAsked = !running && (!request.routeId || request.routeId === trayecto?.id);
     const zone = isAsked && choicesOf(trayecto, known).find((each) => each.id === request.zoneId);
-    set({
-      ...known,
-      routeId: trayecto?.id ?? '',
-      zoneId: zone ? zone.id : '',
-      ...(autopilot.status === 'fulfilled' && { autopilot: autopilot.value }),
-    });
-    if (zones.status === 'rejected') {
-      set({ message: `Zonas operativas: ${messageOf(zones.reason)}` });
-    } else if (trayectos.status === 'rejected') {
-      set({ message: `Trayecto: ${messageOf(trayectos.reason)}` });
-    }
-    // The message goes with the line's return: then there has to be something to choose from.
-    const missing = [zones, trayectos].find(({ status }) => status === 'rejected');
-    if (missing && !running && !isRefusal((missing as PromiseRejectedResult).reason)) {
-      next = setTimeout(() => void look(), AGAIN_MS);
-    }
+    return { routeId: trayecto?.id ?? '', zoneId: zoneId || (zone ? zone.id : '') };
   }
 
   /** A trayecto is never taken without the direction in which it begins. */
@@ -160,6 +177,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     load,
     chooseTrayecto,
     chooseUnit(unitId: string) {
+      wantedUnitId = unitId;
       turnTo(unitId);
       set({ airConditioning: false });
     },

@@ -11,7 +11,6 @@ import { WebMap } from '@/web/maps/WebMap';
 
 import {
   chosenDirection,
-  chosenTrayecto,
   goodFix,
   isOwned,
   isRunning,
@@ -19,6 +18,7 @@ import {
   mapCenter,
   offersOf,
   routePoints,
+  shownTrayecto,
 } from '../figures';
 import type { WebState } from '../state';
 import { useActions, useDay } from './context';
@@ -85,9 +85,7 @@ function lineOf(state: WebState) {
 
 function Lines() {
   const { points, width } = useDay(lineOf);
-  const color = useDay((state) =>
-    officialRouteColor(state.operation?.unit.route?.color ?? chosenTrayecto(state)?.color),
-  );
+  const color = useDay((state) => officialRouteColor(shownTrayecto(state)?.color));
   return points.length > 1 ? (
     <Polyline coordinates={shownLine(points)} strokeColor={color} strokeWidth={width} zIndex={20} />
   ) : null;
