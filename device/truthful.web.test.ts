@@ -2,6 +2,8 @@ import { backgroundLocation } from '@/device/background-location';
 import { biometrics } from '@/device/biometrics';
 import { location } from '@/device/location';
 import { notifications } from '@/device/notifications';
+import { plainStore } from '@/device/plain-store';
+import { secureStore } from '@/device/secure-store';
 
 const REFUSED = { granted: false, canAskAgain: false };
 
@@ -11,6 +13,16 @@ test('what a browser lacks says so at once instead of waiting', async () => {
   expect(await backgroundLocation.hasStarted('any')).toBe(false);
   await expect(notifications.relayPushToken('project')).rejects.toThrow();
   expect(await notifications.requestPermission()).toMatchObject(REFUSED);
+});
+
+test('a browser that keeps nothing says what helps', async () => {
+  const storage = jest.spyOn(globalThis, 'localStorage', 'get').mockImplementation(() => {
+    throw new DOMException('Access is denied for this document.', 'SecurityError');
+  });
+  for (const store of [secureStore, plainStore]) {
+    await expect(store.setItem('clave', '1')).rejects.toThrow('Permite las cookies de este sitio');
+  }
+  storage.mockRestore();
 });
 
 describe('the position of a browser', () => {

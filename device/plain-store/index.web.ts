@@ -1,7 +1,9 @@
+import { inStorage } from '@/device/browserStorage';
+
 import type { PlainStore } from './types';
 
 export const plainStore: PlainStore = {
-  getItem: async (key) => localStorage.getItem(key),
-  setItem: async (key, value) => localStorage.setItem(key, value),
-  deleteItem: async (key) => localStorage.removeItem(key),
+  getItem: (key) => inStorage((storage) => storage.getItem(key)),
+  setItem: (key, value) => inStorage((storage) => storage.setItem(key, value)),
+  deleteItem: (key) => inStorage((storage) => storage.removeItem(key)),
 };
