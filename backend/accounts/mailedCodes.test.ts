@@ -32,6 +32,16 @@ test.each([0, 1])(
   },
 );
 
+test.each([
+  ['the same phone', { key: 'hers' }, 'corrected'],
+  ['the same address alone', {}, 'first'],
+])('of two requests from %s the first mail’s code opens the %s one', (_, keys, expected) => {
+  codes.send({ ...owner, ...keys }, 'first');
+  codes.send({ ...owner, ...keys }, 'corrected');
+  const code = outbox.mails[0]?.code ?? '';
+  expect(codes.redeem({ ...owner, ...keys }, code).purpose).toBe(expected);
+});
+
 test('a stranger’s guesses keep only the stranger out, until there are too many', () => {
   codes.send(owner, 'owner');
   guess(stranger.caller, 10);

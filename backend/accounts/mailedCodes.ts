@@ -120,7 +120,12 @@ export class MailedCodes<T> {
     this.#wrong.forget(own);
     this.#mails.forget(email);
     const isAskers = (each: Pending<T>) => isSame(each, asker);
-    const asked = meant.findLast(isAskers) ?? pending.findLast(isAskers);
+    // Who corrects what they asked for means the last, whichever code they enter. Several people may share
+    // an address, and there the code tells them apart.
+    const asked =
+      pending.findLast((each) => key && each.key === key) ??
+      meant.findLast(isAskers) ??
+      pending.findLast(isAskers);
     const [sent] = meant.slice(-1);
     const isOfOne = pending.every((each) => isSame(each, sent!));
     return { purpose: (asked ?? sent!).purpose, isOwn: asked !== undefined || isOfOne };
