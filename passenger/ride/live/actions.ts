@@ -21,12 +21,24 @@ const ANSWER_MS = 20_000;
 
 /** What the passenger does with a running or finished ride. Each is sent once, however often it is pressed. */
 export function createRideActions(work: RideWork) {
-  const { get, set, say, adoptRide, settle, close, refresh } = work;
+  const { store, get, set, say, adoptRide, settle, close, refresh } = work;
 
   const open = (dialog: RideDialog) =>
     set({ dialogs: [...get().dialogs.filter((each) => each !== dialog), dialog] });
   const shut = (dialog: RideDialog) =>
     set({ dialogs: get().dialogs.filter((each) => each !== dialog) });
+
+  /** Once another screen is in front: what comes up in its place would flash up on the way there. */
+  function shutWhenLeft(dialog: RideDialog) {
+    const stop = store.subscribe(
+      ({ isSeen }) => isSeen,
+      (isSeen) => {
+        if (isSeen) return;
+        stop();
+        shut(dialog);
+      },
+    );
+  }
 
   function requestCancelRide() {
     if (!canCancel(get())) return;
@@ -176,6 +188,7 @@ export function createRideActions(work: RideWork) {
   return {
     open,
     shut,
+    shutWhenLeft,
     say,
     refresh,
     requestCancelRide,

@@ -13,7 +13,6 @@ import { recordFix } from '@/backend/units/units';
 import { passengerKeys } from '@/core/data/keys';
 import { passengerQueries } from '@/core/data/queryClient';
 import { createSession } from '@/core/session/session';
-import { pause } from '@/core/tools/pause';
 import { EMERGENCY_SUBJECT } from '@/domain/messages';
 import type { RideRequest } from '@/domain/rides';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
@@ -224,7 +223,7 @@ test('a call for help is told as heard, or as unsure, and as failed only when no
 });
 
 test('who calls for help as the driver lets them off reads what becomes of it, and rates afterwards', async () => {
-  const { own, match, live, ride, until } = await openRide();
+  const { own, match, live, ride } = await openRide();
   match();
   boardPassenger(service.world, own);
   await live.actions.refresh();
@@ -235,10 +234,9 @@ test('who calls for help as the driver lets them off reads what becomes of it, a
   await live.actions.refresh();
   await call;
   expect(ride()).toMatchObject({ ride: { status: 'COMPLETED' }, sos: { error: 'Ahora no.' } });
-  await pause(500);
   expect(ride().dialogs).toEqual(['safety']);
   live.actions.shut('safety');
-  await until(() => ride().dialogs.includes('rating'));
+  expect(ride().dialogs).toEqual(['rating']);
 });
 
 test('the news of the payment waits until the driver who has arrived is no news any more', async () => {

@@ -12,8 +12,6 @@ import type { RideWork } from './work';
 const RECENT_MS = 90_000;
 const PAID_KNOCK = [0, 140];
 const MEETING_KNOCK = [0, 180, 90, 260];
-/** Whoever leaves the call for help for its chat sees no rating flash up on the way. */
-const RATING_PAUSE_MS = 400;
 const ARRIVAL_KNOCK = [0, 650, 220, 650, 220, 900];
 
 /** What the passenger is told once for each ride: paid, at the meeting point, the driver is there, rate. */
@@ -78,12 +76,9 @@ export function followNews({ store, get, set }: RideWork): () => void {
       if (!isOffered) set({ dialogs: get().dialogs.filter((each) => each !== 'cancel') });
     }),
     follow(store, toRate, (rideId) => {
-      if (!rideId || rideId === ratedRideId) return undefined;
-      const timer = setTimeout(() => {
-        ratedRideId = rideId;
-        if (!get().dialogs.includes('rating')) set({ dialogs: [...get().dialogs, 'rating'] });
-      }, RATING_PAUSE_MS);
-      return () => clearTimeout(timer);
+      if (!rideId || rideId === ratedRideId) return;
+      ratedRideId = rideId;
+      set({ dialogs: [...get().dialogs, 'rating'] });
     }),
     follow(
       store,

@@ -14,17 +14,17 @@ import { useRide, useRideActions } from '../rideContext';
 /** Leads to people who help: the case of this ride, once there is one. */
 export function useSupport() {
   const router = useRouter();
-  const { shut } = useRideActions();
+  const { shutWhenLeft } = useRideActions();
   const ticket = useRide((state) => sosOf(state)?.answer?.supportTicketId);
   const openSupport = () => {
-    shut('safety');
+    shutWhenLeft('safety');
     router.push('/passenger/(tabs)/profile/support');
   };
   return {
     openSupport,
     openUrgentChat() {
       if (!ticket) return openSupport();
-      shut('safety');
+      shutWhenLeft('safety');
       return router.push({
         pathname: '/passenger/(tabs)/profile/support/[id]',
         params: { id: ticket },
