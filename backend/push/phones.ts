@@ -7,7 +7,8 @@ import { isThisMachine } from '../http/thisMachine';
 import type { Journal } from '../store/journal';
 import { Records } from '../store/records';
 
-export type Mode = 'driver' | 'passenger';
+const MODES = ['driver', 'passenger'] as const;
+export type Mode = (typeof MODES)[number];
 
 /** A phone that wants the messages of one mode. Its token comes from the push relay. */
 export interface Phone {
@@ -40,7 +41,7 @@ interface Options {
  * phones that are open on this machine, each with the token that the app got from it.
  */
 export class Phones {
-  /** One phone belongs to one account in each mode: the last one that signed in there. */
+  /** One phone belongs to one account, in one mode or both: the last one that signed in there. */
   readonly phones: Records<Phone & { id: string }>;
   #of: (accountId: string) => readonly Phone[];
 
@@ -57,6 +58,11 @@ export class Phones {
   }
 
   register(phone: Phone): void {
+    for (const mode of MODES) {
+      const known = this.phones.get(idOf({ ...phone, mode }));
+      // Whoever signed out without a connection is still known here, maybe in the other mode.
+      if (known && known.accountId !== phone.accountId) this.phones.remove(known.id);
+    }
     this.phones.add({ ...phone, id: idOf(phone) });
   }
 

@@ -78,6 +78,7 @@ describe('messages to phones', () => {
     ['signed out', 0],
     ['token deleted', 0],
     ['phone taken over by another account', 0],
+    ['phone taken over by another account in the other mode', 0],
   ])('%s: %d pushes, and the row stays', async (change, expected) => {
     const preferences = {
       nearby: true,
@@ -92,7 +93,8 @@ describe('messages to phones', () => {
     }
     if (change.startsWith('phone taken')) {
       const other = await signIn(service, 'sinfoto');
-      await other.call('POST', '/client/push-token', { token: PHONE });
+      const mode = change.endsWith('mode') ? 'driver' : 'client';
+      await other.call('POST', `/${mode}/push-token`, { token: PHONE });
     }
     tell('Aviso');
     const pushes = await arrivals();
