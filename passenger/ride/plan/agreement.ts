@@ -51,12 +51,15 @@ export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState):
   if (isQuickDock(agreed)) {
     const issue = paymentIssueOf(fare, paymentMethod, now);
     if (issue) throw new Error(issue);
+  }
+  if (agreed.isDirect) {
     const place = meetingPointOf(answer);
     if (!place) throw new Error('No pudimos verificar el punto de encuentro actualizado.');
     const before = meetingPointOf(agreed.quote);
     if (!before || metersBetween(before, place) > FARTHEST_MOVE_METERS) {
       throw new LookAgain(
         'El punto de recogida cambió. Revisa la nueva ubicación y confirma nuevamente.',
+        2,
       );
     }
   }

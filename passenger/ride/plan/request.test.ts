@@ -50,33 +50,43 @@ test('the driver comes to the place chosen on the map, wherever the phone is by 
   expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
 });
 
-test('who walks on with a vehicle chosen sees the new meeting point before they ask for it', async () => {
-  const { planner, actions, plan, until } = await openPlanner(service, { isDirect: true });
-  const [journey] = service.world.journeys.all().filter(({ unitId }) => unitId === 'unidad-mixta');
-  const [here, there] = [alongRoute(1500), alongRoute(4000)];
-  planner.hear(
-    readPlannerParams({
-      quickNonce: '1',
-      quickUnitId: 'unidad-mixta',
-      quickJourneyId: journey!.id,
-      quickTargetZoneId: ZONE_ID,
-      quickFlexible: '1',
-      originMapLat: `${here.lat}`,
-      originMapLng: `${here.lng}`,
-      destinationMapLat: `${there.lat}`,
-      destinationMapLng: `${there.lng}`,
-    }),
-  );
-  actions.choosePayment('USD_CASH');
-  await until(() => isQuoteValid(plan()));
-  await standAlong(1700);
-  await actions.requestRide();
-  expect(plan().message).toMatch(/^El punto de recogida cambió\./);
-  expect(ridesOf()).toEqual([]);
-  await until(() => isQuoteValid(plan()) && !plan().isQuoting);
-  await actions.requestRide();
-  expect(ridesOf()).toHaveLength(1);
-});
+test.each([
+  ['and a free drop-off', '1'],
+  ['and a destination', '0'],
+])(
+  'who walks on with a vehicle %s sees the new meeting point before they ask for it',
+  async (_, quickFlexible) => {
+    const { planner, actions, plan, until } = await openPlanner(service, { isDirect: true });
+    const [journey] = service.world.journeys
+      .all()
+      .filter(({ unitId }) => unitId === 'unidad-mixta');
+    const [here, there] = [alongRoute(1500), alongRoute(4000)];
+    planner.hear(
+      readPlannerParams({
+        quickNonce: '1',
+        quickUnitId: 'unidad-mixta',
+        quickJourneyId: journey!.id,
+        quickTargetZoneId: ZONE_ID,
+        quickFlexible,
+        originMapLat: `${here.lat}`,
+        originMapLng: `${here.lng}`,
+        destinationMapLat: `${there.lat}`,
+        destinationMapLng: `${there.lng}`,
+      }),
+    );
+    actions.choosePayment('USD_CASH');
+    await until(() => isQuoteValid(plan()));
+    if (quickFlexible === '0') actions.goToStep(4);
+    await standAlong(1700);
+    await actions.requestRide();
+    expect(plan().message).toMatch(/^El punto de recogida cambió\./);
+    expect(ridesOf()).toEqual([]);
+    await until(() => isQuoteValid(plan()) && !plan().isQuoting);
+    await actions.requestRide();
+    const { lat, lng } = alongRoute(1700);
+    expect(ridesOf()).toMatchObject([{ origin: { lat, lng } }]);
+  },
+);
 
 test('who looks elsewhere and comes back still has their price, though the phone is never quite where it was', async () => {
   const { planTrip, actions, plan } = await openPlanner(service);

@@ -292,7 +292,7 @@ interface Attempt {
 }
 
 /** Who has chosen a vehicle is fetched where they stand, wherever the home's map was. */
-const isFetchedFromMap = (state: PlanState) => state.originIsPinned && !isQuickDock(state);
+const isFetchedFromMap = ({ originIsPinned, isDirect }: PlanState) => originIsPinned && !isDirect;
 
 /** Whatever of it changes, the passenger hasn't confirmed what was pressed for. */
 const wishOf = (state: PlanState) => {
