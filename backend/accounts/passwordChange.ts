@@ -9,6 +9,7 @@ export function changePassword(
   passwordHash: string,
 ): void {
   world.accounts.update(account, { passwordHash });
-  sessions.end(...sessions.of(account.id));
+  // First: no notice reaches a phone whose session has ended.
   world.raise({ type: 'password-changed', account });
+  sessions.end(...sessions.of(account.id));
 }

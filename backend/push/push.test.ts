@@ -104,6 +104,14 @@ describe('messages to phones', () => {
     expect((await call('GET', '/client/notifications')).data).toHaveLength(1);
   });
 
+  test('a phone hears that the password was changed, though its session ends with that', async () => {
+    const thief = await signIn(service, 'pasajera');
+    const change = { currentPassword: service.seeds.password, newPassword: 'otra-clave' };
+    expect((await thief.call('PUT', '/client/security/password', change)).status).toBe(200);
+    expect(await arrivals()).toMatchObject([{ title: 'Tu contraseña cambió' }]);
+    expect((await person.call('GET', '/client/notifications')).status).toBe(401);
+  });
+
   test('a driver hears which reservation is cancelled, and of a series once', async () => {
     const { world, clock } = service;
     const driver = await signIn(service, 'conductor');
