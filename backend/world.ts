@@ -3,6 +3,7 @@ import type { DemoSession } from '@/domain/rides';
 import { invitedWith, referralCode } from './accounts/account';
 import type { Account } from './accounts/account';
 import { Accounts } from './accounts/accounts';
+import { documentNumber } from './accounts/personalFields';
 import { Presence } from './accounts/presence';
 import type { Clock } from './clock';
 import { Counts } from './counts';
@@ -56,6 +57,8 @@ export class World {
   readonly accounts: Accounts;
   readonly accountsInvitedWith: Find<Account>;
   readonly accountsWithCode: Find<Account>;
+  /** By the number of the document with which they became one. */
+  readonly driversWithDocument: Find<Account>;
   /** Invited people, by the driver of the trip with which their invitation came true. */
   readonly accountsBroughtBy: Find<Account>;
 
@@ -157,6 +160,9 @@ export class World {
     this.accounts = this.#part(new Accounts(journal, clock));
     this.accountsInvitedWith = this.accounts.index(invitedWith);
     this.accountsWithCode = this.accounts.index(referralCode);
+    this.driversWithDocument = this.accounts.index(({ driver, isSimulated }) =>
+      driver && !isSimulated ? documentNumber(driver.documentId) : null,
+    );
     this.accountsBroughtBy = this.accounts.index((account) =>
       invitedWith(account) ? account.firstPaidTripWith : null,
     );

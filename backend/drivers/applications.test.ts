@@ -150,6 +150,22 @@ test.each([
   expect((await read(person)).status).toBe('NOT_STARTED');
 });
 
+test('nobody leaves a debt behind with a first account', async () => {
+  const { world } = service;
+  const person = await signIn(service, 'pasajera');
+  const { documentId } = world.accounts.get('cuenta-mixta')!.driver!;
+  const personal = { ...(await form(person)).personal, documentId: documentId.replace('-', ' 0') };
+  const body = await form(person, { personal });
+  const debt = -world.ledger.balance('driver/cuenta-mixta');
+  expect(debt).toBeGreaterThan(0);
+  expect(await person.call('POST', '/driver/application', body)).toMatchObject({
+    status: 409,
+    message: expect.stringContaining('deuda'),
+  });
+  world.ledger.move('debt/x', 'bank', 'driver/cuenta-mixta', debt);
+  expect((await person.call('POST', '/driver/application', body)).status).toBe(200);
+});
+
 test('a review goes on after a restart', async () => {
   const { store } = memoryStore();
   const options = { port: 0, sim: true, simVehicles: 0, seedPassword: 'clave', store };

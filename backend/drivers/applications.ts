@@ -1,7 +1,7 @@
 import type { DocumentKind } from '@/domain/drivers';
 
 import type { Account } from '../accounts/account';
-import { dayOf } from '../accounts/personalFields';
+import { dayOf, documentNumber } from '../accounts/personalFields';
 import { readUpload } from '../pictures/pictures';
 import type { Picture, Pictures, Upload } from '../pictures/pictures';
 import { notNow } from '../refusal';
@@ -30,10 +30,21 @@ export function refuseDriver({ driver }: Account): void {
   if (driver) throw notNow('Tu cuenta ya tiene habilitada la modalidad conductor.');
 }
 
+/** What somebody owes Kelto doesn't stay behind with their former account. */
+function refuseDebtor({ driversWithDocument, ledger }: World, documentId: string): void {
+  const others = driversWithDocument(documentNumber(documentId));
+  if (others.some(({ id }) => ledger.balance(`driver/${id}`) < 0)) {
+    throw notNow(
+      'Ese documento ya tiene una cuenta de conductor con una deuda. Entra con ella y págala en Ganancias.',
+    );
+  }
+}
+
 /** A first one, or the correction of one that came back. Photos that aren't sent anew stay. */
 export function sendApplication(parts: Parts, account: Account, input: ApplicationInput): void {
   const { world } = parts;
   const { personal, license, vehicle, payout } = input;
+  refuseDebtor(world, personal.documentId);
   const birthDate = dayOf(personal.birthDate, 'Esa fecha de nacimiento no existe.');
   const expiresAt = dayOf(license.expiresAt, 'Esa fecha de vencimiento no existe.');
   const application: Application = {
