@@ -3,7 +3,7 @@ import type { Reservation } from '../reservations/reservation';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import type { Ride } from './ride';
-import { endSearch } from './rides';
+import { endSearch, NOT_FETCHED } from './rides';
 
 const FIRST_CHOICE_MS = 20_000;
 /** So long a driver thinks about a request. */
@@ -25,7 +25,10 @@ export const substituteFor = (world: World, { id }: Ride): Reservation | undefin
  */
 export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): void {
   const reservation = substituteFor(world, ride);
-  if (!reservation) return endSearch(world, ride);
+  if (!reservation) {
+    world.rides.update(ride, { endReason: NOT_FETCHED });
+    return endSearch(world, ride);
+  }
   world.rides.update(ride, { aimedUnitId: null });
   return openToOthers(world, reservation, why);
 }

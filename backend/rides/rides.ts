@@ -153,11 +153,13 @@ export function receiveCash(world: World, ride: Ride): void {
   collectSurcharge(world, ride);
 }
 
+export const NOT_FETCHED = 'El conductor no pudo recogerte.';
+
 /** The passenger didn't come, or the driver says that they didn't fetch them. */
 export function missPassenger(world: World, ride: Ride, driverDidNotPickup: boolean): void {
   mustBe(ride, 'MATCHED');
   const endReason = driverDidNotPickup
-    ? 'El conductor no pudo recogerte.'
+    ? NOT_FETCHED
     : 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.';
   const missedBy = driverDidNotPickup ? 'DRIVER' : 'PASSENGER';
   world.rides.update(ride, { endReason, missedBy });

@@ -9,7 +9,7 @@ import { isCompletedRide, isLiveRideRequest, type LooseRide } from '../stage';
 import { isPassengerAwaitingPickup } from './awaitingPickup';
 import { BEST_RATING, type LiveRideStore, type RideDialog, type RideEnd } from './state';
 
-const SEARCH_OVER = 'No encontramos un Kelto compatible a tiempo. Puedes intentarlo de nuevo.';
+const NOT_FOUND = 'No encontramos un Kelto compatible a tiempo.';
 export const GONE = 'La solicitud dejó de estar disponible. Vuelve al mapa.';
 const CANCELLED = 'Viaje cancelado. Puedes solicitar otro KELTO.';
 const REFUNDED =
@@ -20,10 +20,16 @@ const STAY_AFTER_TRIP: readonly RideDialog[] = ['rating', 'payment', 'safety'];
 
 const END_TEXTS: Record<RideEnd['reason'], string> = {
   CANCELLED,
-  EXPIRED: SEARCH_OVER,
+  EXPIRED: 'Puedes intentarlo de nuevo.',
   NO_SHOW: CANCELLED,
   GONE,
 };
+
+/** First why there is no trip, unless its passenger gave it up, and then what became of the money. */
+function endText(reason: RideEnd['reason'], isRefunded: boolean, why: string): string {
+  const cause = why || (reason === 'EXPIRED' ? NOT_FOUND : '');
+  return `${cause} ${isRefunded ? REFUNDED : END_TEXTS[reason]}`.trim();
+}
 
 /**
  * The one door for every record of the ride, however it reaches the phone: answers, polls, events. A
@@ -83,7 +89,7 @@ export function createAdoption(store: LiveRideStore) {
   function settle(rideId: string, reason: RideEnd['reason'], isRefunded = false, why = '') {
     const { ride: shown, over } = get();
     if (over.has(rideId)) return;
-    const message = `${why} ${isRefunded ? REFUNDED : END_TEXTS[reason]}`.trim();
+    const message = endText(reason, isRefunded, why);
     set({ over: new Map(over).set(rideId, message) });
     forgetActive(rideId);
     endTracking();
@@ -96,7 +102,7 @@ export function createAdoption(store: LiveRideStore) {
       order: null,
       dialogs: [],
       message,
-      end: { rideId, reason },
+      end: { rideId, reason, isRefunded },
     });
   }
 

@@ -1,3 +1,4 @@
+import { giveUpAim } from '@/backend/rides/aim';
 import {
   arriveAtPickup,
   boardPassenger,
@@ -86,9 +87,11 @@ test('a ride that is told after its account has left isn’t shown to the next o
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeUndefined();
 });
 
+const refuse = (...[world, ride]: Parameters<typeof endSearch>) => giveUpAim(world, ride);
 test.each([
   ['CANCELLED', cancelRide, /^Tu dinero volvió al Saldo KELTO\./],
-  ['EXPIRED', endSearch, /^(Tu dinero volvió|No encontramos un Kelto)/],
+  ['EXPIRED', endSearch, /^No encontramos un Kelto compatible a tiempo\. Tu dinero volvió/],
+  ['refused', refuse, /^El conductor no pudo recogerte\. Tu dinero volvió/],
 ] as const)('a ride that ended as %s frees the planner, and stays over', async (_, end, text) => {
   const { searching, own, live, ride, plan } = await openRide('KELTO_BALANCE');
   end(service.world, own, 'Prueba.');
@@ -98,6 +101,13 @@ test.each([
   live.adoptRide(searching);
   expect(ride().ride).toBeNull();
   expect(passengerQueries.getQueryData(passengerKeys.activeRide)).toBeNull();
+});
+
+test('who has their transfer back in their balance isn’t asked for another one', async () => {
+  const { searching, live, plan } = await openRide();
+  const refunded = { paymentMethod: 'PAGO_MOVIL', paymentStatus: 'REFUNDED' } as const;
+  live.adoptRide({ ...searching, ...refunded, status: 'EXPIRED' });
+  expect(plan()).toMatchObject({ stage: 'READY', paymentMethod: 'KELTO_BALANCE' });
 });
 
 test('who waits for a driver that isn’t heard any more reads since when, and then why the ride ended', async () => {

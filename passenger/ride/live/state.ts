@@ -13,6 +13,8 @@ import type { WalkingGuidance } from '../walk/walkingGuidance';
 export interface RideEnd {
   rideId: string;
   reason: 'CANCELLED' | 'EXPIRED' | 'NO_SHOW' | 'GONE';
+  /** What had been paid lies in the passenger's balance now. */
+  isRefunded: boolean;
 }
 
 /** Where the passenger was while waiting for this ride. */

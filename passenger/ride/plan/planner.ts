@@ -129,8 +129,12 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       return;
     }
     quotes.drop();
-    // It was about the ride that is over, and would hide why that one ended.
-    set({ message: '' });
+    set({
+      // It was about the ride that is over, and would hide why that one ended.
+      message: '',
+      // Another transfer would be money sent for nothing.
+      ...(end.isRefunded && { paymentMethod: 'KELTO_BALANCE', paymentIsChosen: true }),
+    });
     if (destination && (route || params.quickFlexible)) {
       const step: Step = isQuickDock(get()) || end.reason === 'GONE' ? 2 : 3;
       set({ stage: 'READY', step });

@@ -10,6 +10,7 @@ import { showsPaidDialog } from '../figures';
 import { useRide, useRideActions } from '../rideContext';
 import type { LiveRideState } from '../state';
 
+const FREE = 'Kelto paga este viaje: es tu viaje gratis.';
 const LINES: Record<string, string> = {
   KELTO_BALANCE: 'Tu Saldo KELTO fue aplicado al viaje.',
   PAGO_MOVIL: 'Tu Pago Móvil fue verificado por KELTO.',
@@ -32,6 +33,7 @@ export function PaidDialog() {
   const { dismissPaidNotice } = useRideActions();
   const isOpen = useRide(showsPaidDialog);
   const method = useRide(({ ride }) => ride?.paymentMethod ?? '');
+  const isFree = useRide(({ ride }) => ride?.freeRide === true);
   const amount = useRide(paidAmount);
   if (!isOpen) return null;
   return (
@@ -40,12 +42,14 @@ export function PaidDialog() {
         icon="checkmark-circle"
         color={colors.green}
         title="Pago confirmado"
-        text={LINES[method] ?? 'El pago de tu viaje está confirmado.'}
+        text={isFree ? FREE : (LINES[method] ?? 'El pago de tu viaje está confirmado.')}
       />
       {method in LINES && (
         <View style={styles.box}>
-          {!!amount && <Text style={styles.amount}>{amount}</Text>}
-          <Text style={styles.text}>No debes pagar nuevamente.</Text>
+          {!!amount && !isFree && <Text style={styles.amount}>{amount}</Text>}
+          <Text style={styles.text}>
+            {isFree ? 'No debes pagar nada.' : 'No debes pagar nuevamente.'}
+          </Text>
         </View>
       )}
       <Button label="Entendido" onPress={dismissPaidNotice} />
