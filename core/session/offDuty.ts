@@ -23,7 +23,10 @@ export async function mustBeOffDuty(user: SessionUser | null): Promise<void> {
  * takes the place of that session meanwhile. `newcomer` is the account that signs in; a new one has none yet.
  */
 export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
-  const isLocked = (await isBiometricLoginEnabled()) && (await getStoredItem(REFRESH_TOKEN_KEY));
+  // A phone that has lost its keys has no session left that somebody could replace.
+  const isLocked = await isBiometricLoginEnabled()
+    .then(async (isOn) => isOn && Boolean(await getStoredItem(REFRESH_TOKEN_KEY)))
+    .catch(() => false);
   if (!isLocked || (newcomer && (await opensByFinger(newcomer)))) return;
   await refuseAtWork();
 }
