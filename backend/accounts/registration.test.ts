@@ -68,6 +68,7 @@ test.each([
   [400, { phone: '@04145550101' }],
   [400, { password: '12345' }],
   [400, { legalConsent: undefined }],
+  [400, { referralCode: 'KELTO123' }],
   [409, { email: 'PASAJERA@example.com' }],
   [409, { phone: '+58 4145550101' }],
   [409, { phone: '+58 0414-5550101' }],

@@ -65,6 +65,7 @@ export function registrationCalls(
     const { name, phone, city, password, referralCode = '', legalConsent } = body;
     const email = cleanEmail(body.email);
     accounts.refuseTaken({ email, phone });
+    refuseUnknownCode(referralCode.trim().toUpperCase());
     const accepted = { PASSENGER_TERMS: legal.versionOf('PASSENGER_TERMS', legalConsent) };
     const account = newAccount({
       id: newId('account'),
@@ -80,6 +81,14 @@ export function registrationCalls(
     registrations.send({ email, caller, key: body.key }, account);
     return {};
   });
+
+  /** Of a mistyped one nobody would ever hear, and the ride that was promised for it wouldn't come. */
+  function refuseUnknownCode(code: string): void {
+    const isKnown = world.accountsWithCode(code).some(({ id }) => accounts.person(id));
+    if (code && !isKnown) {
+      throw badInput('No encontramos ese código de invitación. Revísalo, o deja el campo vacío.');
+    }
+  }
 
   /** The app draws what it "couldn't" as a failure. */
   function refuseSecond(person: { email: string; phone?: string }): void {
