@@ -92,6 +92,13 @@ export interface Service {
 /** The longest message that a socket may send, in bytes. Tokens are the longest that the app sends. */
 const LONGEST_MESSAGE = 16_384;
 
+/**
+ * Lines that wait until they are answered. A proxy may open a new one for each call of a full town, and one
+ * for which there is no room is tried again only after a second, then after ever longer. The machine may set
+ * a lower limit of its own.
+ */
+const BACKLOG = 8192;
+
 /** Starts the whole service in this process. Port 0 takes any free one. */
 export async function startService(options: ServiceOptions = {}): Promise<Service> {
   const { clock = new Clock(), sites, store: ownStore, onReplaced, onMail, ...chosen } = options;
@@ -229,7 +236,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   mapScript(server);
   if (sites) await server.register(sites);
   try {
-    await server.listen({ port: settings.port, host: settings.host });
+    await server.listen({ port: settings.port, host: settings.host, backlog: BACKLOG });
   } catch (error) {
     await journal.close();
     throw error;
