@@ -55,6 +55,7 @@ import { townLife } from './town/townLife';
 import { publicChannel } from './tracking/publicChannel';
 import { watchUnits } from './tracking/watch';
 import { resumePlaces } from './units/units';
+import { noteSilences } from './units/workedTime';
 import { World } from './world';
 
 export interface ServiceOptions extends Partial<Settings> {
@@ -196,6 +197,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     world.presence.forgetOld();
   });
   resumePlaces(world);
+  noteSilences(world);
   resumeSearches(world);
   resumeOrders(world);
   recallFirstTrips(world);

@@ -56,5 +56,5 @@ export function silenceOf(world: World, unit: Unit): number {
 }
 
 /** A driver whose phone broke may have the account open on another one, which knows nothing of the unit. */
-const driverHeardAt = ({ presence }: World, { workday, driverId }: Unit): number | null =>
+export const driverHeardAt = ({ presence }: World, { workday, driverId }: Unit): number | null =>
   presence.heardAt(workday?.sessionId ?? driverId);

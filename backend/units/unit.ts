@@ -38,6 +38,8 @@ export interface Workday {
   readonly activeMs: number;
   /** The same by day: some work past midnight. */
   readonly activeMsOfDay: Readonly<Record<string, number>>;
+  /** Since its last change, without a sign of the driver's phone. The last one may still last. */
+  readonly silences: readonly { readonly from: number; readonly until: number | null }[];
   readonly motion: Motion;
   /** Of the phone that drives it. The account may be open elsewhere too. */
   readonly sessionId: string | null;
@@ -51,6 +53,7 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
 ): T & Workday => ({
   paused: false,
   activeMs: 0,
+  silences: [],
   sessionId: null,
   begunBy: null,
   ...given,

@@ -2,6 +2,7 @@ import type { DriverActivity } from '@/domain/drivers';
 import { dayStart } from '@/domain/venezuelaTime';
 import { workingUnit } from '@/testing/workingUnit';
 
+import { Clock } from '../clock';
 import { acceptRide } from '../journeys/offers';
 import {
   arriveAtPickup,
@@ -88,6 +89,18 @@ test('a day that goes over midnight counts for both of its days', async () => {
     const minutes = weekly.slice(-2).map((day) => day.minutes);
     expect(minutes).toEqual([40, isOver ? 30 : 10]);
   }
+});
+
+test('a day that was left open overnight counts its rests as work, and its silence not', async () => {
+  const pass = (minutes: number) => service.clock.advance(minutes * 60_000);
+  await start();
+  await pass(90); // a long rest at the end of the line
+  await unitNow();
+  await pass(10 * 60);
+  await unitNow();
+  await pass(30);
+  const { data } = await driver.call('POST', `${UNIT}/stop`, {});
+  expect(data.summary.activeMinutes).toBeCloseTo(120, -1);
 });
 
 test('who may start what', async () => {
@@ -287,6 +300,19 @@ test('a unit drives on when the machine’s clock was put back', async () => {
   while (ticks.length < 3) await new Promise((resolve) => setTimeout(resolve, 20));
   callOff();
   now.mockRestore();
+});
+
+test('a day that was left open counts no silence while the service was away, too', async () => {
+  const options = { port: 0, seedPassword: 'clave', store: memoryStore().store };
+  const first = await startService(options);
+  workingUnit(first);
+  await first.stop();
+  const clock = new Clock();
+  clock.set(clock.now() + 60 * 60 * 60_000);
+  const second = await startService({ ...options, clock });
+  const { data } = await (await signIn(second, 'mixta')).call('POST', `${UNIT}/stop`, {});
+  await second.stop();
+  expect(data.summary.activeMinutes).toBe(0);
 });
 
 test('a parked unit is still on the map after a restart, also for who waits for it', async () => {

@@ -1,7 +1,6 @@
 import { distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 import type { DriverUnit } from '@/domain/units';
-import { dayStart, scheduleDay } from '@/domain/venezuelaTime';
 
 import type { Account } from '../accounts/account';
 import { newId } from '../ids';
@@ -16,6 +15,7 @@ import { addMove, isLeap } from './motion';
 import { newWorkday } from './unit';
 import type { Fix, Unit, Workday } from './unit';
 import { isAtWheel } from './wheel';
+import { activeMs, activeMsOfDay } from './workedTime';
 
 /** A fix as a phone tells it. */
 interface SentFix extends Point {
@@ -89,6 +89,7 @@ function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.n
       ...workday,
       activeMs: activeMs(workday, at),
       activeMsOfDay: activeMsOfDay(workday, at),
+      silences: workday.silences.filter(({ until }) => until === null || until > at),
       changedAt: at,
       paused,
     },
@@ -104,21 +105,6 @@ export function stopUnit(world: World, unit: Unit): void {
   pauseUnit(world, unit);
   world.pastDays.add({ ...unit.workday, unitId: unit.id });
   world.units.update(unit, { workday: null });
-}
-
-export const activeMs = ({ activeMs, paused, changedAt }: Workday, at: number) =>
-  activeMs + (paused ? 0 : Math.max(0, at - changedAt));
-
-/** Of each day on which the unit was at work. */
-export function activeMsOfDay(workday: Workday, at: number): Workday['activeMsOfDay'] {
-  const ofDay = { ...workday.activeMsOfDay };
-  for (let from = workday.changedAt; !workday.paused && from < at;) {
-    const until = Math.min(at, dayStart(from, -1));
-    const day = scheduleDay(from);
-    ofDay[day] = (ofDay[day] ?? 0) + until - from;
-    from = until;
-  }
-  return ofDay;
 }
 
 /** After a restart: a parked phone sends no position, and its passengers still wait for it. */

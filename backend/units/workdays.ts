@@ -5,7 +5,7 @@ import type { World } from '../world';
 import { motionStats, newMotion } from './motion';
 import type { Motion } from './motion';
 import type { PastDay, Unit, Workday } from './unit';
-import { activeMsOfDay } from './units';
+import { activeMsOfDay } from './workedTime';
 
 const PERIOD_DAYS = 30;
 const WEEKDAYS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
