@@ -287,17 +287,19 @@ test('the phone has the fare taken only where the passenger allows it', async ()
 });
 
 test('the notice of a finished trip opens its rating, also of one that was closed, but over no other ride', async () => {
-  const { own, match, actions, live, ride, until } = await openRide();
+  const { own, match, actions, live, ride, plan, planTrip, until } = await openRide();
   match();
   boardPassenger(service.world, own);
   completeRide(service.world, own);
   await live.actions.refresh();
   await until(() => ride().dialogs.includes('rating'));
   actions.returnToTravelMap();
+  await planTrip();
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id: own.id }, dialogs: ['rating'] });
 
   actions.returnToTravelMap();
+  expect(plan()).toMatchObject({ destination: { label: 'Trabajo' }, step: 4 });
   const { id } = createRide(service.world, 'cuenta-pasajera', sampleRide());
   live.adoptRide((await readActiveRide())!);
   await live.actions.askRating(own.id);

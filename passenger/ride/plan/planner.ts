@@ -92,6 +92,11 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       if (isOwnRide !== null && !live.store.getState().end) forgetPlan();
       return;
     }
+    if (isCompletedRide(ride)) {
+      // An earlier trip that is only to be rated: the plan stays for afterwards.
+      isOwnRide = null;
+      return;
+    }
     const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
     const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
