@@ -43,8 +43,6 @@ export interface Workday {
   readonly motion: Motion;
   /** Of the phone that drives it. The account may be open elsewhere too. */
   readonly sessionId: string | null;
-  /** The session that began the day. */
-  readonly begunBy: string | null;
 }
 
 /** How every workday begins. */
@@ -55,7 +53,6 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
   activeMs: 0,
   silences: [],
   sessionId: null,
-  begunBy: null,
   ...given,
   // Once all of it counted for the day of the start.
   activeMsOfDay: given.activeMsOfDay ?? { [scheduleDay(given.startedAt)]: given.activeMs ?? 0 },

@@ -56,12 +56,7 @@ export function startUnit(world: World, unit: Unit, routeId: string, sent: SentF
     throw notNow('Ya tienes otra unidad en servicio. Finaliza su jornada primero.');
   }
   const now = world.clock.now();
-  const workday = newWorkday({
-    id: newId('jornada'),
-    startedAt: now,
-    changedAt: now,
-    begunBy: sent.sessionId ?? null,
-  });
+  const workday = newWorkday({ id: newId('jornada'), startedAt: now, changedAt: now });
   world.fixes.delete(unit.id);
   world.units.update(unit, { routeId, workday });
   recordFix(world, unit, sent);

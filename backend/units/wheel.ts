@@ -51,16 +51,13 @@ export function openRoad(
 interface Teller {
   /** Of the phone; the service itself has none. */
   sessionId?: string;
-  /** A browser is allowed nothing before its place has counted. */
+  /** Only the one that began the day tells a place, and is allowed nothing before that has counted. */
   isBrowser?: boolean;
 }
 
 /** Whether a place tells where the vehicle is. */
 export const isAtWheel = (
-  { sessionId, begunBy }: Pick<Workday, 'sessionId' | 'begunBy'>,
-  teller: Teller,
+  { sessionId }: Pick<Workday, 'sessionId'>,
+  { isBrowser, ...teller }: Teller,
 ): boolean =>
-  !teller.sessionId ||
-  !sessionId ||
-  teller.sessionId === sessionId ||
-  (teller.isBrowser === true && teller.sessionId === begunBy);
+  isBrowser === true || !teller.sessionId || !sessionId || teller.sessionId === sessionId;
