@@ -254,15 +254,27 @@ function Foot({ search, params, state }: PartProps) {
         title={quote || !hasEstimate ? 'Total del viaje' : 'Tarifa estimada'}
         total={total}
       />
-      <RideFooter
-        label={label}
-        back={back}
-        next={search.next}
-        busy={busy}
-        disabled={false}
-        backDisabled={busy}
-      />
-      {!!hint && <Text style={[styles.text, (issue || message) && styles.danger]}>{hint}</Text>}
+      <View>
+        <RideFooter
+          label={label}
+          back={back}
+          next={search.next}
+          busy={busy}
+          disabled={false}
+          backDisabled={busy}
+        />
+        <View {...ANNOUNCED_NEWS}>
+          {!!hint && (
+            // A press that leads nowhere writes it anew: only so it is read aloud again.
+            <Text
+              key={String(message === hint)}
+              style={[styles.text, styles.hint, (issue || message) && styles.danger]}
+            >
+              {hint}
+            </Text>
+          )}
+        </View>
+      </View>
       {isUncertain && (
         <Press disabled={busy} onPress={search.checkState} style={styles.check}>
           <Text style={styles.checkWord}>Comprobar estado y volver a buscar</Text>
@@ -287,6 +299,7 @@ const sheet = createThemedStyleSheet((c) => ({
   found: { gap: 9 },
   strong: { fontFamily: fonts.bold, fontSize: 13, color: c.text },
   text: { fontFamily: fonts.medium, fontSize: 11.5, lineHeight: 16, color: c.muted },
+  hint: { marginTop: 8 },
   danger: { color: c.danger },
   foot: {
     gap: 8,
