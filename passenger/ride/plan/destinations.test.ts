@@ -1,3 +1,5 @@
+import { waitFor } from '@testing-library/react-native';
+
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -95,5 +97,21 @@ describe('a destination that was chosen on the map', () => {
     reachabilityControls.set(true);
     await until(() => plan().stage === 'READY');
     expect(plan()).toMatchObject({ message: '', step: 1 });
+  });
+});
+
+test('a search that fails or finds nothing says so, and begins again by itself after a failure', async () => {
+  const { actions, plan, until } = await openPlanner(service);
+  service.faults.next('/maps/autocomplete', { status: 503, message: 'Ahora no.' });
+  actions.typeDestination('Universidad');
+  await until(() => plan().searchProblem === 'Ahora no.');
+  await waitFor(() => expect(plan().suggestions).not.toEqual([]), { timeout: 8000 });
+  expect(plan().searchProblem).toBe('');
+
+  actions.typeDestination('xqzw');
+  await until(() => plan().searchProblem);
+  expect(plan()).toMatchObject({
+    suggestions: [],
+    searchProblem: 'No encontramos una dirección. Incluye la ciudad.',
   });
 });

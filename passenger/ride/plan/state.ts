@@ -57,6 +57,8 @@ export interface PlanState {
   query: string;
   suggestions: readonly PlaceSuggestion[];
   isSuggesting: boolean;
+  /** Why there is nothing to choose from, although words were typed. */
+  searchProblem: string;
   destination: PlannerPlace | null;
   route: DirectionsRoute | null;
   isRouting: boolean;
@@ -141,6 +143,7 @@ const atFirst = (isDirect: boolean, userId: string): PlanState => ({
   isLocating: true,
   query: '',
   suggestions: [],
+  searchProblem: '',
   isSuggesting: false,
   isRouting: false,
   ...NO_DESTINATION,

@@ -1,5 +1,7 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
 import { read } from '@/core/api/read';
 import { follow } from '@/core/tools/follow';
+import { messageOf } from '@/core/tools/useAction';
 import { pointQuery } from '@/domain/coordinates';
 import type { SavedPlace } from '@/domain/passengers';
 
@@ -9,7 +11,9 @@ import type { PlanWork } from './work';
 /** Places to choose from: where the passenger goes often, and what the typed words may mean. */
 
 const TYPED_MS = 320;
+const AGAIN_MS = 5000;
 const MOST_SUGGESTIONS = 6;
+const NOTHING_FOUND = 'No encontramos una dirección. Incluye la ciudad.';
 
 export interface PlaceChip extends Partial<Pick<SavedPlace, 'lat' | 'lng'>> {
   id: string;
@@ -35,19 +39,28 @@ export function placeShortcuts({ savedPlaces, recent }: Pick<PlanState, 'savedPl
 export function followTyping({ store, get, set }: PlanWork): () => void {
   function suggest([isSearching, query]: ReturnType<typeof searching>) {
     if (!isSearching) {
-      set({ suggestions: [], isSuggesting: false });
+      set({ suggestions: [], isSuggesting: false, searchProblem: '' });
       return undefined;
     }
     let isWanted = true;
-    const timer = setTimeout(async () => {
+    let timer = setTimeout(() => void ask(), TYPED_MS);
+    async function ask() {
       set({ isSuggesting: true });
       const input = `input=${encodeURIComponent(query)}&${pointQuery(get().origin)}`;
-      const rows = await read<PlaceSuggestion[] | null>(`/maps/autocomplete?${input}`, {
+      const found = await read<PlaceSuggestion[] | null>(`/maps/autocomplete?${input}`, {
         retry: false,
-      }).catch(() => null);
-      if (isWanted)
-        set({ suggestions: (rows ?? []).slice(0, MOST_SUGGESTIONS), isSuggesting: false });
-    }, TYPED_MS);
+      }).then(
+        (rows) => ({
+          suggestions: (rows ?? []).slice(0, MOST_SUGGESTIONS),
+          searchProblem: rows?.length ? '' : NOTHING_FOUND,
+        }),
+        (failure) => {
+          if (isWanted && !isRefusal(failure)) timer = setTimeout(() => void ask(), AGAIN_MS);
+          return { suggestions: [], searchProblem: messageOf(failure) };
+        },
+      );
+      if (isWanted) set({ ...found, isSuggesting: false });
+    }
     return () => {
       isWanted = false;
       clearTimeout(timer);

@@ -39,6 +39,7 @@ export function PlannerFace({ fills, rideIsUnknown }: Props) {
     ({ destination, suggestions, query }) =>
       !destination && suggestions.length === 0 && query.trim().length < 2,
   );
+  const searchProblem = usePlan((state) => state.searchProblem);
   const isPreparing = usePlan((state) => isQuickDock(state));
   const isStuck = usePlan(isWayMissing);
   const isRouting = usePlan(({ route }) => route !== null);
@@ -62,6 +63,11 @@ export function PlannerFace({ fills, rideIsUnknown }: Props) {
       )}
       {!isDirect && !hasRide && <PlaceChips />}
       <Suggestions />
+      {!!searchProblem && (
+        <Note icon="warning-outline" tone="warning">
+          {searchProblem}
+        </Note>
+      )}
       {!!message && (
         <Note icon="warning-outline" tone="warning">
           {message}

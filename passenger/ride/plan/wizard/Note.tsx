@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Icon, type IconName } from '@/core/ui/Icon';
 
 interface Props {
@@ -10,12 +11,12 @@ interface Props {
   children: string;
 }
 
-/** A remark under what it is about. */
+/** A remark under what it is about. A warning is read aloud at once, before the page that it comes with. */
 export function Note({ icon, tone = 'quiet', lines, children }: Props) {
   const { styles, colors } = useThemed(sheet);
   const isWarning = tone === 'warning';
   return (
-    <View accessibilityLiveRegion="polite" style={[styles.note, isWarning && styles.warning]}>
+    <View {...(isWarning && ANNOUNCED_ERROR)} style={[styles.note, isWarning && styles.warning]}>
       <Icon name={icon} size={16} color={isWarning ? colors.warning : colors.muted} />
       <Text numberOfLines={lines} style={styles.text}>
         {children}
