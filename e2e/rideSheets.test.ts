@@ -36,6 +36,12 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await to(`/passenger/automatic-request?${AUTOMATIC}`);
   await see('Forma de pago');
   await judge();
+  // A press that leads nowhere writes its reason anew, which is what readers notice.
+  const reason = app.getByRole('status').getByText('Selecciona el método de pago para continuar.');
+  const before = await reason.elementHandle();
+  await press('Buscar Kelto');
+  await app.waitForFunction((node) => node?.isConnected === false, before);
+  await reason.waitFor();
   await app.getByRole('radio', { name: /^Saldo KELTO/ }).press('Enter');
   await press('Buscar Kelto');
   // A button that is busy keeps the focus: else whoever doesn't see it stands at the page's beginning.
@@ -82,6 +88,15 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await judge();
   await press('Entendido');
   await visit(/Cambiar parada/);
+  // What has been done takes the place of its button, and the focus.
+  for (const [ask, agree, done] of [
+    ['Próxima parada segura', 'Avisar', 'Parada solicitada'],
+    [/^Ya me bajé/, 'Ya nos bajamos', 'Aviso de bajada enviado'],
+  ] as const) {
+    await press(ask);
+    await press(agree);
+    await app.locator(':focus', { hasText: done }).waitFor();
+  }
   takeStep(world, ride, 'COMPLETE');
   await app.getByRole('dialog').locator(':focus').waitFor();
   await judge();

@@ -2,7 +2,7 @@ import { createListeners } from '@/device/listeners';
 import { hasScreen } from '@/device/page';
 import { controls, onReset } from '@/device/simulated/phone';
 
-import { keepFocus, returnFocus } from './keepFocus';
+import { catchFocus, keepFocus, returnFocus } from './keepFocus';
 import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
 
@@ -33,6 +33,9 @@ export const keyboard: Keyboard = {
   },
   keepFocus(button) {
     if (hasScreen) keepFocus(button);
+  },
+  catchFocus(element) {
+    if (hasScreen) catchFocus(element);
   },
 };
 

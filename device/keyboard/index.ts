@@ -12,4 +12,5 @@ export const keyboard: Keyboard = {
   onHidden: on('keyboardDidHide'),
   dismiss: () => NativeKeyboard.dismiss(),
   keepFocus: () => undefined,
+  catchFocus: () => undefined,
 };

@@ -1,4 +1,4 @@
-import { keepFocus, returnFocus } from './keepFocus';
+import { catchFocus, keepFocus, returnFocus } from './keepFocus';
 import { pressByKeys } from './realKeys';
 import type { Keyboard } from './types';
 
@@ -29,5 +29,6 @@ export const keyboard: Keyboard = {
   onShown: onChange(true),
   onHidden: onChange(false),
   keepFocus,
+  catchFocus,
   dismiss: () => (document.activeElement as HTMLElement | null)?.blur(),
 };

@@ -3,6 +3,12 @@ export function keepFocus(button: unknown): void {
   if (button instanceof HTMLButtonElement) button.disabled = false;
 }
 
+/** Only when nothing else has it: the button that had it has gone from the page. */
+export function catchFocus(element: unknown): void {
+  const isLost = !document.activeElement || document.activeElement === document.body;
+  if (isLost && element instanceof HTMLElement) element.focus({ preventScroll: true });
+}
+
 /**
  * The browser takes the focus from a button as soon as it is disabled. Here the button gets it back at
  * once: a dialog that opens with the same press must remember the button, to return the focus to it.

@@ -8,4 +8,6 @@ export interface Keyboard {
    * doesn't see the page stands at its beginning. This leaves such a button the focus; presses stay off.
    */
   keepFocus(button: unknown): void;
+  /** With a button that goes the focus is lost in a browser: then this element takes it. */
+  catchFocus(element: unknown): void;
 }

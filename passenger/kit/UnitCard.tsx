@@ -40,44 +40,43 @@ export function UnitCard({
   const { styles, colors } = useThemed(sheet);
   const isLive = useTrackingSignal(unit) === 'LIVE';
   const isCar = String(unit.type ?? '').includes('CARRO');
+  const name = unit.code || unit.plate || 'Unidad';
   return (
-    <Press
-      disabled={!onPress}
-      disabledOpacity={1}
-      accessibilityRole={onPress && 'button'}
-      onPress={onPress}
-      style={styles.card}
-    >
-      <View style={styles.vehicle}>
-        <Icon name={isCar ? 'car-sport' : 'bus'} size={22} color={colors.white} />
-      </View>
-      <View style={styles.texts}>
-        <View style={styles.row}>
-          <Text numberOfLines={1} style={styles.title}>
-            {unit.code || unit.plate || 'Unidad'}
+    <View style={styles.card}>
+      <Press
+        disabled={!onPress}
+        disabledOpacity={1}
+        accessibilityRole={onPress && 'button'}
+        onPress={onPress}
+        style={styles.body}
+      >
+        <View style={styles.vehicle}>
+          <Icon name={isCar ? 'car-sport' : 'bus'} size={22} color={colors.white} />
+        </View>
+        <View style={styles.texts}>
+          <View style={styles.row}>
+            <Text numberOfLines={1} style={styles.title}>
+              {name}
+            </Text>
+            {favorite && <Icon name="star" size={13} color={GOLD} />}
+          </View>
+          <Text numberOfLines={1} style={styles.route}>
+            {routeLine(unit.route)}
           </Text>
-          {favorite && <Icon name="star" size={13} color={GOLD} />}
+          <View style={[styles.row, styles.foot]}>
+            <StatusChip
+              tone={isLive ? 'green' : 'warning'}
+              label={isLive ? 'En vivo' : 'Señal débil'}
+            />
+            <Text style={styles.eta}>{unit.etaLabel || 'Actualizando'}</Text>
+          </View>
         </View>
-        <Text numberOfLines={1} style={styles.route}>
-          {routeLine(unit.route)}
-        </Text>
-        <View style={[styles.row, styles.foot]}>
-          <StatusChip
-            tone={isLive ? 'green' : 'warning'}
-            label={isLive ? 'En vivo' : 'Señal débil'}
-          />
-          <Text style={styles.eta}>{unit.etaLabel || 'Actualizando'}</Text>
-        </View>
-      </View>
+      </Press>
       {onFavorite && (
         <Press
-          accessibilityLabel={favorite ? 'Quitar unidad favorita' : 'Guardar unidad favorita'}
+          accessibilityLabel={`${favorite ? 'Quitar' : 'Guardar'} unidad favorita ${name}`}
           disabled={favoritePending}
-          hitSlop={8}
-          onPress={(event) => {
-            event.stopPropagation();
-            onFavorite();
-          }}
+          onPress={onFavorite}
           style={styles.favorite}
         >
           <Icon
@@ -87,7 +86,7 @@ export function UnitCard({
           />
         </Press>
       )}
-    </Press>
+    </View>
   );
 }
 
@@ -101,10 +100,16 @@ const sheet = createThemedStyleSheet((c) => ({
     ...bordered(c),
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 11,
-    padding: 12,
     marginBottom: 10,
     borderRadius: radius.lg,
+  },
+  body: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 11,
+    padding: 12,
   },
   vehicle: {
     width: 44,
@@ -120,5 +125,11 @@ const sheet = createThemedStyleSheet((c) => ({
   route: { ...texts.note, color: c.muted },
   foot: { justifyContent: 'space-between' },
   eta: { fontFamily: fonts.bold, fontSize: 12, color: c.text },
-  favorite: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
+  favorite: {
+    width: 44,
+    height: 44,
+    marginRight: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
 }));

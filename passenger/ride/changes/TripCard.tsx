@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, useThemed } from '@/core/theme/passengerTheme';
@@ -8,6 +8,7 @@ import { FirstMoment } from '@/core/ui/FirstMoment';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
+import { keyboard } from '@/device/keyboard';
 
 interface CardProps {
   icon?: IconName;
@@ -23,8 +24,20 @@ interface CardProps {
 /** A question or an answer of the trip, in the panel of the live ride. */
 export function TripCard({ icon = 'car-outline', title, text, tone, error, children }: CardProps) {
   const { styles, colors } = useThemed(sheet);
+  const words = useRef<View>(null);
+  const hasFocus = useRef(false);
+  // The button that was pressed has gone with what the card said before.
+  useEffect(() => {
+    if (hasFocus.current) keyboard.catchFocus(words.current);
+  }, [title]);
   return (
     <View
+      onFocus={() => {
+        hasFocus.current = true;
+      }}
+      onBlur={() => {
+        hasFocus.current = false;
+      }}
       style={[
         styles.card,
         !title && styles.rows,
@@ -38,7 +51,7 @@ export function TripCard({ icon = 'car-outline', title, text, tone, error, child
             <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
           </View>
           {/* It comes up by itself, and then says something else in the same place. */}
-          <View {...ANNOUNCED_NEWS} style={styles.words}>
+          <View {...ANNOUNCED_NEWS} ref={words} tabIndex={-1} style={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {title}
             </Text>
