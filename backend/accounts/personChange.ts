@@ -6,22 +6,24 @@ import type { Account } from './account';
 /** Time enough to notice that somebody else has changed it. */
 const KEPT_MS = 7 * DAY_MS;
 
-/** What people say of themselves, in either mode. What belongs to somebody else is refused. */
+/** What people say of themselves, in either mode. An address or phone of somebody else is refused. */
 export function changePerson(
   world: World,
   account: Account,
   changes: Partial<Account> & Pick<Account, 'name' | 'email' | 'phone'>,
 ): void {
   const { accounts, clock } = world;
-  accounts.refuseTaken(changes, account);
-  if (changes.email === account.email) {
+  const { email, phone } = changes;
+  // Two people may have the same phone since before both ways to write it were one: each keeps it.
+  accounts.refuseTaken({ email, ...(phone !== account.phone && { phone }) }, account);
+  if (email === account.email) {
     accounts.update(account, changes);
     return;
   }
   // Of several changes in a row, the address before the first one.
   const kept = accounts.toRecover(account.email)?.email ?? account.email;
   const until = clock.now() + KEPT_MS;
-  const formerEmail = kept && kept !== changes.email ? { email: kept, until } : null;
+  const formerEmail = kept && kept !== email ? { email: kept, until } : null;
   accounts.update(account, { ...changes, formerEmail });
   if (formerEmail) world.raise({ type: 'email-changed', account, former: kept });
 }

@@ -40,6 +40,13 @@ test.each([
   expect(await person.call('GET', '/client/profile')).toEqual(before);
 });
 
+test('who shares a phone with somebody since long ago can still edit the rest', async () => {
+  const { accounts } = service.world;
+  const phone = '+58 0414-5550101';
+  accounts.update(accounts.get('cuenta-mixta')!, { phone });
+  expect((await edit({ city: 'Caripe' })).data).toMatchObject({ city: 'Caripe', phone });
+});
+
 test('passenger’s and driver’s photos are two; an old address dies with its photo', async () => {
   const { data: driver } = await person.call('GET', '/driver/me');
   const png = Buffer.from(await (await fetch(driver.avatarUrl)).arrayBuffer());
