@@ -1,14 +1,14 @@
 import type { Point } from '@/domain/geometry';
 import type { Comfort } from '@/domain/values';
 
-import { journeyOf } from '../journeys/journeys';
+import { isInZone, journeyOf } from '../journeys/journeys';
 import { obstacleFor } from '../journeys/obstacle';
 import { placeOnLine } from '../town/onLine';
 import { townPace } from '../town/townLife';
 import { opposite } from '../town/trayectos';
 import type { TownDirection } from '../town/trayectos';
 import type { World } from '../world';
-import { secondsTo } from './sight';
+import { metersAhead, secondsTo } from './sight';
 import type { Sighting } from './sight';
 
 /** Somebody who waits for a vehicle, and where it meets them. */
@@ -25,7 +25,7 @@ const SOON_SECONDS = 120;
 /** Seconds until a vehicle comes by that can take them; null when it doesn't come, or can't. */
 export function secondsOnItsWay(world: World, sighting: Sighting, waiting: Waiting): number | null {
   if (sighting.direction.id !== waiting.direction.id || !sighting.isQuick) return null;
-  const seconds = secondsTo(world, sighting, waiting.point);
+  const seconds = secondsUntil(world, sighting, waiting);
   return seconds !== null && suits(world, sighting, waiting) ? seconds : null;
 }
 
@@ -46,11 +46,18 @@ function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): n
 export const secondsUntil = (
   world: World,
   sighting: Sighting,
-  place: Pick<Waiting, 'direction' | 'point'>,
+  { direction, point }: Pick<Waiting, 'direction' | 'point'>,
 ): number | null =>
-  sighting.direction.id === place.direction.id
-    ? secondsTo(world, sighting, place.point)
-    : secondsByItsEnd(world, sighting, place);
+  sighting.direction.id === direction.id
+    ? (secondsTo(world, sighting, point) ?? secondsBack(world, sighting, point))
+    : secondsByItsEnd(world, sighting, { direction, point });
+
+/** A driver's journey turns shortly before the end of the line: who waits there hasn't been passed yet. */
+function secondsBack(world: World, sighting: Sighting, point: Point): number | null {
+  const { unit, fix, direction } = sighting;
+  const hasJustTurned = !world.vehicles.has(unit.id) && isInZone(direction.line[0], fix);
+  return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / townPace(world.life) : null;
+}
 
 /** Null unless the vehicle turns by itself at the end of its line, and is at the place soon after that. */
 function secondsByItsEnd(

@@ -98,11 +98,11 @@ const PASSED_METERS = 60;
 
 function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {
   const direction = directionToZone(interest.zoneId);
-  if (!direction || sighting.seatsAvailable < interest.seats || isOld(world, sighting))
-    return false;
-  return sighting.direction.id === direction.id
-    ? metersAhead(sighting, interest) >= -PASSED_METERS
-    : secondsUntil(world, sighting, { direction, point: interest }) !== null;
+  const hasRoom = sighting.seatsAvailable >= interest.seats;
+  if (!direction || !hasRoom || isOld(world, sighting)) return false;
+  const isThatWay = sighting.direction.id === direction.id;
+  const isBeside = isThatWay && metersAhead(sighting, interest) >= -PASSED_METERS;
+  return isBeside || secondsUntil(world, sighting, { direction, point: interest }) !== null;
 }
 
 /** Tells those who wait for a vehicle that this one is coming. */

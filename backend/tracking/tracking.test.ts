@@ -150,8 +150,16 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
   expect((await wait(back)).data).toMatchObject({ notified: false });
   setJourney(service.world, unit, { turnsByItself: true });
   await service.clock.advance(5000);
-  recordFix(service.world, unit, at(out.trayecto.lengthMeters - 850));
-  expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
+  for (const [metersToEnd, zoneId] of [
+    [850, out.zoneId],
+    // It turns before it is quite there, and is still the one that comes.
+    [300, back.zoneId],
+  ] as const) {
+    await service.clock.advance(5000);
+    recordFix(service.world, unit, at(out.trayecto.lengthMeters - metersToEnd));
+    expect((await seen()).targetZoneId).toBe(zoneId);
+    expect(await get('/client/kelto/next-interest')).toMatchObject({ unitId: unit.id });
+  }
 });
 
 test('routes are told with their stops, nearest first, and found by id or code', async () => {
