@@ -2,6 +2,7 @@ import { followLineMessages } from '@/core/api/line';
 import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
 import { metersBetween } from '@/domain/coordinates';
+import type { LegalConsent } from '@/domain/legal';
 import type { RideRequest } from '@/domain/rides';
 
 import type { SearchAgain } from '../live/actions';
@@ -191,6 +192,12 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   const actions = {
     ...terms,
     ...destinations,
+    async acceptTerms(consent: LegalConsent): Promise<void> {
+      const { step } = get();
+      await terms.acceptTerms(consent);
+      // Another step asks for the price by itself as it opens.
+      if (get().step === step) void quotes.requote();
+    },
     locateOrigin: origin.locateOrigin,
     requestRide: request.requestRide,
     retryQuote() {

@@ -8,8 +8,10 @@ import {
   matchRide,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
+import { api } from '@/core/api/client';
 import { locationControls } from '@/device/location/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import type { LegalDocument } from '@/domain/legal';
 import { openPlanner, standAlong } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
@@ -395,6 +397,21 @@ test('who presses after the price has run out is led back, and told why', async 
   // Also once the new price is there, which comes by itself.
   await until(() => isQuoteValid(plan()));
   expect(plan()).toMatchObject(told);
+});
+
+test('who accepts new terms on the second step gets the price without leaving it', async () => {
+  const { planTrip, actions, plan, until } = await openPlanner(service);
+  await planTrip();
+  actions.goToStep(2);
+  const { accounts } = service.world;
+  accounts.update(accounts.get('cuenta-pasajera')!, { accepted: {} });
+  await until(() => plan().termsAreAsked);
+  const type = 'PASSENGER_TERMS';
+  const { version, sha256 } = await api<LegalDocument>(`/legal/documents/${type}`);
+  await actions.acceptTerms({ type, version, sha256, accepted: true });
+  expect(plan().message).toMatch(/^Aceptación guardada\./);
+  await until(() => isQuoteValid(plan()));
+  expect(plan()).toMatchObject({ step: 2, message: expect.stringMatching(/^Aceptación guardada/) });
 });
 
 test('a cancelled ride stays cancelled, and the next one can be asked for at once', async () => {

@@ -44,7 +44,6 @@ export function createTerms({ get, set, say }: Pick<PlanWork, 'get' | 'set' | 's
       if (passengerTerms(await readLegalStatus())?.accepted !== true) {
         throw new Error('No pudimos confirmar que aceptaste los términos. Intenta nuevamente.');
       }
-      // The second step asks for the price anew, by itself.
       const step = get().step === 1 ? 1 : 2;
       set({ termsAreAsked: false, quote: null, quotedKey: '', step });
       say(
