@@ -34,11 +34,13 @@ export class DoneResets {
     this.clock.after(REPEAT_MS, () => this.#done.get(email) === done && this.#done.delete(email));
   }
 
-  async has({ email, code, password }: Shown, caller: string): Promise<boolean> {
+  /** Whose password it was. */
+  async find({ email, code, password }: Shown, caller: string): Promise<Account | undefined> {
     const done = this.#done.get(email);
-    if (!done || done.code !== code.trim() || done.isSpent) return false;
+    if (!done || done.code !== code.trim() || done.isSpent) return undefined;
     done.isSpent = true;
     done.isSpent = !(await isPassword(password, done.passwordHash, caller));
-    return !done.isSpent && done.account.passwordHash === done.passwordHash;
+    const isSame = !done.isSpent && done.account.passwordHash === done.passwordHash;
+    return isSame ? done.account : undefined;
   }
 }

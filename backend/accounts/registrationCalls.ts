@@ -144,7 +144,8 @@ export function registrationCalls(
     const email = cleanEmail(body.email);
     // First what may fail or take time: a code works once.
     const passwordHash = await hashPassword(body.password, caller);
-    if (await doneResets.has({ ...body, email }, caller)) return {};
+    const known = await doneResets.find({ ...body, email }, caller);
+    if (known) return { email: known.email };
     const address = accounts.toRecover(email)?.email ?? email;
     const account = accounts.person(resets.redeem({ email: address, caller }, body.code).purpose);
     // Who still reads an address that the account had long ago has no right to it.
@@ -154,6 +155,7 @@ export function registrationCalls(
     accounts.update(account, { email: address, formerEmail: null });
     changePassword({ world, sessions }, account, passwordHash);
     doneResets.add({ ...body, email }, account);
-    return {};
+    // Maybe not the one that was typed.
+    return { email: address };
   });
 }

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router } from 'expo-router';
 
-import { stranger } from '@/backend/testing/people';
+import { signIn, stranger } from '@/backend/testing/people';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -38,6 +38,19 @@ test('a mailed code opens the account with a new password', async () => {
 
   const login = { emailOrPhone: email, password: 'otra-clave', role: 'CLIENT' };
   expect(await stranger(service)('POST', '/auth/login', login)).toMatchObject({ status: 200 });
+});
+
+test('whoever has just changed their address hears with which one they sign in', async () => {
+  const { call } = await signIn(service, 'pasajera');
+  const { data: profile } = await call('GET', '/client/profile');
+  await call('PUT', '/client/profile', { ...profile, email: 'nueva@example.com' });
+  const { leadsTo } = await openForgot();
+  await askForCode('nueva@example.com');
+  type('Código de seis dígitos', service.outbox.at(-1)?.code ?? '');
+  type('Nueva contraseña', 'otra-clave');
+  press('Cambiar contraseña');
+  await leadsTo('/passenger/login');
+  await screen.findByText('Entra con pasajera@example.com y tu contraseña nueva.');
 });
 
 test('what can’t be right is not sent, and a refusal goes when it is mended', async () => {

@@ -5,11 +5,12 @@ import { useForm } from 'react-hook-form';
 import { tell } from '@/core/api/tell';
 import { checkedBy, type Problems } from '@/core/forms/form';
 import { useAction } from '@/core/tools/useAction';
+import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
 
 import { cleanEmail, codeError, isEmail, PASSWORD_LENGTH } from './formRules';
 
-const send = (path: string, body: object) => tell(path, body, { once: true });
+const send = <Answer>(path: string, body: object) => tell<Answer>(path, body, { once: true });
 
 interface Recovery {
   email: string;
@@ -47,10 +48,19 @@ export function useForgotPassword() {
     setStep('reset');
   }
 
-  async function changePassword({ email, code, password }: Recovery) {
-    await send('/auth/reset-password', { email: cleanEmail(email), code, password });
+  async function changePassword({ email: typed, code, password }: Recovery) {
+    const email = cleanEmail(typed);
+    const body = { email, code, password };
+    const answer = await send<{ email?: string } | null>('/auth/reset-password', body);
     // Who has gone elsewhere meanwhile is not called back.
     if (screen.isFocused()) router.replace('/passenger/login');
+    // For some days after a change the former address alone opens an account.
+    if (answer?.email && answer.email !== email) {
+      KeltoAlert.alert(
+        'Tu cuenta volvió a su correo anterior',
+        `Entra con ${answer.email} y tu contraseña nueva.`,
+      );
+    }
   }
 
   const submit = form.handleSubmit((recovery) =>
