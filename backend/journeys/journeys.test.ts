@@ -168,14 +168,21 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   const ride = ask('pasajera', 20);
   await post(`/kelto-candidates/${ride.id}/accept`);
   const { call } = await signIn(service, 'pasajera');
-  const home = { ...line.at(-1), accuracy: 9 };
-  await call('POST', `/client/ride-requests/${ride.id}/location`, home);
+  const tellHome = async () => {
+    await service.clock.advance(1000);
+    const home = { ...line.at(-1), accuracy: 9, dropoffDetection: ride.boardedAt !== null };
+    await call('POST', `/client/ride-requests/${ride.id}/location`, home);
+  };
+  await tellHome();
   const deed = (name: string) => post(`/kelto-stops/subida-${ride.id}/${name}`);
   await drive(5);
   await deed('arrive');
   expect((await deed('complete')).status).toBe(409);
   await drive(20);
   expect((await deed('complete')).status).toBe(200);
+  // Nor does it tell that they have got off.
+  for (let time = 0; time < 3; time += 1) await tellHome();
+  expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
 });
 
 test('who tells too early that somebody gets off has neither reached who waits there, nor closed the door to others', async () => {

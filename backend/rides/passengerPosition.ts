@@ -48,7 +48,9 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     meters <= BESIDE_METERS + metersSince(vehicle.at, sent, at, last);
   // Whoever is that quick still rides: the vehicle's own place is a little older.
   const isRiding = (sent.speed ?? 0) > FASTEST_WALK;
-  const isAway = dropoffDetection === true && !!vehicle && !isRiding && meters > AWAY_METERS;
+  // The phone of who asked for somebody else has never been in the vehicle.
+  const mayLeave = dropoffDetection === true && !ride.isForOther;
+  const isAway = mayLeave && !!vehicle && !isRiding && meters > AWAY_METERS;
   const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
   const fix = {
     lat,
