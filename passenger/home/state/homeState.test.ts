@@ -61,6 +61,25 @@ test('the next vehicle is the service’s choice while that can come, else the f
   ).toBe('a');
 });
 
+test('where a direction ends the home goes on to the other one, unless the passenger chose it', () => {
+  const approach = { route: ROUTE, accessDirectionId: 'ida', endsHere: true };
+  const direction = { routeId: ROUTE.id, targetZoneId: 'zona-juncal' };
+  const onward = (choices: object, answers: object = {}) =>
+    homeState(
+      inputs([], [], {
+        choices: { ...FIRST_CHOICES, ...choices },
+        ...withAnswers({ approach, ...answers }),
+      }),
+    ).onward;
+  const back = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
+  expect(onward({})).toEqual(back);
+  expect(onward({ direction })).toBeUndefined();
+  // Chosen by the home itself, at the other end of the line, before the passenger rode here.
+  expect(onward({ direction, hasTurned: true })).toEqual(back);
+  expect(onward({}, { isApproachFormer: true })).toBeUndefined();
+  expect(onward({}, { ride: { status: 'PICKED_UP' } as RideRequest })).toBeUndefined();
+});
+
 test('the next vehicle can be caught: it comes after the walk ends', () => {
   const { lat, lng } = unit('x', 0);
   const corridorAccess = { outsideCorridor: true, walkingMinutes: 5, point: { lat, lng } } as never;
