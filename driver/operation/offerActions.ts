@@ -4,6 +4,7 @@ import { haptics } from '@/device/haptics';
 import type { JourneyCandidate } from '@/domain/journeys';
 import { plural } from '@/domain/plural';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
+import { createRefusedOffer } from '@/driver/dispatch/refusedOffer';
 import { seatFigures } from '@/driver/journey/figures';
 import {
   acceptKeltoJourneyBundle,
@@ -11,19 +12,19 @@ import {
   rejectKeltoJourneyCandidate,
 } from '@/driver/journey/journeyInterface';
 
-import type { OperationState } from './state';
-import type { Toast } from './toast';
 import type { Work } from './work';
-
-/** Long enough to read why nothing came of a press. */
-const READ_MS = 4000;
 
 /** New passengers: one by one, or the group that the service recommends. */
 export function createOfferActions(work: Work) {
   const { unitId, store, get, set, say, sayFailed, ask, look, change } = work;
   let isActing = false;
-  /** What was said last of a request that the driver couldn't take. */
-  let refusal: { requestId: string; toast: Toast | null; at: number } | null = null;
+  const refused = createRefusedOffer({
+    store,
+    said: ({ toast }) => toast,
+    hasNext: ({ selectedCandidateId }, requestId) =>
+      selectedCandidateId !== null && selectedCandidateId !== requestId,
+    clear: () => set({ toast: null }),
+  });
 
   async function run(act: () => Promise<void>, fail: (error: unknown) => void) {
     if (isActing || get().busy || !unitId) return;
@@ -63,24 +64,9 @@ export function createOfferActions(work: Work) {
       },
       (error) => {
         failWith('No pudimos confirmar la asignación. Revisa el itinerario actualizado.')(error);
-        const { requestId } = candidate;
-        refusal = { requestId, toast: get().toast, at: performance.now() };
+        refused.note(candidate.requestId);
       },
     );
-
-  /** Above the next request it reads as if that were gone. */
-  const isSaidOfAnother = ({ toast, selectedCandidateId }: OperationState) =>
-    toast !== null &&
-    toast === refusal?.toast &&
-    selectedCandidateId !== null &&
-    selectedCandidateId !== refusal.requestId;
-
-  function clearRefusal(isDue: boolean) {
-    if (!isDue || !refusal) return undefined;
-    const read = performance.now() - refusal.at;
-    const timer = setTimeout(() => set({ toast: null }), Math.max(0, READ_MS - read));
-    return () => clearTimeout(timer);
-  }
 
   async function ignoreCandidate({ requestId }: JourneyCandidate): Promise<void> {
     if (!unitId || get().busy) return;
@@ -154,7 +140,7 @@ export function createOfferActions(work: Work) {
                 null),
           (selectedCandidateId) => set({ selectedCandidateId }),
         ),
-        follow(store, isSaidOfAnother, clearRefusal),
+        refused.followNext(),
       ];
       return () => stops.forEach((stop) => stop());
     },

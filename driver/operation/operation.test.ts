@@ -270,6 +270,8 @@ describe('without a line', () => {
     reachabilityControls.set(true);
     await until(() => see().online && see().pendingChanges === 0);
     await actions.refresh();
+    await jest.advanceTimersByTimeAsync(5000);
+    expect(see().toast).toBeNull();
     expect(see().operation?.unit.status).toBe('PAUSED');
     expect(service.world.units.get(UNIT_ID)?.workday?.paused).toBe(true);
     expect(service.world.incidents.all()).toMatchObject([{ type: 'SECURITY', severity: 'HIGH' }]);

@@ -5,6 +5,7 @@ import type { JourneyCandidate } from '@/domain/journeys';
 import { setKeltoAutopilotEnabled } from '@/driver/dispatch/autopilotFlag';
 import { bundleAcceptanceIssue, candidateAcceptanceIssue } from '@/driver/dispatch/offerChecks';
 import { offerDropoff } from '@/driver/dispatch/offerLabels';
+import { createRefusedOffer } from '@/driver/dispatch/refusedOffer';
 import {
   acceptKeltoJourneyBundle,
   acceptKeltoJourneyCandidate,
@@ -22,7 +23,7 @@ import {
 import { activePassenger } from '@/driver/journey/passengers';
 import type { WorkZone } from '@/driver/journey/workZones';
 
-import { isOffered } from './figures';
+import { isOffered, offersOf } from './figures';
 import type { Frame } from './frame';
 import { inTime } from './refresh';
 
@@ -30,8 +31,18 @@ import { inTime } from './refresh';
 export function createOfferActions(frame: Frame, owner: string) {
   const { get, set, say, run, verify, mustBeSeen } = frame;
 
-  const accept = (offer: JourneyCandidate) =>
-    run({
+  const refused = createRefusedOffer({
+    store: frame.store,
+    said: ({ message }) => message,
+    hasNext(state, requestId) {
+      const offers = offersOf(state);
+      return offers.length > 0 && !offers.some((offer) => offer.requestId === requestId);
+    },
+    clear: () => say(''),
+  });
+
+  async function accept(offer: JourneyCandidate): Promise<void> {
+    await run({
       agrees: () =>
         showKeltoConfirm({
           title: 'Aceptar pasajero',
@@ -52,6 +63,8 @@ export function createOfferActions(frame: Frame, owner: string) {
         set({ focusedOfferId: '' });
       },
     });
+    refused.note(offer.requestId);
+  }
 
   const reject = ({ requestId }: JourneyCandidate) =>
     run({
@@ -191,6 +204,7 @@ export function createOfferActions(frame: Frame, owner: string) {
     setAutoDirection,
     changeDirection,
     toggleAutopilot,
+    followOffers: refused.followNext,
     /** An offer that was touched on the map comes first in the list. */
     showOffer: (focusedOfferId: string) => set({ focusedOfferId, expanded: true }),
   };

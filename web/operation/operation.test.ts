@@ -174,6 +174,19 @@ test('a passenger whom the driver didn’t fetch isn’t blamed for it', async (
   expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: 'DRIVER' });
 });
 
+test('why one offer can’t be taken makes way for the next', async () => {
+  const { see, until, hearUntil, actions } = await startDay();
+  const ride = askAt(service, 'pasajera', 12);
+  askAt(service, 'sinfoto', 20);
+  await hearUntil(() => offersOf(see()).length === 2);
+  const gone = offersOf(see()).find(({ requestId }) => requestId === ride.id)!;
+  cancelRide(service.world, ride, 'Ya no.');
+  await actions.accept(gone);
+  expect(see().message).toBe('Oferta no disponible.');
+  await until(() => see().message === '');
+  expect(offersOf(see())).toHaveLength(1);
+});
+
 test('notices come up one after the other, and none over a question', async () => {
   const { see, hearUntil, actions } = await startDay();
   const { rides } = service.world;

@@ -40,6 +40,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
   const sender = createSender(store, looks);
   const setup = createSetup(store, driver, request);
   const camera = createCamera(store);
+  const { followOffers, ...offers } = createOfferActions(frame, owner);
   const { followNews, ...notices } = createNotices<WebState>({
     store,
     get,
@@ -77,6 +78,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       looks.followUnit(),
       sender.followDuty(),
       followNews(),
+      followOffers(),
       camera.followUnit(),
       follow(
         store,
@@ -151,7 +153,7 @@ export function createWebOperation(driver: Driver, request: SetupRequest = {}) {
       askForPosition: setup.askForPosition,
       ...createDayActions(frame, sender, driver),
       ...createStopActions(frame),
-      ...createOfferActions(frame, owner),
+      ...offers,
       ...notices,
       ...camera,
     },
