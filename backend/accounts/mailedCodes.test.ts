@@ -33,9 +33,9 @@ test.each([0, 1])(
 );
 
 test.each([
-  ['the same phone', { key: 'hers' }, 'corrected'],
-  ['the same address alone', {}, 'first'],
-])('of two requests from %s the first mail’s code opens the %s one', (_, keys, expected) => {
+  ['the same phone', 'corrected', { key: 'hers' }],
+  ['the same address alone', 'first', {}],
+])('of two requests from %s the first mail’s code opens the %s one', (_, expected, keys) => {
   codes.send({ ...owner, ...keys }, 'first');
   codes.send({ ...owner, ...keys }, 'corrected');
   const code = outbox.mails[0]?.code ?? '';
