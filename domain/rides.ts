@@ -8,7 +8,35 @@ export type ArrivalMode = (typeof ARRIVAL_MODES)[number];
 export const PICKUP_MODES = ['WALK_TO_PICKUP', 'AUTO_DETOUR'] as const;
 export type PickupMode = (typeof PICKUP_MODES)[number];
 
-export interface RideRequest extends RidePayment {
+/** All that a passenger chooses about a ride besides its way: what the app doesn't pass on is lost in silence. */
+export interface PassengerWishes {
+  partySize: number; // 1 to 4
+  exclusiveRide: boolean;
+  comfortPreference: Comfort | 'ANY';
+  pickupMode: PickupMode;
+  arrivalMode: ArrivalMode;
+}
+
+/** What the service is asked for the price of a ride now. */
+export interface QuoteQuestion extends PassengerWishes {
+  city: string;
+  originLat: number;
+  originLng: number;
+  originLabel: string;
+  destinationLat?: number; // missing with a free drop-off
+  destinationLng?: number;
+  destinationLabel?: string;
+  flexibleDropoff?: boolean;
+  quickUnitId?: string; // these three: a vehicle that the passenger chose
+  quickJourneyId?: string;
+  quickTargetZoneId?: string;
+  automaticRouteId?: string; // these three: the next vehicle of a line
+  automaticTargetZoneId?: string;
+  automaticExcludeUnitId?: string;
+  demoRunId?: string;
+}
+
+export interface RideRequest extends RidePayment, PassengerWishes {
   id: string; // in a trial run it begins with 'demo-request-'
   status: 'SEARCHING' | 'MATCHED' | 'PICKED_UP' | 'COMPLETED' | 'CANCELLED' | 'EXPIRED' | 'NO_SHOW';
   ridePhase:
@@ -41,12 +69,7 @@ export interface RideRequest extends RidePayment {
   pickupSnapDistanceMeters: number; // from the origin to the line
   corridorDropoffLat?: number; // only with CORRIDOR and a fixed destination
   corridorDropoffLng?: number;
-  arrivalMode: ArrivalMode;
-  pickupMode: PickupMode;
   pickupExperience: { mode: RideRequest['pickupMode']; meetingPoint: Place };
-  exclusiveRide: boolean;
-  comfortPreference: Comfort | 'ANY';
-  partySize: number; // 1 to 4
   riderCount: number; // equal to `partySize`
   passengerTripConfirmation: {
     // What the passenger says; it never marks a ride as paid.

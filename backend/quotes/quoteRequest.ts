@@ -1,7 +1,8 @@
-import type { Static } from '@sinclair/typebox';
+import type { Static, TSchema } from '@sinclair/typebox';
 import { Type } from '@sinclair/typebox';
 
 import { ARRIVAL_MODES, PICKUP_MODES } from '@/domain/rides';
+import type { QuoteQuestion } from '@/domain/rides';
 import { COMFORTS } from '@/domain/values';
 
 import { Id, Latitude, Longitude, OneOf, Text } from '../http/schemas';
@@ -27,7 +28,7 @@ export const QuoteRequest = Type.Object({
   automaticTargetZoneId: Type.Optional(Id),
   automaticExcludeUnitId: Type.Optional(Type.String()),
   demoRunId: Type.Optional(Type.String()),
-});
+} satisfies Record<Exclude<keyof QuoteQuestion, 'city'>, TSchema>);
 export type QuoteRequest = Static<typeof QuoteRequest>;
 
 /** For the vehicle that the passenger chose. */

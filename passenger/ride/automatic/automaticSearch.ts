@@ -16,7 +16,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import { messageOf } from '@/core/tools/useAction';
 import { type AutomaticSearchState, noCompatibleUnit } from '@/domain/automaticSearch';
 import { type Coordinates, metersBetween } from '@/domain/coordinates';
-import type { NextInterest, RideRequest } from '@/domain/rides';
+import type { NextInterest, QuoteQuestion, RideRequest } from '@/domain/rides';
 import type { DemoSessionAnswer } from '@/passenger/demo/useDemoSession';
 import { type FoundLocation, getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
@@ -158,16 +158,15 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
 
   async function waitAtHome({ coords }: FoundLocation) {
     if (!isOpen || !userId) return;
-    const { wishes } = get();
+    const { directionId, payment, rideType: _shared, pickup: _onFoot, ...others } = get().wishes;
     await handSearchToHome(
       {
+        ...others,
         routeId: params.routeId,
         routeName: params.routeName,
         directions: JSON.stringify(params.directions),
-        targetZoneId: wishes.directionId,
-        seats: wishes.seats,
-        comfort: wishes.comfort,
-        payment: wishes.payment ?? '',
+        targetZoneId: directionId,
+        payment: payment ?? '',
         demoRunId: params.demoRunId,
         excludeUnitId: params.excludeUnitId,
       },
@@ -205,7 +204,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   async function askForOffer(found: FoundLocation) {
     const { wishes } = get();
     const { latitude: originLat, longitude: originLng } = found.coords;
-    const question = {
+    const question: QuoteQuestion = {
       city: 'Maturín',
       automaticRouteId: params.routeId,
       automaticTargetZoneId: wishes.directionId,

@@ -79,6 +79,12 @@ export interface AutomaticWishes {
   payment: PaymentMethod | null;
 }
 
+/** The wishes that the address of this screen carries, as texts. */
+export type WishTexts = Record<
+  Exclude<keyof AutomaticWishes, 'directionId' | 'rideType' | 'pickup'>,
+  string
+>;
+
 /** What only the planner can ask for: it needs a destination. */
 export const needsPlanner = ({ rideType, seats, pickup }: AutomaticWishes) =>
   rideType === 'PRIVATE' || (seats === 4 && pickup === 'AUTO_DETOUR');

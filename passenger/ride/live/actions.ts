@@ -10,6 +10,7 @@ import { links } from '@/device/links';
 import type { RideRequest } from '@/domain/rides';
 import { codeOf } from '@/domain/tripPayment';
 
+import type { WishTexts } from '../automatic/rules';
 import { ridePath } from '../ridePath';
 import { isCompletedRide, isLiveRideRequest } from '../stage';
 import { callForHelp } from './callForHelp';
@@ -224,15 +225,18 @@ const isCancelled = (ride: Partial<RideRequest> | null) =>
 /** What "/passenger/automatic-request" is told: the same way once more, without this vehicle. */
 function searchAgainParams(ride: RideRequest, isRefunded: boolean) {
   const { quickTarget: target } = ride;
+  const wishes: WishTexts = {
+    seats: String(ride.riderCount || ride.partySize || 1),
+    comfort: target.automaticComfort || ride.comfortPreference || 'ANY',
+    payment: isRefunded ? 'KELTO_BALANCE' : ride.paymentMethod || '',
+  };
   return {
+    ...wishes,
     routeId: target.routeId,
     targetZoneId: target.targetZoneId,
     targetLabel: ride.matchedJourney?.targetZone?.name || 'Sentido del viaje anterior',
     routeName: 'Mismo trayecto',
-    seats: String(ride.riderCount || ride.partySize || 1),
-    comfort: target.automaticComfort || ride.comfortPreference || 'ANY',
     refund: isRefunded ? '1' : '0',
-    payment: isRefunded ? 'KELTO_BALANCE' : ride.paymentMethod || '',
     excludeUnitId: target.unitId ?? '',
   };
 }

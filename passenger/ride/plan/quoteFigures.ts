@@ -1,7 +1,7 @@
 import { keepLast } from '@/core/tools/keepLast';
 import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
-import type { RideFare, RideQuote } from '@/domain/rides';
+import type { QuoteQuestion, RideFare, RideQuote } from '@/domain/rides';
 import { isInBolivars } from '@/domain/tripPayment';
 
 import { moneyUsd, moneyUsdt, moneyVes } from '../money';
@@ -52,43 +52,13 @@ export const isServerDemo = (state: Of<'params' | 'demo'>) =>
 export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
   isDirect && params.quickFlexible;
 
-/** Two quotes with the same key are for the same ride. */
-export function quoteKeyOf(
-  state: Wishes,
-  destination: Coordinates | null,
-  origin: Coordinates = state.origin,
-  pickupMode: PickupMode | null = pickupModeOf(state),
-): string {
-  if (!destination) return '';
-  const { quickUnitId, quickJourneyId, quickTargetZoneId, quickFlexible } = state.params;
-  return JSON.stringify([
-    origin.latitude,
-    origin.longitude,
-    destination.latitude,
-    destination.longitude,
-    state.partySize,
-    state.rideType,
-    state.comfort,
-    pickupMode ?? 'WALK_TO_PICKUP',
-    state.arrivalMode,
-    quickUnitId,
-    quickJourneyId,
-    quickTargetZoneId,
-    quickFlexible,
-    demoRunIdOf(state),
-  ]);
-}
-
-export const currentKey = (state: Wishes & Of<'destination'>) =>
-  quoteKeyOf(state, state.destination);
-
 /** What the service is asked. */
 export function quoteRequest(
   state: Wishes & Of<'originLabel'>,
   destination: PlannerPlace,
   origin: Coordinates = state.origin,
   pickupMode: PickupMode | null = pickupModeOf(state),
-) {
+): QuoteQuestion {
   const { quickUnitId, quickJourneyId, quickTargetZoneId, quickFlexible } = state.params;
   const demoRunId = demoRunIdOf(state);
   return {
@@ -112,6 +82,21 @@ export function quoteRequest(
   };
 }
 
+/** Two quotes with the same key are for the same ride: it was asked for alike, whatever its places are called. */
+export function quoteKeyOf(
+  state: Wishes & Of<'originLabel'>,
+  destination: PlannerPlace | null,
+  origin?: Coordinates,
+  pickupMode?: PickupMode | null,
+): string {
+  if (!destination) return '';
+  const question = quoteRequest(state, destination, origin, pickupMode);
+  return JSON.stringify({ ...question, originLabel: '', destinationLabel: '' });
+}
+
+export const currentKey = (state: Wishes & Of<'originLabel' | 'destination'>) =>
+  quoteKeyOf(state, state.destination);
+
 /** A request for one vehicle is never moved to another one without the passenger. */
 export function quickMatches({ params }: Of<'params'>, quote: Quote): boolean {
   if (!params.quickUnitId) return true;
@@ -127,7 +112,8 @@ export function quickMatches({ params }: Of<'params'>, quote: Quote): boolean {
 export const fareOf = (quote: Quote | null): RideFare | undefined =>
   quote?.fare ?? quote?.quote?.fare;
 
-export type Quoted = Wishes & Of<'destination' | 'quote' | 'isQuoting' | 'quotedKey'>;
+export type Quoted = Wishes &
+  Of<'originLabel' | 'destination' | 'quote' | 'isQuoting' | 'quotedKey'>;
 
 /** The quote on screen is for the present wishes. */
 export const isQuoteCurrent = (state: Quoted) =>
