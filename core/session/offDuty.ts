@@ -1,3 +1,4 @@
+import { ApiError } from '@/core/api/errors';
 import { read } from '@/core/api/read';
 import { trackedUnit } from '@/core/location/driverTracking';
 import { REFRESH_TOKEN_KEY } from '@/core/storage/keys';
@@ -31,11 +32,15 @@ export async function mustNotReplaceDriver(newcomer?: string): Promise<void> {
   await refuseAtWork();
 }
 
+const isNobodys = (failure: unknown) =>
+  failure instanceof ApiError && [401, 403, 404].includes(failure.status);
+
 async function refuseAtWork() {
   const isAtWork = await within(ANSWER_MS, read<DriverRecord>('/driver/me', { retry: false })).then(
     ({ units }) => units.some(({ status }) => status === 'ACTIVE' || status === 'PAUSED'),
-    // Without an answer the phone itself knows whether it follows a unit.
-    async () => Boolean(await trackedUnit()),
+    // Without an answer the phone itself knows whether it follows a unit. What it noted for a driver of long
+    // ago counts for nobody who has no driver's side, or no session any more.
+    async (failure) => !isNobodys(failure) && Boolean(await trackedUnit()),
   );
   if (isAtWork) throw new Error('Finaliza el recorrido antes de cerrar sesión.');
 }

@@ -6,6 +6,7 @@ import { startPassengerPickupTracking } from '@/core/location/pickupTracking';
 import * as webPush from '@/core/push/webPush';
 import {
   ACTIVE_RIDE_TRACKING_KEY,
+  ACTIVE_UNIT_KEY,
   BIOMETRIC_ENABLED_KEY,
   LEGACY_BIOMETRIC_ENABLED_KEY,
   LEGACY_REFRESH_TOKEN_KEY,
@@ -263,6 +264,8 @@ describe('with biometric sign-in', () => {
 
   test('a finger opens nobody who didn’t switch it on', async () => {
     const app = await startLocked();
+    // Left behind by a driver of long ago: it locks nobody out.
+    await setStoredItem(ACTIVE_UNIT_KEY, 'unidad-1');
     for (const leave of ['signOut', 'lockApp'] as const) {
       await app.signIn('mixta@example.com', DEMO_PASSWORD);
       await app[leave]();
