@@ -8,15 +8,15 @@ import type { World } from '../world';
 const AT_REGISTRATION = 30;
 const CENTS_FOR_ONE = 200;
 
-/** How much there was at a time, up to which all is counted. */
+/** The energy that somebody had at a time. */
 export interface Energy {
   readonly energy: number;
   readonly since: number;
 }
 
 /**
- * Days of access: one less each day, one more for every two dollars recharged. Nothing is refused for
- * lack of it; who had none left begins anew with the next recharge.
+ * A passenger's energy: it falls by one each day, and rises by one for every two dollars recharged. Nothing is
+ * refused for lack of it.
  */
 export function energyOf(world: World, account: Account): number {
   const paid = rechargesOf(world, account.id).filter(({ paidAt }) => paidAt !== null);
@@ -24,11 +24,11 @@ export function energyOf(world: World, account: Account): number {
   return passTo(last, world.clock.now()).energy;
 }
 
-/** What recharges have left that nobody remembers one by one. */
+/** The energy that is left from recharges which are no longer in memory, or what an account begins with. */
 export const formerEnergyOf = (world: World, { id, createdAt }: Account): Energy =>
   world.formerEnergy.get(id) ?? { energy: AT_REGISTRATION, since: createdAt };
 
-/** It never goes below 0, and so depends on their order. */
+/** Adds recharges in the order of their payment, which matters since the energy never falls below 0. */
 export const energyAfter = (before: Energy, paid: readonly Order[]): Energy =>
   paid
     .toSorted((a, b) => (a.paidAt ?? 0) - (b.paidAt ?? 0))

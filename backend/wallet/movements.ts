@@ -69,12 +69,12 @@ function rideMovement(world: World, entry: Entry): WalletMovement | null {
     direction: 'DEBIT',
     title: kind === 'extra' ? 'Cambio de parada' : 'Viaje compartido',
     description: place,
-    // Another drop-off is paid on the way.
+    // Another drop-off is paid during the ride, after boarding.
     ...(ride?.boardedAt && { completedAt: iso(Math.max(ride.boardedAt, at)) }),
   };
 }
 
-/** A fare is spent from boarding on; given back, its row stays beside the refund. */
+/** A fare is held until the passenger boards, and paid from then on. After a refund its row stays, too. */
 function fareStatus(ride: Ride | undefined): WalletMovement['status'] {
   if (ride?.paymentStatus === 'REFUNDED') return 'REFUNDED';
   return ride?.paymentStatus === 'HELD' ? 'HELD' : 'PAID';

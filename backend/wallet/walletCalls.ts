@@ -62,7 +62,7 @@ export function walletCalls(api: Api, world: World): void {
   const report = { schema: { params: One, body: Report } };
   api.post('/client/recharge-orders/:id/report', report, async ({ account, params, body }) => {
     const order = ownRecharge(world, account.id, params.id);
-    // Found by itself meanwhile: there is nothing left to look for.
+    // The transfer may have been found meanwhile: then nobody has to look for it.
     if (order.status !== 'PAID') {
       reviewOrder(world, order, {
         reference: body.reference.trim(),

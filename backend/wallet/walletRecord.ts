@@ -39,7 +39,7 @@ const PACKAGES: AccessWalletSummary['packages'] = [
   },
 ];
 
-/** Of what a ride holds: the fare of a free one was never the passenger's. */
+/** The part of a ride's money that Kelto has put there: all of it when the ride is free. */
 const keltosPart = (ride: Ride) => (ride.isFree ? totalCents(ride) : 0);
 
 /** The passenger's money, and what is held of it for rides under way. */
@@ -84,12 +84,12 @@ export function walletRecord(world: World, account: Account): AccessWalletSummar
 }
 
 /**
- * Money that came back to the balance: of a ride, by a second transfer for one that was paid, or for a
- * free ride as they once were.
+ * Whether an entry brought money back to the balance: from a ride, from a second transfer for a paid ride, or
+ * for a free ride of earlier editions, which returned its fare afterwards.
  */
 export const isRefund = (entryId: string) => /^(refund|order|gift)\//.test(entryId);
 
-/** The ride that an entry names, and how its row is called when it is a refund. */
+/** The ride that an entry belongs to, and the title of the entry's row when it is a refund. */
 export function refundOf({ orders, rides }: World, entryId: string) {
   const [kind, id = ''] = entryId.split('/');
   const rideId = kind === 'order' ? (orders.get(id)?.rideId ?? '') : id;
