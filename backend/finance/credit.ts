@@ -40,7 +40,10 @@ export function creditOf(world: World, driverId: string): DriverFinance['financi
   };
 }
 
-/** No new rides while it is used up. Asked at every turn, so it looks at the level only near a limit. */
+/**
+ * Without credit a driver gets no new rides. This is asked all the time, so it works out the level only when
+ * the debt is near the lowest limit.
+ */
 export function isCreditBlocked(world: World, driverId: string): boolean {
   const position = world.ledger.balance(`driver/${driverId}`);
   const mostOwed = committedCents(world, driverId, HIGHEST_PERCENT) - position;

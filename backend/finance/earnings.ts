@@ -16,7 +16,10 @@ interface Earning {
   commissionCents: number;
 }
 
-/** Every settled ride has left its share for Kelto in the account; the rest went through it, or not. */
+/**
+ * The ride for which an entry took Kelto's commission from a driver's account. Every settled ride has such an
+ * entry, also when its fare was paid in cash.
+ */
 export const settledRide = (world: World, { id }: Entry): Ride | undefined =>
   id.startsWith('commission/') ? world.rides.get(id.slice('commission/'.length)) : undefined;
 

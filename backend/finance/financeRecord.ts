@@ -13,7 +13,7 @@ import { movementOf } from './movements';
 import { isComplete, payoutsOf } from './payouts';
 
 const MOST_MOVEMENTS = 20;
-/** Days before today. */
+/** How many days before today these periods begin. */
 const WEEK = 6;
 const MONTH = 29;
 

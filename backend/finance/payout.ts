@@ -5,13 +5,13 @@ export interface Payout {
   readonly id: string;
   readonly driverId: string;
   readonly cents: number;
-  /** Of its day. */
+  /** The rate of the day on which it was sent. */
   readonly exchangeRate: number;
   readonly createdAt: number;
-  /** Where it goes, also if its driver leaves meanwhile; null once it is there. */
+  /** The driver's bank account, kept in case they delete theirs with Kelto; null once the money is there. */
   readonly to: PayoutAccount | null;
   readonly paidAt: number | null;
-  /** By which the bank knows the transfer, if anybody has said so. */
+  /** The bank's reference of the transfer; empty when nobody has entered it. */
   readonly reference: string;
 }
 

@@ -10,8 +10,8 @@ import type { Payout } from './payout';
 const PAYOUT_HOUR = 14;
 const PAYOUT_WEEKDAYS = [1, 3, 5];
 /**
- * The bank is done before the next payouts are due. With hours in place of days the demo driver's
- * payout, which the past dates a day or two back, would have arrived before anybody sees it on its way.
+ * How long the bank takes: less than the time until the next payouts. It takes days, so that the demo driver's
+ * payout, which is dated a day or two back, is still on its way when somebody looks.
  */
 export const TRANSFER_MS = 2 * DAY_MS;
 
@@ -24,7 +24,7 @@ const potOf = (id: string) => `payout/${id}` as const;
 export const payoutsOf = (world: World, driverId: string): Payout[] =>
   world.payoutsOfDriver(driverId).toSorted((a, b) => b.createdAt - a.createdAt);
 
-/** Sends a driver all that was theirs at this time; once, however often it is asked for. */
+/** Sends a driver all that they had earned by that time. Repeated calls for the same day pay once. */
 export function payOut(world: World, driverId: string, dueAt: number): void {
   const { ledger, clock, exchangeRate } = world;
   const to = world.accounts.get(driverId)?.driver?.payout;
@@ -41,7 +41,7 @@ export function payOut(world: World, driverId: string, dueAt: number): void {
   awaitBank(world, world.payouts.add(payout));
 }
 
-/** Only a played bank says by itself that the money is there. */
+/** Only the simulated bank confirms a payout by itself. */
 function awaitBank(world: World, payout: Payout): void {
   const { clock, life, payouts } = world;
   clock.after(Math.max(0, payout.createdAt + TRANSFER_MS - clock.now()), () => {
@@ -52,7 +52,7 @@ function awaitBank(world: World, payout: Payout): void {
 const finish = (world: World, payout: Payout) =>
   confirmPayout(world, payout, String(world.clock.now()).slice(-8));
 
-/** The driver's bank has the money. */
+/** Records that the driver's bank has the money. */
 export function confirmPayout(world: World, payout: Payout, reference = ''): void {
   const { id, paidAt } = payout;
   if (paidAt !== null) return;
@@ -60,12 +60,12 @@ export function confirmPayout(world: World, payout: Payout, reference = ''): voi
   world.payouts.update(payout, { paidAt: world.clock.now(), reference, to: null });
 }
 
-/** What is on its way to this driver has arrived. */
+/** Completes all payouts that are still on their way to this driver. */
 export function finishPayouts(world: World, driverId: string): void {
   for (const payout of payoutsOf(world, driverId)) finish(world, payout);
 }
 
-/** Once the ledger alone knew of them. */
+/** Earlier editions wrote payouts into the ledger alone: their records are made from it. */
 function recallPayouts(world: World, { id: driverId, driver }: Account): void {
   const { ledger, payouts } = world;
   for (const entry of ledger.rareEntriesOf('payout', `driver/${driverId}`)) {
@@ -85,7 +85,7 @@ function recallPayouts(world: World, { id: driverId, driver }: Account): void {
   }
 }
 
-/** Payouts go out by themselves on their days; those that fell due while the service was away, now. */
+/** Sends the payouts on their days, and at the start those that became due while the service was down. */
 export function resumePayouts(world: World): void {
   const { clock, accounts } = world;
   for (const account of accounts.all()) recallPayouts(world, account);
@@ -104,7 +104,7 @@ export function resumePayouts(world: World): void {
   awaitNext();
 }
 
-/** Those of the days around a time, in order. */
+/** The times of all payouts within three days of a time, in order. */
 function payoutTimes(around: number): number[] {
   const week = [-3, -2, -1, 0, 1, 2, 3].map((days) => {
     const day = venezuelaClock(around + days * DAY_MS);

@@ -41,7 +41,7 @@ export function unpaidTripRecord(world: World, driverId: string, ride: Ride): Ri
   };
 }
 
-/** The fare was paid: what is missing is the price of another drop-off. */
+/** For a trip whose fare was paid: only the surcharge for another drop-off is missing. */
 function surchargeAlone(ride: Ride): Partial<RidePayment> {
   const { cents = 0, amountVes = 0 } = dueSurcharge(ride) ?? {};
   return {
@@ -54,7 +54,7 @@ function surchargeAlone(ride: Ride): Partial<RidePayment> {
   };
 }
 
-/** The driver has the cash after all. Told twice, it counts once. */
+/** Records that the driver has got the cash after all. A repeated call changes nothing. */
 export function confirmUnpaidTrip(
   world: World,
   driverId: string,
