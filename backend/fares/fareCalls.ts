@@ -54,7 +54,7 @@ function chargeRecord(world: World, charge: Charge): FareCharge {
   return {
     id,
     status,
-    // What is left, so that the bill adds up: each amount rounded by itself may be a hundredth off.
+    // The total less the fee, so that the amounts add up: rounded separately, they might be a hundredth off.
     baseAmountVes: Math.round((totalVes - feeVes) * 100) / 100,
     feeAmountVes: feeVes,
     totalAmountVes: totalVes,

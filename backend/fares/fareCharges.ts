@@ -41,7 +41,7 @@ export function confirmCharge(world: World, charge: Charge): void {
   const { id, accountId, unitId, fareCents, feeCents } = charge;
   const driverId = world.units.get(unitId)?.driverId;
   if (!driverId) throw notFound('No encontramos esa unidad.');
-  // Both or neither: the second must not fail for want of money.
+  // Checked for both amounts at once: when the fare has been moved, the fee must not fail.
   if (world.ledger.balance(`wallet/${accountId}`) < fareCents + feeCents) {
     throw notNow('No tienes saldo suficiente.', 'INSUFFICIENT_BALANCE');
   }
