@@ -3,7 +3,7 @@ import type { World } from '../world';
 import type { Order } from './order';
 import { createOrder, isOpen } from './orders';
 
-/** So long a driver's phone finds the payment that it waited for. */
+/** For this long after a payment the driver's phone still gets the paid order, for which it was waiting. */
 const JUST_PAID_MS = 3 * 60_000;
 
 const debtOrders = (world: World, driverId: string): Order[] =>
@@ -24,7 +24,7 @@ export function ownDebtOrder(world: World, driverId: string, id: string): Order 
   return order;
 }
 
-/** The open order answers for a repeated call. */
+/** Orders the payment of a debt. While an order is open, a repeated call returns that one. */
 export function orderDebt(world: World, driverId: string, amountUsd: number): Order {
   const open = debtOrders(world, driverId).find(isOpen);
   if (open) return open;

@@ -3,7 +3,7 @@ import type { TransferOrder } from '@/domain/payments';
 /** A transfer that somebody is to make to Kelto's account, by Pago Móvil. */
 export interface Order {
   readonly id: string;
-  /** What people name in their bank. */
+  /** The short code that people enter with the transfer in their bank. */
   readonly code: string;
   readonly purpose: 'RIDE' | 'RECHARGE' | 'DEBT';
   readonly accountId: string;

@@ -4,7 +4,7 @@ import type { News } from '../push/news';
 
 export const orderNews: News<OrderEvent> = {
   'order-paid': (messenger, { order }) => {
-    // What came back is told by itself: "Pago confirmado" would read as if their next ride were paid.
+    // Refunded money has a notice of its own: "Pago confirmado" would read as if their next ride were paid.
     const isBack = messenger.world.rides.get(order.rideId)?.paymentStatus === 'REFUNDED';
     if (order.purpose === 'RIDE' && !isBack) {
       messenger.tellPassenger(order.accountId, {

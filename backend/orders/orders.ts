@@ -32,7 +32,7 @@ export function createOrder(world: World, wanted: Wanted): Order {
   return order;
 }
 
-/** The one that paid a ride, else the newest: the others lapsed. */
+/** The order that paid the ride, or else the newest one: those before it have run out. */
 export function orderOfRide(world: World, ride: Ride): Order | undefined {
   const orders = world.ordersOfRide(ride.id).toSorted((a, b) => b.createdAt - a.createdAt);
   return orders.find(({ status }) => status === 'PAID') ?? orders[0];
@@ -43,7 +43,7 @@ export const isOpen = ({ status }: Order): boolean => status === 'PENDING' || st
 export const isPaidByOrder = ({ paymentMethod, trial }: Ride): boolean =>
   paymentMethod === 'PAGO_MOVIL' && !trial;
 
-/** What a ride costs, by transfer: made when a driver takes it. */
+/** Creates the transfer order for a ride's fare. The first one is made when a driver takes the ride. */
 export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): Order {
   const order = createOrder(world, {
     purpose: 'RIDE',
@@ -52,7 +52,7 @@ export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): O
     cents: totalCents(ride),
     amountVes: ves(totalCents(ride), rate),
   });
-  // Each fourth time people transfer as soon as they see the account, whatever becomes of their ride.
+  // The simulated bank finds each fourth transfer of a passenger soon, even if the ride is cancelled.
   if (world.ordersOf(ride.passengerId).length % 4 === 0) {
     world.clock.after(waitMs(world.life, 20), () => {
       if (world.life.isOn && world.orders.get(order.id) === order) payOrder(world, order);
@@ -64,8 +64,8 @@ export function orderFare(world: World, ride: Ride, rate = ride.exchangeRate): O
 const MOST_LAPSED = 2;
 
 /**
- * Several trips were never paid by transfer. A new order for one of them changes nothing before its money
- * comes, or somebody looks for it.
+ * Whether a passenger has left several trips unpaid by transfer. A new order for one of them doesn't change
+ * that: only its money does, or a transfer that is under review.
  */
 export function owesTransfers(world: World, accountId: string): boolean {
   const hasLapsed = (ride: Ride) =>
@@ -76,7 +76,7 @@ export function owesTransfers(world: World, accountId: string): boolean {
   return world.ridesOfPassenger(accountId).filter(hasLapsed).length >= MOST_LAPSED;
 }
 
-/** After the trip, when the first order wasn't paid in time. */
+/** Gives a finished trip another order when the first one wasn't paid in time. */
 export function renewFare(world: World, ride: Ride): Order {
   const order = orderOfRide(world, ride);
   const isOwed = ride.status === 'COMPLETED' && isPaidByOrder(ride);
@@ -84,13 +84,13 @@ export function renewFare(world: World, ride: Ride): Order {
   if (ride.paymentStatus === 'PAID') throw notNow('Este viaje ya está pagado.');
   if (order?.status === 'REVIEW') throw notNow('Tu pago está en revisión.');
   if (order?.status === 'PENDING') return order;
-  // Days may have passed since the trip.
+  // At today's rate, since days may have passed since the trip.
   return orderFare(world, ride, world.exchangeRate);
 }
 
 /**
- * The money has arrived: the one place where an order becomes money. Whoever transferred late, or gave up
- * their ride or recharge meanwhile, has paid all the same.
+ * Records that an order's money has arrived; nothing else turns an order into money. The money also counts when
+ * the order had run out, or when the ride or recharge was given up meanwhile.
  */
 export function payOrder(world: World, order: Order): void {
   if (order.status === 'PAID') return;
@@ -99,7 +99,7 @@ export function payOrder(world: World, order: Order): void {
   const ride = world.rides.get(rideId);
   const isOwed = ride !== undefined && !['PAID', 'REFUNDED'].includes(ride.paymentStatus);
   const isInTime = isOpen(order) || (isOwed && !hasNoTrip(ride));
-  // Nobody keeps an old order until the bolívar is worth less.
+  // A late transfer counts at today's rate: otherwise people could wait until the bolívar is worth less.
   const cents = isInTime ? order.cents : centsOf(order.amountVes, world.exchangeRate);
   world.orders.update(order, { status: 'PAID', cents, paidAt: now, endedAt: now });
   if (order.purpose === 'RECHARGE') {
@@ -118,7 +118,7 @@ export function payOrder(world: World, order: Order): void {
   world.raise({ type: 'order-paid', order });
 }
 
-/** Somebody looks at a transfer that wasn't found by itself. */
+/** Begins the review of a transfer that wasn't found automatically. */
 export function reviewOrder(world: World, order: Order, report: Report | null = null): void {
   if (order.status === 'REVIEW') return;
   if (order.status !== 'PENDING') throw notNow('Esta orden ya no está abierta.');
@@ -127,7 +127,7 @@ export function reviewOrder(world: World, order: Order, report: Report | null = 
   watchOrder(world, order);
 }
 
-/** Nobody found the money that was reported. */
+/** Ends a review in which the reported money wasn't found. */
 export function refuseReport(world: World, order: Order): void {
   if (order.status !== 'REVIEW') throw notNow('Esta orden no está en revisión.');
   world.orders.update(order, { status: 'EXPIRED', endedAt: world.clock.now() });
@@ -142,7 +142,10 @@ export function endOrder(world: World, order: Order, status: 'EXPIRED' | 'CANCEL
   world.orders.update(order, { status, endedAt: world.clock.now() });
 }
 
-/** For a ride that needs no payment any more. One that is looked at goes to the balance later. */
+/**
+ * Cancels the orders of a ride that needs no payment any more. One under review stays: if its money is found,
+ * that goes to the balance.
+ */
 export function dropFareOrders(world: World, ride: Ride): void {
   for (const order of world.ordersOfRide(ride.id)) {
     if (order.status === 'PENDING') endOrder(world, order, 'CANCELLED');
@@ -151,7 +154,7 @@ export function dropFareOrders(world: World, ride: Ride): void {
 
 const hasNoTrip = ({ endedAt, status }: Ride) => endedAt !== null && status !== 'COMPLETED';
 
-/** The ride says of its payment what its order says. */
+/** Gives the ride the payment status of its order, or refunds it when there was no trip. */
 function followOrder(world: World, order: Order, status: 'REVIEW' | 'PAID'): void {
   const ride = world.rides.get(order.rideId);
   if (!ride) return;
@@ -198,7 +201,10 @@ export function resumeOrders(world: World): void {
   for (const order of world.orders.all()) if (isOpen(order)) watchOrder(world, order);
 }
 
-/** Null while nothing speaks for a transfer yet: who waits for a vehicle hasn't paid. */
+/**
+ * When the simulated bank finds the money; null while the passenger isn't expected to pay, since nobody pays
+ * for a ride before boarding.
+ */
 function whenPaid({ life, rides }: World, order: Order): number | null {
   const { createdAt, report, purpose } = order;
   if (order.status === 'REVIEW') return report && report.at + waitMs(life, 10);

@@ -20,7 +20,7 @@ export function ownRecharge(world: World, accountId: string, id: string): Order 
   return order;
 }
 
-/** An amount in one of the two currencies. The same one again is the order that is open. */
+/** Orders a recharge in dollars or bolívares. A repeated call for the same amount returns the open order. */
 export function orderRecharge(
   world: World,
   accountId: string,
@@ -37,7 +37,7 @@ export function orderRecharge(
   return createOrder(world, { purpose: 'RECHARGE', accountId, cents, amountVes, currency });
 }
 
-/** Money that is there at once, for people whom nobody watches pay. */
+/** Recharges a balance at once, for the past that is played for the demo accounts. */
 export function recharge(world: World, accountId: string, cents: number): void {
   payOrder(world, createOrder(world, { purpose: 'RECHARGE', accountId, cents }));
 }
