@@ -27,7 +27,7 @@ const isOwed = ({ status, paymentStatus }: Ride) =>
 const spentCents = (rides: readonly Ride[]) =>
   rides.filter(isPaid).reduce((sum, ride) => sum + ownCents(ride), 0);
 
-/** Each at the rate of its day. */
+/** Each ride counts at the rate of its own day. */
 const spentVes = (rides: readonly Ride[]) => {
   const amounts = rides.filter(isPaid).map((ride) => ves(ownCents(ride), ride.exchangeRate));
   return Math.round(amounts.reduce((sum, amount) => sum + amount, 0) * 100) / 100;
@@ -39,7 +39,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
   const since = dayStart(now, days - 1);
   const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
   const trips = rides.filter(({ status }) => status === 'COMPLETED');
-  // Nobody's debt ends with a period, and the longest one also holds what is older.
+  // All trips that are still owed count in every period. The longest one also lists those before it.
   const owed = world.ridesOfPassenger(accountId).filter(isOwed);
   const older = days < LONGEST_DAYS ? [] : owed.filter(({ createdAt }) => createdAt < since);
   const spent = spentCents(trips);

@@ -19,7 +19,7 @@ const TITLES: Partial<Record<Ride['status'], string>> = {
   NO_SHOW: 'Viaje no abordado',
 };
 
-/** None while the money is still in the passenger's hands. */
+/** Whether a ride's fare is held or taken; missing while the passenger hasn't paid. */
 const DIRECTIONS: Partial<Record<Ride['paymentStatus'], ActivityEntry['direction']>> = {
   HELD: 'HOLD',
   PAID: 'DEBIT',
@@ -50,7 +50,7 @@ export function tripEntry(world: World, ride: Ride): ActivityEntry {
   const unit = world.units.get(ride.unitId);
   const isOver = endedAt !== null;
   const isTrip = status === 'COMPLETED' || !isOver;
-  // What came back was taken before; a ride that never cost anything shows no amount.
+  // A refunded ride shows its amount, since that was taken first. Other rides without a trip cost nothing.
   const isCharged = isTrip || paymentStatus === 'REFUNDED';
   const cents = isCharged && !trial ? ownCents(ride) : 0;
   const direction = DIRECTIONS[paymentStatus];

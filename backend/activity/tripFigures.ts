@@ -4,7 +4,7 @@ import type { Point } from '@/domain/geometry';
 import { directionOfRide, dropoffPoint, isFlexible } from '../rides/ride';
 import type { Ride } from '../rides/ride';
 
-/** Of trips that are over: a passenger's year is asked for again and again. */
+/** The kilometres of finished trips are kept, since people ask for their whole year again and again. */
 const measured = new WeakMap<Ride, number>();
 
 /** Along the trayecto, from where the passenger got on to where they got off. */
@@ -16,7 +16,7 @@ export function tripKm(ride: Ride): number {
 
 function measureKm(ride: Ride): number {
   const line = directionOfRide(ride)?.line ?? [];
-  // With a free or a changed stop nobody knew before where they would get off.
+  // With a free or a changed stop only the vehicle's last position tells where the passenger got off.
   const isOpen = isFlexible(ride) || ride.stopChange?.status === 'ACCEPTED';
   const end = (isOpen && ride.lastFix) || dropoffPoint(ride) || line.at(-1);
   if (!end) return 0;
