@@ -23,7 +23,7 @@ export function applicationCalls(api: Api, parts: Parts): void {
 
   function send(account: Account, input: ApplicationInput): void {
     refuseDriver(account);
-    // The first answer may have been lost: it is being looked at already.
+    // The app sends an application again when the answer was lost: the first one is under review already.
     if (isWaiting(account.application)) return;
     const { legalConsent } = input;
     if (!legalConsent || !legal.isCurrent('DRIVER_TERMS', legalConsent)) throw notAccepted();

@@ -27,7 +27,7 @@ const Photos = Type.Object({
 } satisfies Record<DocumentKind, typeof NewPhoto>);
 
 export const ApplicationInput = Type.Object({
-  /** Left out, or of a former edition, the terms are shown anew. */
+  /** When it is missing, or belongs to a former version, the app has to show the terms again. */
   legalConsent: Type.Optional(ConsentFields),
   personal: Type.Object({
     documentId: Line(5, 'Ingresa tu documento de identidad.'),
@@ -60,7 +60,7 @@ export const ApplicationInput = Type.Object({
     documentId: Optional,
     holderName: Optional,
   }),
-  /** New ones only. */
+  /** Only photos that are new. */
   documents: Photos,
 });
 export type ApplicationInput = Static<typeof ApplicationInput>;

@@ -21,7 +21,7 @@ export function applicationRecord(account: Account, origin: string): DriverAppli
       phone,
       documentId,
       birthDate,
-      // An account knows its city alone.
+      // Accounts have a city, but no state.
       state: '',
       city,
       address,

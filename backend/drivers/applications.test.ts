@@ -95,7 +95,7 @@ test('who applies is looked at, approved, and can drive and be paid', async () =
       vehicleData: { plate: 'AB123CD' },
     },
   });
-  // Its photos are its own.
+  // The application keeps its copy of the account's photo.
   await person.call('DELETE', '/client/profile/avatar');
   const { documents } = sent.application;
   expect(Object.keys(documents)).toHaveLength(7);
@@ -126,7 +126,7 @@ test('a correction keeps the photos that aren’t sent anew, and is looked at ag
   expect(application.documents.LICENSE_BACK).toBe(before.application.documents.LICENSE_BACK);
   expect((await fetch(before.application.documents.LICENSE_FRONT)).status).toBe(404);
 
-  // What somebody decides stays.
+  // After a decision by hand the simulated review doesn't go on.
   await decide('postulante@example.com', 'UNDER_REVIEW');
   await service.clock.advance(120_000);
   expect((await read(person)).status).toBe('UNDER_REVIEW');

@@ -30,7 +30,7 @@ export function refuseDriver({ driver }: Account): void {
   if (driver) throw notNow('Tu cuenta ya tiene habilitada la modalidad conductor.');
 }
 
-/** What somebody owes Kelto doesn't stay behind with their former account. */
+/** Refuses an applicant who owes Kelto money with another driver account. */
 function refuseDebtor({ driversWithDocument, ledger }: World, documentId: string): void {
   const others = driversWithDocument(documentNumber(documentId));
   if (others.some(({ id }) => ledger.balance(`driver/${id}`) < 0)) {
@@ -40,7 +40,7 @@ function refuseDebtor({ driversWithDocument, ledger }: World, documentId: string
   }
 }
 
-/** A first one, or the correction of one that came back. Photos that aren't sent anew stay. */
+/** Takes a first application, or a corrected one. Photos that aren't sent anew stay. */
 export function sendApplication(parts: Parts, account: Account, input: ApplicationInput): void {
   const { world } = parts;
   const { personal, license, vehicle, payout } = input;
@@ -70,7 +70,7 @@ const trimmed = <T extends object>(fields: T): T =>
     ]),
   ) as T;
 
-/** The application has copies of its own: the account's photo goes when its owner changes it. */
+/** Stores the application's photos, with a copy of the account's own, which its owner may change. */
 function keepPhotos(
   { pictures }: Parts,
   { application, picture }: Account,
@@ -78,7 +78,7 @@ function keepPhotos(
 ): Application['documents'] {
   const own = picture ? pictures.get(picture) : undefined;
   const photos = new Map<DocumentKind, Picture>(own && [['PROFILE_PHOTO', own]]);
-  // Each must be readable before any takes the place of another.
+  // All photos must be readable before the first one replaces an older photo.
   for (const [kind, upload] of Object.entries(sent) as [DocumentKind, Upload][]) {
     photos.set(kind, readUpload(upload));
   }
@@ -90,7 +90,7 @@ function keepPhotos(
   return documents;
 }
 
-/** In a town that acts by itself staff look at it, and like what they see. */
+/** In a town that acts by itself staff look at an application and approve it. */
 function awaitReview(parts: Parts, account: Account): void {
   const { world } = parts;
   const { clock, life, accounts } = world;
@@ -121,7 +121,7 @@ export interface Decision {
   changesRequested?: string[];
 }
 
-/** Nothing goes on by itself afterwards. An approval gives the account its driver side in one step. */
+/** Records the staff's decision, which ends the simulated review. An approval makes the account a driver's. */
 export function decideApplication(
   { world, pictures }: Parts,
   account: Account,
@@ -157,7 +157,10 @@ export function decideApplication(
   world.units.add(newUnit(`unidad-${id}`, id, freeCode(world), application.vehicle));
 }
 
-/** Passengers look for it on the vehicle. The town's own ones come and go: their count alone won't do. */
+/**
+ * A free code for a unit, by which passengers recognise the vehicle. Simulated units come and go, so the number
+ * of units alone may lead to a code that is taken.
+ */
 function freeCode({ units }: World): string {
   const taken = new Set(units.all().map(({ code }) => code));
   let number = 201 + units.size;

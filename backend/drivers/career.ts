@@ -31,7 +31,7 @@ export function tripsOfDays(world: World, driverId: string, daysAgo: number): Ri
   return trips.filter(({ status }) => status === 'COMPLETED');
 }
 
-/** Of any time, when this driver drove it. */
+/** A ride that this driver drove, however old it is. */
 export function rideOfDriver(world: World, driverId: string, id: string): Ride | undefined {
   const ride = world.rides.get(id);
   return world.units.get(ride?.unitId)?.driverId === driverId ? ride : undefined;

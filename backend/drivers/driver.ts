@@ -11,7 +11,7 @@ export interface Driver {
   requestedRouteId: string | null;
   /** Where Kelto sends what the driver earned; none before the driver names it. */
   payout?: PayoutAccount;
-  /** Moves with profile data only: an open form takes over the data of a newer record. */
+  /** When the profile's data last changed: an open form takes over the data of a newer record. */
   updatedAt: number;
 }
 
@@ -58,7 +58,7 @@ export interface Application {
   nextStepAt: number | null;
 }
 
-/** What one that was kept for long may lack. */
+/** The fields that applications of earlier editions may lack. */
 export const BARE_APPLICATION = {
   license: { number: '', type: '3ra', expiresAt: '' },
   payout: { bankCode: '', phone: '', documentId: '', holderName: '' },

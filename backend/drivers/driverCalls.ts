@@ -30,7 +30,7 @@ const Rating = Type.Object({
 
 /** Makes every call of this scope a driver's call. */
 export function driversOnly(api: Api): void {
-  // Never kept: while a photo is on its way the payout account may change.
+  // Read anew each time: while a call waits, for example for a photo, the payout account may change.
   api.decorateRequest('driver', {
     getter(this: FastifyRequest) {
       return driverOf(this.account);

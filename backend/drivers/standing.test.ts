@@ -38,7 +38,7 @@ test('a driver rises with the last of five requirements, and nobody accuses them
   add(120, { status: 'CANCELLED', missedBy: 'DRIVER' });
   expect(await read()).toMatchObject({ levelKey: 'INICIO', nextTier: { reliabilityRemaining: 1 } });
 
-  // A later rating replaces the first, and what is gone counts no more.
+  // A later rating replaces the first, and a ride that was removed no longer counts.
   const rated = world.rides
     .all()
     .filter(({ unitId, driverRating }) => unitId === unit?.id && driverRating);

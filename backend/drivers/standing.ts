@@ -17,7 +17,7 @@ export interface Standing {
   ratingCount: number;
   /** 0 without ratings. */
   ratingAverage: number;
-  /** Passengers whom the driver didn't fetch, by their own word. */
+  /** How many passengers reported that the driver didn't fetch them. */
   pickupReports: number;
   reliabilityPct: number;
   memberDays: number;
@@ -29,11 +29,11 @@ export interface Standing {
 export function standingOf(world: World, driverId: string): Standing {
   const { taken, completed, missed, ratings, stars } = careerOf(world, driverId);
   const ratingAverage = average(stars, ratings);
-  // Only what the driver themselves gave up counts against them.
+  // Only the rides that the driver gave up count against them.
   const reliabilityPct = taken > 0 ? Math.round((100 * (taken - missed)) / taken) : 100;
   const now = world.clock.now();
   const memberMs = now - (world.accounts.get(driverId)?.createdAt ?? now);
-  // A clock that was put back must not cost a driver the first level: every ride's end asks for it.
+  // After the clock was put back the days would be negative. No level would fit then, and no ride could end.
   const memberDays = Math.max(0, Math.floor(memberMs / DAY_MS));
   const reached: Reached = {
     minTrips: completed,
@@ -56,10 +56,10 @@ export function standingOf(world: World, driverId: string): Standing {
   };
 }
 
-/** All of it: no strength makes up for another. */
+/** Every figure must be reached: none makes up for another. */
 const isReached = (level: Level, reached: Reached): boolean =>
   (Object.keys(reached) as (keyof Reached)[]).every((name) => reached[name] >= level[name]);
 
-/** Two decimals, as people read it; 0 of none. */
+/** Rounded to two decimals, as people read it; 0 when there is nothing to count. */
 export const average = (sum: number, count: number): number =>
   Math.round((100 * sum) / (count || 1)) / 100;
