@@ -18,7 +18,10 @@ import {
   writeMessage,
 } from './tickets';
 
-/** Older editions of the app send no key: the same words within a minute have lost their answer. */
+/**
+ * Older editions of the app send no key. When the same words come again within this time, the app repeats them
+ * because their answer was lost.
+ */
 const REPEAT_MS = 60_000;
 
 const Key = Type.Optional(Type.String({ maxLength: 80 }));

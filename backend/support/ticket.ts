@@ -12,13 +12,13 @@ export interface Ticket {
   /** The ride that it is about. */
   readonly rideId: string | null;
   readonly createdAt: number;
-  /** Those that it was opened with; the later ones stand for themselves. */
+  /** The messages that it was opened with. Later ones are records of their own. */
   readonly messages: readonly TicketMessage[];
   /** When its owner last opened it. */
   readonly readAt: number;
-  /** Chosen by the app when it was written: what comes again under it is the same case. */
+  /** Chosen by the app when the text is written: a ticket that is sent again with its key counts once. */
   readonly key?: string;
-  /** Staff answered while its owner seemed to look: they hear of it only if they didn't. */
+  /** Staff answered while the owner seemed to have it open: a notice follows only if they don't read it. */
   readonly isUntold?: boolean;
 }
 

@@ -22,7 +22,7 @@ type Wanted = Pick<Ticket, 'accountId' | 'mode' | 'category' | 'subject'> & {
   key?: string;
 };
 
-/** One whose answer was lost comes again under its key; the same words under another are a new case. */
+/** Opens a ticket. After a lost answer the app sends it again with the same key, and gets the first one. */
 export function openTicket(world: World, { message, rideId = null, ...wanted }: Wanted): Ticket {
   const now = world.clock.now();
   const { accountId, key } = wanted;
