@@ -23,7 +23,7 @@ export function activateReservation(
   }
   const { wishes, passengerId, quoteId, driverId, refusedBy, fallbackAllowed } = reservation;
   const unit = unitFor(world, reservation);
-  // The town's own drivers come from anywhere.
+  // Simulated drivers can come from anywhere.
   const isOfTown = world.vehicles.has(unit?.id ?? '');
   const obstacle = isOfTown ? null : obstacleFor(world, unit, wishes);
   if (obstacle && !fallbackAllowed) {
@@ -32,7 +32,7 @@ export function activateReservation(
       `${ABSENCES[obstacle]} Inténtalo en unos minutos, o cancela la reserva y pide otro Kelto.`,
     );
   }
-  // Without a substitute the passenger may ask once more.
+  // A driver who has refused isn't asked again, unless the passenger takes no other one.
   const hasRefused = !isOfTown && fallbackAllowed && refusedBy === driverId;
   const absence = hasRefused ? 'REFUSED' : obstacle;
   const isFree = hasFreeRide(world, passengerId, reservation.isFree);
@@ -60,7 +60,7 @@ export function activateReservation(
   else awaitChosen(world, ride);
 }
 
-/** Their screen may show the promise of a moment ago. */
+/** Why a ride can't begin yet: the passenger's screen may still show that the driver comes. */
 function whyNotYet(world: World, reservation: Reservation): string {
   const { state, releasedBy } = reservation;
   if (state === 'EXPIRED') return 'Tu reserva venció.';
@@ -74,7 +74,7 @@ function unitFor(world: World, { driverId, unitId, wishes }: Reservation): Unit 
   return atWork && fitsIn(atWork, wishes.partySize) ? atWork : world.units.get(unitId);
 }
 
-/** Once, however often the passenger tries. */
+/** Tells the driver that their passenger asked for them in vain; once, however often the passenger tries. */
 function warnDriver(world: World, reservation: Reservation, why: Obstacle): void {
   const { driverId, warnedDriverId } = reservation;
   if (!driverId || driverId === warnedDriverId) return;

@@ -11,7 +11,7 @@ const MINUTE_MS = 60_000;
 export const CONFIRM_MS = 60 * MINUTE_MS;
 export const ACTIVATE_MS = 15 * MINUTE_MS;
 const ACTIVATING_MS = 2000;
-/** Of those that are over, for each side. */
+/** How many past reservations each side sees. */
 const MOST_PAST = 60;
 
 export const liveRideFor = (world: World, { rideId }: Reservation) => world.rides.get(rideId);

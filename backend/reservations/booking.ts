@@ -16,7 +16,7 @@ import type { Reservation } from './reservation';
 /** What a passenger reserves, and gives up again. */
 
 const MINUTE_MS = 60_000;
-/** Of one passenger: two series, and no more than they will ride. */
+/** How many reservations a passenger may have open: enough for two series. */
 const MOST_OPEN = 60;
 
 export const SCHEDULED_CONFIG: ScheduledConfig = {
@@ -125,7 +125,7 @@ export function cancelSeries(world: World, passenger: Account, seriesId: string)
   );
 }
 
-/** Those that are neither activated nor over. Each driver who had promised to come hears of it once. */
+/** Cancels those that are neither activated nor over. Each driver who had promised to come is told once. */
 export function cancelOpen(world: World, reservations: readonly Reservation[]): void {
   const promised = new Map<string, Reservation[]>();
   for (const reservation of reservations.filter(isOpen)) {

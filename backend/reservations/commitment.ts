@@ -11,11 +11,11 @@ import type { Reservation } from './reservation';
 
 /** Who is offered a reservation, takes it, and gives it back. */
 
-/** Nobody drives two reserved rides at once. */
+/** A driver's reserved rides are at least this far apart, since nobody drives two at once. */
 const APART_MS = 30 * 60_000;
-/** A full town reserves more than anybody reads. */
+/** How many reservations a driver is offered at most: in a full town there are more than anybody reads. */
 const MOST_OFFERED = 60;
-/** Within a day. */
+/** How many a driver may give back within a day before passengers' addresses are hidden from them. */
 const MOST_RELEASED = 3;
 
 /** Whether this driver is asked at all. */
@@ -75,8 +75,9 @@ export function acceptReservation(
 }
 
 /**
- * Who has taken a ride may read where its passenger lives. Whoever takes and releases one after the other
- * collects addresses: they see the town's own names until it is time to confirm.
+ * Whether a driver reads a passenger's exact places, such as a home, in place of the nearest public ones.
+ * Somebody could take and release one ride after the other to collect addresses: they see them only when it is
+ * time to confirm.
  */
 export const seesAddresses = ({ clock, counts }: World, driver: Account, ride: Reservation) =>
   counts.endOf(`release ${driver.id}`, MOST_RELEASED) === 0 ||
@@ -95,7 +96,7 @@ export function releaseReservation(world: World, reservation: Reservation): void
     reminder: null,
     fallbackOpenedAt: reservation.fallbackAllowed ? world.clock.now() : null,
   });
-  // After its hour it lapses at once, and nobody looks for another driver.
+  // After its hour the reservation expires at once, and nobody looks for another driver.
   if (world.clock.now() < reservation.scheduledAt) {
     raiseNews(world, reservation, releaseText(world, reservation));
   }

@@ -9,7 +9,7 @@ import type { Reservation } from './reservation';
 
 /** What happens to a reservation by itself: its hours, and what becomes of its ride. */
 
-/** A taken reservation waits so long for its passenger. */
+/** An accepted reservation waits this long after its time for the passenger to begin the ride. */
 const LATE_MS = 30 * 60_000;
 
 const REMINDERS = [
@@ -17,7 +17,7 @@ const REMINDERS = [
   { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
 ] as const;
 
-/** Its hours come by themselves, also those that came while the service was away. */
+/** Plans a reservation's reminders and its end. What became due while the service was down happens now. */
 export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
   awaitAnswer(world, reservation);
@@ -27,13 +27,13 @@ export function watchReservation(world: World, reservation: Reservation): void {
       const message = takeReminder(world, reservation);
       if (!message) return;
       raiseNews(world, reservation, message);
-      // Whoever takes a ride within the hour knows of it.
+      // The driver gets only the first reminder, and none when they accepted within the last hour.
       if (driverId && !reminder) world.raise({ type: 'promise-due', reservation, driverId });
     });
   }
 }
 
-/** Chosen drivers who stay silent leave it to others while there is time, if its passenger allows that. */
+/** When the chosen drivers don't answer in time, others are asked too, if the passenger allows that. */
 function awaitAnswer(world: World, reservation: Reservation): void {
   const { preference, fallbackAllowed, createdAt, scheduledAt } = reservation;
   if (preference === 'ANY' || !fallbackAllowed) return;
@@ -47,7 +47,7 @@ function awaitAnswer(world: World, reservation: Reservation): void {
   });
 }
 
-/** The latest one that is due, once: who never hears that it is time loses the ride. */
+/** The text of the latest reminder that is due; "" when there is none or the passenger has had it. */
 export function takeReminder({ clock, reservations }: World, reservation: Reservation): string {
   const wait = reservation.scheduledAt - clock.now();
   const due = REMINDERS.findLast(({ beforeMs }) => wait <= beforeMs);
@@ -56,7 +56,7 @@ export function takeReminder({ clock, reservations }: World, reservation: Reserv
   return due.message;
 }
 
-/** Also for one that is open anew: its time may have passed while it wasn't. */
+/** Lets a reservation expire at its time. Called again when it opens again: the time may have passed. */
 export function awaitEnd(world: World, reservation: Reservation): void {
   const expire = () => {
     world.reservations.update(reservation, { state: 'EXPIRED' });
@@ -67,7 +67,7 @@ export function awaitEnd(world: World, reservation: Reservation): void {
   whileIn(world, reservation, 'ACCEPTED', scheduledAt + LATE_MS, expire);
 }
 
-/** At that time or at once, if the reservation is in that state then. */
+/** Runs a task at that time, or at once when it has passed, if the reservation is in that state then. */
 function whileIn(
   { clock, reservations }: World,
   reservation: Reservation,
@@ -84,7 +84,10 @@ function whileIn(
 export const raiseNews = (world: World, reservation: Reservation, message: string) =>
   world.raise({ type: 'reservation-news', reservation, message });
 
-/** A search that ran out lets the passenger try once more; one that didn't may have found another driver. */
+/**
+ * Follows the rides of reservations: when a search runs out the passenger can begin again, and when another
+ * driver takes the ride, they get the reservation.
+ */
 export function watchReservations(world: World): void {
   world.onEvent((event) => {
     if (event.type === 'ride-matched') passOn(world, event.ride.id, event.unit);
@@ -101,7 +104,10 @@ export function watchReservations(world: World): void {
   }
 }
 
-/** Begun and given up at once: its driver was getting ready, and has no ride yet that would tell them. */
+/**
+ * Tells the promised driver that the passenger has cancelled the search. They were getting ready, and have no
+ * ride yet that would tell them.
+ */
 function tellPromised(world: World, { id, unitId }: Ride): void {
   if (unitId) return;
   for (const reservation of world.reservationsOfRide(id)) {
@@ -111,7 +117,7 @@ function tellPromised(world: World, { id, unitId }: Ride): void {
   }
 }
 
-/** Whoever takes the ride has the reservation, and what it earns. */
+/** Gives the reservation, and what it earns, to the driver who took the ride. */
 function passOn(world: World, rideId: string, { id: unitId, driverId }: Unit): void {
   for (const reservation of world.reservationsOfRide(rideId)) {
     const { driverId: former, refusedBy } = reservation;

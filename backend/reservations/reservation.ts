@@ -10,7 +10,7 @@ export interface Reservation {
   readonly wishes: Quote['wishes'];
   readonly scheduledAt: number;
   readonly createdAt: number;
-  /** Known by it, a repeated booking books nothing. */
+  /** The quote that it was booked with. A second booking with the same quote changes nothing. */
   readonly quoteId: string;
   readonly state: 'PENDING' | 'ACCEPTED' | 'ACTIVATED' | 'CANCELLED' | 'EXPIRED';
   readonly rideId: string | null;
@@ -22,10 +22,10 @@ export interface Reservation {
   readonly occurrenceCount: number;
 
   readonly preference: DriverPreference;
-  /** Whom the passenger wants, with DRIVER. */
+  /** The driver whom the passenger chose, when `preference` is DRIVER. */
   readonly wantedDriverId: string | null;
   readonly fallbackAllowed: boolean;
-  /** Its passenger was told that Kelto pays it: until it is over no other ride uses that up. */
+  /** The passenger was told that Kelto pays this ride: one free ride is kept for it until it is over. */
   readonly isFree: boolean;
   /** Since when anybody may take it, whatever was preferred. */
   readonly fallbackOpenedAt: number | null;
@@ -34,9 +34,9 @@ export interface Reservation {
   readonly unitId: string | null;
   /** Who gave it back last, until somebody takes it again. */
   readonly releasedBy: string | null;
-  /** The driver who didn't want its ride. */
+  /** The driver who refused the ride when the passenger began it. */
   readonly refusedBy: string | null;
-  /** The driver who was told that others are asked, too. */
+  /** The driver who was told that the passenger asked for them in vain, so that they hear it once. */
   readonly warnedDriverId: string | null;
   /** The last reminder that its passenger got. */
   readonly reminder: 'CONFIRM' | 'ACTIVATE' | null;

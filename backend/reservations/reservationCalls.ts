@@ -24,7 +24,7 @@ import { passengerReservation } from './reservationRecord';
 
 const { originLat, originLng, originLabel, partySize, pickupMode, arrivalMode } =
   QuoteRequest.properties;
-/** A vehicle can't be chosen yet, nor the stop left open. */
+/** For a later ride the passenger can neither choose a vehicle nor leave the drop-off open. */
 const Preview = Type.Object({
   originLat,
   originLng,
@@ -117,7 +117,7 @@ export function reservationCalls(api: Api, { world, legal, quotes }: Parts): voi
     return {};
   });
 
-  /** It was shown as free. */
+  /** Whether the app has shown the ride as free. */
   const freeRide = Type.Optional(Type.Boolean());
   const activation = { schema: { ...ById.schema, body: Type.Object({ freeRide }) } };
   api.post(`${base}/:id/activate`, activation, async ({ account, params, body }) => {

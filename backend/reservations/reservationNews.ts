@@ -13,7 +13,7 @@ const timeOf = ({ scheduledAt }: Reservation) => venezuelaTime(iso(scheduledAt))
 
 const pickupOf = ({ wishes }: Reservation) => publicPlaces(wishes).pickup.label;
 
-/** Who rides every day has many: the text begins with the one that is meant, and a tap leads to it. */
+/** Some passengers have many reservations: the text begins with the time of this one, and a tap opens it. */
 const tellPassenger = (messenger: Messenger, reservation: Reservation, message: string) =>
   messenger.tellPassenger(reservation.passengerId, {
     type: 'RIDE_SCHEDULED',
@@ -23,7 +23,7 @@ const tellPassenger = (messenger: Messenger, reservation: Reservation, message: 
     actionPath: `/passenger/(tabs)/profile/scheduled-rides?reservation=${reservation.id}`,
   });
 
-/** Without a unit it leads home, where the driver's next reservation stands. */
+/** Names no unit, so that a tap opens the driver's home, which shows their next reservation. */
 const tellDriver = (messenger: Messenger, driverId: string, title: string, message: string) =>
   messenger.tellDriver(driverId, title, message, { type: 'JOURNEY_UPDATED' });
 

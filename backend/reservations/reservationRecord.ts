@@ -14,7 +14,7 @@ import { canActivate, canConfirm, liveRideFor, statusOf } from './attendance';
 import { seesAddresses } from './commitment';
 import type { Reservation } from './reservation';
 
-/** While somebody is looked for. */
+/** While these last, a driver is being looked for. */
 const SOUGHT = new Set<ScheduledRide['status']>(['PENDING', 'ACTIVATED', 'SEARCHING']);
 
 function common(
@@ -69,7 +69,7 @@ export function passengerReservation(world: World, reservation: Reservation): Pa
   };
 }
 
-/** Where exactly somebody lives is nobody's business before the ride. */
+/** Exact places, such as a passenger's home, are shown only to the driver who has accepted the ride. */
 export function driverReservation(
   world: World,
   reservation: Reservation,

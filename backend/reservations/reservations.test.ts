@@ -656,7 +656,7 @@ test('a free ride is promised once: to the ride that was booked with it', async 
   recordFix(world, unit, alongRoute(600));
   expect(await activate(paid.id, { freeRide: true })).toMatchObject(refused);
   expect(await purse()).toMatchObject({ balanceUsd });
-  // An application that doesn't tell what it has shown.
+  // An older app, which doesn't say whether it has shown the ride as free.
   expect((await activate(paid.id)).status).toBe(200);
   expect((await purse()).balanceUsd).toBeLessThan(balanceUsd);
 });
