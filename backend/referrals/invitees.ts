@@ -11,7 +11,7 @@ import { Records } from '../store/records';
 interface Detail {
   /** A hash, which says nothing without the service's key. */
   readonly id: string;
-  /** Whom it brought. */
+  /** The first account that had this detail. */
   readonly accountId: string;
 }
 
@@ -29,7 +29,7 @@ export class Invitees {
     this.#details = new Records('invitee', journal, { accountId: '' });
   }
 
-  /** Knows of each account what it has now, and from here on all that it will have. */
+  /** Notes what every account has now, and whatever it changes to. */
   follow(accounts: Accounts): void {
     const note = (account: Account) => this.#note(accounts, account);
     accounts.all().forEach(note);

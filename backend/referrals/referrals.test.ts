@@ -31,7 +31,7 @@ beforeAll(async () => {
   inviter = await signIn(service, 'sinunidad');
 });
 beforeEach(() => service.reset());
-/** Beside the one that all tests share. */
+/** Services that a single test has started, beside the shared one. */
 const running: Service[] = [];
 afterEach(async () => void (await Promise.all(running.splice(0).map((each) => each.stop()))));
 afterAll(() => service.stop());
@@ -128,7 +128,7 @@ test('an address, phone or document counts once, also after it was changed', asy
   await comeInvited('una@example.com', '0424-5550173');
   await comeInvited('tercera@example.com', '0424-5550171');
   expect(await invites()).toBe(1);
-  // Nor does somebody else count who gives no document.
+  // Somebody who gives no document counts as a person of their own.
   await comeInvited('cuarta@example.com', '0424-5550174');
   await rename('cuarta@example.com', { city: 'Caripe' });
   expect(await invites()).toBe(2);
@@ -197,7 +197,7 @@ test('Kelto pays the next ride by balance, also of an empty one, once it ends we
   boardPassenger(world, free);
   for (const _ of 'twice') completeRide(world, free);
   expect([balance(`wallet/${INVITER}`), await counts()]).toEqual([0, [1, 1, 0]]);
-  // A fare of a dollar for the driver, less a fifth for Kelto, and a fifth of the one in cash.
+  // Kelto pays a dollar for the free ride, and gets a fifth of that and of the cash fare.
   expect([balance('kelto') - given, balance(DRIVER) - earned]).toEqual([-60, 60]);
   expect(() => begin(INVITER, 'KELTO_BALANCE')).toThrow('saldo suficiente');
 

@@ -9,9 +9,8 @@ import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
 /**
- * Whoever brings somebody along travels once for free, as soon as the other has made a first trip and
- * paid for it through Kelto: a trip that only two people tell of would make money out of nothing, and so
- * would one that was free itself.
+ * Whether a trip of an invited person earns their inviter a free ride. It must have been paid through Kelto: in
+ * cash two people could invent trips, and a free trip would earn the next one.
  */
 const isPaidTrip = ({ status, paymentStatus, paymentMethod, isFree }: Ride) =>
   status === 'COMPLETED' &&
@@ -25,7 +24,7 @@ export const invitesOf = (world: World, owner: Account): readonly Account[] =>
 
 export function freeRidesOf(world: World, owner: Account) {
   const earned = invitesOf(world, owner).filter((each) => each.firstPaidTripAt !== null).length;
-  // Once the fare of a free ride came back afterwards.
+  // Earlier editions returned a free ride's fare afterwards: those rides are used up, too.
   const givenBack = world.ledger.rareEntriesOf('gift', `wallet/${owner.id}`).length;
   const redeemed = owner.freeRidesUsed + givenBack;
   const booked = world.reservationsOf(owner.id).filter((each) => each.isFree && isOpen(each));
@@ -33,13 +32,13 @@ export function freeRidesOf(world: World, owner: Account) {
   return { earned, redeemed, available };
 }
 
-/** So many rides for later may count on being free: one that is under way uses its own up. */
+/** How many more reservations can be promised as free. A free ride under way still counts as available. */
 export function freeRidesToBook(world: World, owner: Account): number {
   const underWay = world.liveRidesOfPassenger(owner.id).filter(({ isFree }) => isFree);
   return Math.max(0, freeRidesOf(world, owner).available - underWay.length);
 }
 
-/** Kelto pays this person's next ride by balance. One that was booked as free has kept its own. */
+/** Whether Kelto pays this person's next ride by balance. A reservation booked as free has kept its own. */
 export function hasFreeRide(world: World, accountId: string, isBooked = false): boolean {
   const account = world.accounts.get(accountId);
   if (!account) return false;
@@ -47,13 +46,16 @@ export function hasFreeRide(world: World, accountId: string, isBooked = false): 
   return available > 0 || (isBooked && earned > redeemed);
 }
 
-/** Another phone of theirs may have used it since: nobody pays for what they were shown as free. */
+/** Refuses a ride that was shown as free and isn't any more: another phone may have used the free ride. */
 export function mustStayFree(isFree: boolean, wasShownFree = false): void {
   if (isFree || !wasShownFree) return;
   throw notNow('Tu viaje gratis ya se usó. Revisa el total y confirma nuevamente.');
 }
 
-/** A free ride is worth more than many a first trip: no driver may bring them about one after the other. */
+/**
+ * So many invited people may make their first trip with the same driver within this time. A free ride can be
+ * worth more than such trips cost, so a driver could arrange them.
+ */
 const MOST_BROUGHT = { count: 3, withinMs: 7 * DAY_MS };
 
 function hasBroughtMany({ accountsBroughtBy, clock }: World, driverId: string): boolean {
@@ -81,7 +83,7 @@ export function countTrip(world: World, ride: Ride): void {
   if (owner) world.raise({ type: 'invite-qualified', owner, invited: passenger });
 }
 
-/** Of invited people who made it before their accounts told of it. */
+/** Fills in the first paid trip of invited people, which accounts of earlier editions don't have. */
 export function recallFirstTrips({ accounts, ridesOfPassenger }: World): void {
   for (const account of accounts.all()) {
     const { firstPaidTripAt, isInvitationHeld } = account;
