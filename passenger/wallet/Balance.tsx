@@ -112,7 +112,7 @@ function Figure({ label, value }: { label: string; value: unknown }) {
 }
 
 const sheet = createThemedStyleSheet((c) => ({
-  // Dark by day, too.
+  // Dark in both themes.
   hero: {
     __keltoFixedColors: true,
     gap: 4,

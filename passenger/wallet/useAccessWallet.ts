@@ -9,7 +9,9 @@ type Summary = AccessWalletSummary | null;
 
 export const readAccessWallet = () => read<Summary>('/client/access-wallet');
 
-/** The passenger's balance and what belongs to it: one answer for all screens, each with its own patience. */
+/**
+ * The passenger's balance and what belongs to it. All screens share the answer; each says how new it must be.
+ */
 export const useAccessWallet = (
   settings: Pick<
     UseQueryOptions<Summary>,

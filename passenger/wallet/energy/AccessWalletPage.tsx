@@ -151,7 +151,7 @@ const sheet = createThemedStyleSheet((c) => ({
   page: { gap: 12 },
   words: { flex: 1, minWidth: 0, gap: 1 },
   text: { ...texts.note, lineHeight: 18, color: c.muted },
-  // Dark by day, too.
+  // Dark in both themes.
   energy: {
     __keltoFixedColors: true,
     flexDirection: 'row',

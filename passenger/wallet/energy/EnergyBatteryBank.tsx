@@ -9,7 +9,7 @@ import { energyBatteryLevels } from './energyLevels';
 interface Props {
   amount: number;
   compact?: boolean;
-  /** Of what lies behind it. */
+  /** Whether the background is light or dark. */
   tone?: 'light' | 'dark';
   maxVisible?: number;
 }

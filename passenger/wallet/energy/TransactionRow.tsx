@@ -57,7 +57,7 @@ export function TransactionRow({ item }: { item: WalletMovement }) {
   );
 }
 
-/** Money that came back isn't taken, nor is a fare that was never charged: the sign says what moved. */
+/** What a movement's row says. Its amount has a sign only when money has really moved. */
 export function transactionTexts(item: WalletMovement) {
   const { credit, debit, confirmed, pending, label } = movementDisplay(item);
   const usd = displayedNumber(item.amountUsd) ?? 0;

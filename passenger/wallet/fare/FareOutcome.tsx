@@ -124,7 +124,7 @@ function FavoriteUnit({ unitId }: { unitId: string }) {
 
 const SHADE = 'rgba(3, 22, 36, 0.34)';
 
-// The same by day and by night: a signal.
+// The colours tell the result, and are the same in both themes.
 const styles = StyleSheet.create({
   page: { flex: 1, gap: 14, paddingHorizontal: 22 },
   scroll: { flex: 1 },

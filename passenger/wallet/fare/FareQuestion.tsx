@@ -20,7 +20,7 @@ interface Props {
   onAnswer: (accepts: boolean) => void;
 }
 
-/** What is docked takes its room from what is being read. */
+/** The largest letters of the total, which stays below the text and would leave it too little room. */
 const LARGEST = 1.3;
 
 /** What the driver asks for. The balance pays only once the passenger says so. */

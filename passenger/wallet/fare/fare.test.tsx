@@ -75,7 +75,7 @@ test('a fare beyond the balance can only be refused', async () => {
   expect(balance()).toBe(before);
 });
 
-// The last one: its clock leaves the phone with another idea of the service’s time.
+// This test comes last: its clock changes what the phone takes for the service’s time.
 test('a fare of which nothing more is heard is told as unclear, never as failed', async () => {
   const path = await askFor(75);
   service.faults.always(path, { lostAnswer: true });

@@ -2,7 +2,7 @@ import { displayedNumber } from '@/core/tools/rows';
 import type { FareCharge, FareChargePreview } from '@/domain/money';
 import { venezuelanNumber } from '@/domain/venezuelanNumber';
 
-/** What a driver asks for, with what the passenger's balance says to it. */
+/** The fare that a driver asks for, and whether the passenger's balance covers it. */
 export interface PendingFare {
   charge: FareCharge;
   preview: FareChargePreview | null;
@@ -24,8 +24,8 @@ export function readPendingFare(answer: Answer): PendingFare | null {
 }
 
 /**
- * The charge in dollars: from its own total, else worked out. What is missing is no zero, or the
- * passenger would authorise "$0.00".
+ * The charge in dollars: its own total, or one that is worked out from the other amounts. A total that is
+ * missing must not count as zero, or the passenger would authorise "$0.00".
  */
 export function formatChargeUsd(charge: Partial<FareCharge>): string {
   const cents = displayedNumber(charge.totalUsdCents);

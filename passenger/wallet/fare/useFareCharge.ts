@@ -77,7 +77,7 @@ export function useFareCharge() {
     else haptics.vibrate([0, 220, 100, 220]);
   }
 
-  /** The next question is asked at once; what the last one said is over. */
+  /** Asks at once for the next fare, and forgets the one that has just been answered. */
   async function close() {
     await cache.cancelQueries({ queryKey: PENDING_KEY });
     cache.setQueryData(PENDING_KEY, null);

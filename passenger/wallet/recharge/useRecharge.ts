@@ -30,7 +30,7 @@ export interface Report {
   senderPhone: string;
 }
 
-/** Short: whatever became of it, the next look tells. Meanwhile the sheet can't be used. */
+/** A short limit, since the sheet can't be used meanwhile. Reading the order again shows what became of it. */
 const DEED = { timeout: 12_000 };
 
 const ORDER_KEY = ['recharge-order'];
@@ -60,7 +60,7 @@ export function useRecharge() {
   const rate = Math.max(0, displayedNumber(summary.data?.wallet?.exchangeRate) ?? 0);
   const isEnabled = summary.data?.payments?.rechargeEnabled === true;
   const pending = openRecharge(summary.data?.recharges?.lastOrder, now);
-  // It stays on the screen also when it has ended meanwhile.
+  // An order that is open stays on the screen, even after it has ended.
   if (isOpen && orderId === null && pending?.id) setOrderId(pending.id);
 
   const order = useScreenQuery({
@@ -73,13 +73,15 @@ export function useRecharge() {
     },
     enabled: isOpen && orderId !== null && !busy,
     retry: false,
-    // Without a connection it has to say so.
+    // Without a connection the question must fail, not wait, so that the sheet can say so.
     networkMode: 'always',
     staleTime: Infinity,
     refetchInterval: ({ state }) => POLL_MS[codeOf(state.data?.status)] ?? false,
   });
 
-  /** Where the money is has changed: the balance's own record says so at once, the rest is read again. */
+  /**
+   * Puts the order's new state into the balance's record at once, and has everything about money read again.
+   */
   function follow(next: RechargeOrder) {
     setError('');
     cache.setQueryData<AccessWalletSummary | null>(
@@ -99,7 +101,7 @@ export function useRecharge() {
     follow(next);
   }
 
-  /** A look that is on its way would bring back how it stood before. */
+  /** A reading that is still under way would bring back the order's former state. */
   const dropLook = () => cache.cancelQueries({ queryKey: ORDER_KEY });
 
   /** Back to the amount. */
@@ -164,7 +166,7 @@ export function useRecharge() {
       startAnew();
       setIsOpen(true);
     },
-    // What it showed stays while it slides away.
+    // The order isn't forgotten, since it can still be seen while the sheet slides away.
     close: () => setIsOpen(false),
     again() {
       startAnew();
