@@ -6,7 +6,9 @@ import { within } from '@/core/tools/within';
 
 import { useDeed } from '../kit/useDeed';
 
-/** So long the hearts wait to be drawn anew: until then a tap would repeat the last one. */
+/**
+ * The hearts wait at most this long for the new list: until it is there, a tap would repeat the last change.
+ */
 const LOOK_MS = 4000;
 
 /** Makes a driver a favourite, or none any more. */

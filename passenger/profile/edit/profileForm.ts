@@ -17,7 +17,7 @@ export const formOf = (profile: Partial<ClientProfile>): ProfileForm => ({
 export const cleanPhone = (text: string) => text.trim().replace(/[\s().-]/g, '');
 const validPhone = (text: string) => /^\+?\d{7,15}$/.test(text);
 
-/** Title and text of the first thing that is wrong. A phone that nobody has touched may look odd. */
+/** Title and text of the first thing that is wrong. A phone number that wasn't changed isn't checked. */
 export function problemOf(form: ProfileForm, loaded: ProfileForm): [string, string] | null {
   if (form.name.trim().length < 2) return ['Revisa tu nombre', 'Escribe al menos dos caracteres.'];
   if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(form.email.trim())) {

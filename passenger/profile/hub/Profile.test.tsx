@@ -45,7 +45,7 @@ test('a photo goes to both sides of the account, and leaves only where it may', 
   expect(screen.queryByText(/No pudimos/)).toBeNull();
   const { driver } = accountOf(BOTH);
 
-  // Their passengers look for the face.
+  // Drivers at work keep their photo, since passengers look for that face.
   service.faults.next('/driver/profile/photo', { status: 409, message: 'Jornada activa.' });
   jest.spyOn(console, 'warn').mockReturnValueOnce();
   choose('Quitar foto');

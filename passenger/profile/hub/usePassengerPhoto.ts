@@ -123,7 +123,7 @@ export function usePassengerPhoto() {
   };
 }
 
-/** Small enough for every line and for the service. */
+/** Small enough for slow connections and for the service. */
 async function photoBody(uri: string) {
   const { base64 } = uri ? await pictures.squareJpeg(uri, { size: 720, quality: 0.58 }) : {};
   if (!base64) throw new Error('No pudimos leer la imagen seleccionada.');

@@ -27,7 +27,7 @@ export function useLegalPage() {
     staleTime: 0,
   });
   const [isReading, setIsReading] = useState(false);
-  /** What became of the last thing that was done here; before it the check speaks. */
+  /** The message after the last action on this page; null before the first one. */
   const [outcome, setOutcome] = useState<string | null>(null);
   useClearWithLine(outcome ?? '', () => setOutcome(''));
   const unchecked = accepted.isError

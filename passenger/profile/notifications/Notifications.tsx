@@ -23,7 +23,7 @@ import { matchesFilter, NOTIFICATION_FILTERS, type NotificationFilter } from './
 import { NotificationSummary } from './NotificationSummary';
 import { useNotifications } from './useNotifications';
 
-/** The summary would take half of it from the list. */
+/** On a lower screen the summary scrolls with the list, to which it would leave only half the height. */
 const LOW_SCREEN = 700;
 
 export function Notifications() {

@@ -77,7 +77,7 @@ export function PreferencesPage() {
           disabled={!alerts}
           onChange={(isOn) => change('quiet', isOn)}
         />
-        {/* A browser that can bring notices says above the page how things stand. */}
+        {/* In a browser that can show notifications, a strip above the page says how things stand. */}
         {!(alerts && permission === 'unavailable' && webPushSupported()) && (
           <InlineNotice
             {...notificationStatus(preferences, permission)}

@@ -69,7 +69,7 @@ const FLAGS = Object.keys(NEW_PREFERENCES) as (keyof PassengerPreferences)[];
 export const isChanged = (edited: PassengerPreferences, saved: PassengerPreferences) =>
   FLAGS.some((flag) => edited[flag] !== saved[flag]);
 
-/** Nothing is quiet without alerts. */
+/** Without alerts the quiet mode is off, too. */
 export const switched = (
   preferences: PassengerPreferences,
   flag: keyof PassengerPreferences,

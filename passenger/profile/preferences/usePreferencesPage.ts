@@ -34,7 +34,7 @@ export function usePreferencesPage() {
   });
   const saved = useSame(withDefaults(query.data));
   const [edit, setEdit] = useState({ of: saved, preferences: saved });
-  // What the service has learned elsewhere counts more than what nobody has saved here.
+  // Newer preferences from the service replace changes that weren't saved here.
   if (edit.of !== saved) setEdit({ of: saved, preferences: saved });
   const { preferences } = edit;
 
@@ -42,7 +42,7 @@ export function usePreferencesPage() {
   useEffect(() => {
     const look = () => void getPushPermissionStatus().then(setPermission);
     look();
-    // It may have been changed in the phone's settings meanwhile.
+    // The permission may have been changed in the phone's settings meanwhile.
     return appState.subscribe((activity) => activity === 'active' && look());
   }, []);
 

@@ -28,7 +28,7 @@ export function useConversation(id: string) {
     staleTime: 0,
   });
 
-  // Reading them at the service made them old there too: the list must not call them new.
+  // The service now counts the messages as read: the list of cases must be read again, or it calls them new.
   const count = query.data?.messages?.length;
   useEffect(() => {
     if (count) void cache.invalidateQueries({ queryKey: passengerKeys.supportTickets });

@@ -99,7 +99,7 @@ function Trip({ trip, busy, onFavorite }: TripProps) {
             <Text numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.driverName}>
               {vehicle ? `${driver.name} · ${vehicle}` : driver.name}
             </Text>
-            {/* Nobody is left to be remembered after an account was deleted. */}
+            {/* A driver whose account was deleted has no id, and can't be a favourite. */}
             {!!driver.id && (
               <HeartButton
                 isFavorite={driver.isFavorite}
