@@ -82,7 +82,7 @@ export function Agenda({ rides, children }: { rides: ScheduledRides; children: R
   const empty = TABS.find(({ key }) => key === tab)?.empty;
   return (
     <RowList
-      // Pulling asks again; the wheel would turn at every look that nobody asked for.
+      // The wheel isn't shown: it would also turn whenever the list is read again by itself.
       query={{ isRefetching: false, refetch: rides.refresh }}
       rows={listOf(tab)}
       header={header}

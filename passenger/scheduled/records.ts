@@ -68,7 +68,7 @@ export function balanceIn(summary: AccessWalletSummary | null | undefined): numb
   return Math.round(balance * 100);
 }
 
-/** So many of the rides that are booked now are Kelto's to pay. */
+/** How many of the rides that are booked now Kelto pays. */
 export const freeRidesIn = (summary: AccessWalletSummary | null | undefined): number =>
   Math.max(0, displayedNumber(summary?.wallet?.freeRidesToBook) ?? 0);
 
@@ -84,7 +84,7 @@ export interface Desk {
   favorites: FavoriteDriver[];
   /** Null when the last look couldn't read them: then nothing can be booked. */
   rules: BookingRules | null;
-  /** Those of the last look that could: what is being entered stays on the screen. */
+  /** The last rules that could be read: with them the wizard stays open after a failure. */
   lastRules: BookingRules | null;
   notice: string;
 }

@@ -17,7 +17,7 @@ const NOTHING: Desk = {
   notice: '',
 };
 
-/** What is known changes with each deed, and so may the money. */
+/** Every action may change the reservations and the balance, so both are read again after it. */
 export function useDeskRefresh() {
   const cache = useQueryClient();
   return () =>
@@ -28,7 +28,9 @@ export function useDeskRefresh() {
     );
 }
 
-/** The reservations, the rules, the favourite drivers and the balance. They rest while something is done. */
+/**
+ * The reservations, the rules, the favourite drivers and the balance. While an action runs they aren't polled.
+ */
 export function useDesk(userId: string, city: string, isResting: boolean) {
   const cache = useQueryClient();
   const queryKey = [...passengerKeys.scheduledRides, userId, city];

@@ -5,7 +5,7 @@ import { resolvePlaceLabel } from '@/passenger/maps/resolvePlaceLabel';
 
 import type { End, Place, Wishes } from './wishes';
 
-/** A link says where, and the service how that is called. */
+/** Asks the service for a place's name when the screen was opened with its coordinates alone. */
 export function useNamedEnd(
   end: End,
   { lat, lng, label }: Place,

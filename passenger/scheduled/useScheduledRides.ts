@@ -48,7 +48,7 @@ export function useScheduledRides() {
     setChosenTab(tab);
   };
 
-  /** Who lacks the terms reads them now, and looks at the action once more before doing it. */
+  /** Somebody who hasn't accepted the terms reads them now, and then has to repeat the action themselves. */
   const asked = (action: () => Promise<unknown>) => async () => {
     try {
       await action();
@@ -76,7 +76,7 @@ export function useScheduledRides() {
       selectTab(scheduleDay(scheduledAt) <= scheduleDay(now) ? 'TODAY' : 'UPCOMING'),
   });
 
-  // As the header's own: a press too many would throw away all that was entered.
+  // The phone's back button goes back one step, as the header's does: leaving would lose what was entered.
   const isWizard = wizard.step !== null;
   const isOnTop = useIsFocused();
   const stepBack = useEffectEvent(wizard.back);
@@ -102,7 +102,7 @@ export function useScheduledRides() {
     cancelSeries: (seriesId: string) =>
       void act(`${BASE}/series/${encodeURIComponent(seriesId)}`, 'DELETE'),
     activate: async (ride: PassengerReservation) => {
-      // As it was shown to them.
+      // The service refuses when the ride was shown as free and no longer is.
       const { freeRide = false } = ride;
       const isDone = await act(`${pathOf(ride)}/activate`, 'POST', { freeRide });
       void cache.invalidateQueries({ queryKey: passengerKeys.activeRide });

@@ -77,7 +77,7 @@ export function useWizard(surroundings: Surroundings) {
   const { desk, city, now, busy, run, answer, refresh, say, onBooked } = surroundings;
   const { lastRules: rules, favorites, balance, freeRides, readPurse } = desk;
   const router = useRouter();
-  // Its own address, also when another screen is in front by the time of the answer.
+  // Changes this screen's own address, even when another one is in front by the time of an answer.
   const { setParams } = useNavigation<{ setParams(params: object): void }>();
   const params = useLocalSearchParams() as TripParams;
 
@@ -85,7 +85,9 @@ export function useWizard(surroundings: Surroundings) {
   const [entered, setEntered] = useState(() => firstWishes(serviceNow()));
   const [quoted, setQuoted] = useState<{ quote: Preview; key: string } | null>(null);
   const [checked, setChecked] = useState<{ preview: Preview; key: string } | null>(null);
-  /** Sent, and nobody knows whether it arrived: a second one could book the same rides twice. */
+  /**
+   * A booking whose answer was lost. Without asking for it first, a second one could book the same rides twice.
+   */
   const [unsettled, setUnsettled] = useState<{ booking: Booking; key: string } | null>(null);
 
   // The screen lives on under the tabs, and is opened again with another trip, a reservation or neither.
@@ -108,7 +110,7 @@ export function useWizard(surroundings: Surroundings) {
   const owed = quote && owedCents(quote, countOf(wishes), freeRides);
   const hasEnough = owed !== null && balance !== null && balance >= owed;
   const wishKey = wishesKey(wishes, city, null);
-  /** What was sent is still what is wanted. */
+  /** Whether the booking without an answer still is what the passenger wants. */
   const isUnchanged = unsettled?.key === wishKey;
 
   function change(edit: Partial<Wishes>) {
@@ -120,7 +122,7 @@ export function useWizard(surroundings: Surroundings) {
     say('');
     setStep(next);
   }
-  /** The same trip, handed in once more, is meant to open the wizard anew. */
+  /** Removes the trip from the address, so that the same one can open the wizard again. */
   const forgetParams = () => setParams(NO_TRIP);
 
   const hasDriver = () => {
@@ -268,7 +270,7 @@ export function useWizard(surroundings: Surroundings) {
       const other = wishes[end === 'origin' ? 'destination' : 'origin'];
       const { lat, lng } = wishes[end];
       setQuoted(null);
-      // The picker comes back with both ends: only what differs from these is news.
+      // The picker returns both places: only one that differs from these has been changed.
       setParams(paramsOf(wishes));
       router.push({
         pathname: '/passenger/(tabs)/place-picker',

@@ -128,7 +128,7 @@ export function frequenciesOf(rules: BookingRules | null): ScheduleFrequency[] {
   return offers.filter(([, isOffered]) => isOffered).map(([frequency]) => frequency);
 }
 
-/** Rules may change under an open wizard. */
+/** Keeps the wishes within the rules, which may change while the wizard is open. */
 export const withinRules = (wishes: Wishes, rules: BookingRules | null): Wishes =>
   rules
     ? {
@@ -139,7 +139,7 @@ export const withinRules = (wishes: Wishes, rules: BookingRules | null): Wishes 
       }
     : wishes;
 
-/** Only a vehicle that is theirs alone leaves its way to fetch them. */
+/** A vehicle leaves its way to fetch somebody only when they take all four seats. */
 export const pickupModeOf = ({ partySize, pickupChoice }: Wishes) =>
   partySize === 4 ? pickupChoice : 'WALK_TO_PICKUP';
 
@@ -185,7 +185,7 @@ export const wishesKey = (wishes: Wishes, city: string, rules: BookingRules | nu
     rules,
   ]);
 
-/** The ways that were checked hold for one trip. */
+/** Names the trip for which the service has checked the ways. */
 export const tripKey = ({ origin, destination }: Wishes, city: string) =>
   JSON.stringify([origin.lat, origin.lng, destination.lat, destination.lng, city]);
 

@@ -7,10 +7,10 @@ import { Strip, useInSight } from '@/passenger/kit/Strip';
 
 import type { Wizard } from '../useWizard';
 
-// Ours: engines carry different editions of the locale data.
+// Written here, since the locale data differ between JavaScript engines.
 const SHORT_DAYS = ['dom', 'lun', 'mar', 'mié', 'jue', 'vie', 'sáb'];
 
-/** The day before the chosen one stays whole: mostly that is today. */
+/** The width of a day. The one before the chosen day, which mostly is today, stays wholly in sight. */
 const DAY = 68;
 const GAP = 7;
 
@@ -39,7 +39,7 @@ export function Days({ wizard }: { wizard: Wizard }) {
 
 interface DayProps {
   date: string;
-  /** In place of its weekday. */
+  /** "Hoy" or "Mañana", in place of the weekday. */
   name?: string;
   isChosen: boolean;
   disabled: boolean;

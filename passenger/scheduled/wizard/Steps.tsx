@@ -72,7 +72,7 @@ export function WizardTop({ wizard }: Props) {
 
 interface StepsProps extends Props {
   onRetry: () => void;
-  /** What couldn't be read. */
+  /** Messages about what couldn't be read. */
   children: ReactNode;
 }
 
