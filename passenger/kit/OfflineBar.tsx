@@ -10,9 +10,9 @@ import { texts } from '@/core/ui/texts';
 
 /** Shorter gaps are over before anybody has read of them, and would only push the page down and back. */
 const PATIENCE_MS = 3000;
-/** Where it stays while the page scrolls, it would leave little of that. */
+/** With larger letters the bar would leave too little room to a page that scrolls below it. */
 const LARGEST = 1.3;
-/** Since when, for all screens: whoever looks around waits no longer for it. */
+/** When the connection was lost. All screens share it, so that a new one shows the bar without another wait. */
 let cutAt: number | null = null;
 
 export function OfflineBar() {

@@ -25,7 +25,7 @@ export function RowList<Row extends { id: string }>(props: Props<Row>) {
       data={rows}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => renderRow(item)}
-      // In screens: the usual 21 would keep 200 rows in step.
+      // Rows are drawn for five screen heights. With the usual 21 all of 200 rows would be kept up to date.
       windowSize={5}
       ListHeaderComponent={header}
       ListEmptyComponent={empty}

@@ -6,7 +6,7 @@ import { useReduceMotion } from '@/core/ui/useReduceMotion';
 const RevealContext = createContext<(x: number, isMove?: boolean) => void>(() => undefined);
 
 interface Props extends ScrollViewProps {
-  /** So much of what stands before the chosen one stays in sight. */
+  /** How many pixels before the chosen one stay in sight. */
   peek?: number;
 }
 

@@ -3,7 +3,7 @@ import { create } from 'zustand';
 
 const useTimes = create(() => ({ uncovered: 0 }));
 
-/** For a panel over the whole screen: the tabs under its last button take no second tap of it. */
+/** For a panel over the whole screen: when it closes, the tabs ignore a second tap on its last button. */
 export const useCoversTabs = (isOpen: boolean) =>
   useEffect(() => {
     if (!isOpen) return undefined;

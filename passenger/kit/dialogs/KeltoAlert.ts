@@ -19,7 +19,7 @@ interface AlertHost {
 
 let host: AlertHost | null = null;
 
-/** The last mounted dialog host. */
+/** Lets the host that was mounted last show the dialogs. Returns the way to give that up. */
 export function takeAlertHost(next: AlertHost): () => void {
   host = next;
   return () => {
