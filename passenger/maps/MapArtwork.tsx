@@ -10,7 +10,10 @@ export const UNTIL_DRAWN_MS = 300;
 const USUAL: ArtworkKey[] = ['live', 'live-selected', 'stale', 'stale-selected'];
 let hasUsual = false;
 
-/** Browsers fetch a picture when it is first shown, and a vehicle changes its own just when the line is cut. */
+/**
+ * Fetches the usual pictures early. A browser fetches a picture when it is first shown, and vehicles need the
+ * one for an old position just when the connection is lost.
+ */
 function fetchUsual(): void {
   if (hasUsual) return;
   hasUsual = true;

@@ -98,7 +98,7 @@ export function MapView({
         <ShownAreaContext value={area}>{children}</ShownAreaContext>
       </PlatformMap>
       {failure !== '' && (
-        // Also where the screen keeps hands off its map.
+        // The button works even where the screen lets nobody touch the map.
         <View {...ANNOUNCED_ERROR} pointerEvents="auto" style={styles.notice}>
           <Text style={styles.title}>Mapa no disponible</Text>
           <Text style={styles.text}>{failure}</Text>

@@ -5,10 +5,10 @@ import type { Direction } from '@/domain/values';
 /** What the home reads of the service's answers. Each field may be missing. */
 
 export interface NearbyFlows {
-  /** Every vehicle in sight. Only without any do those of the flows count. */
+  /** Every vehicle in sight. The vehicles of the flows count only when there are none here. */
   units?: TrackedUnit[];
   flows?: NearbyFlow[];
-  /** The nearest one, when a vehicle of it could take the passenger. */
+  /** The nearest route, when the passenger is near enough to use it. */
   compatibleRoute?: Pick<PublishedRoute, 'id' | 'color' | 'polyline'>;
 }
 
@@ -40,7 +40,7 @@ export interface DemoAccessAnswer {
 export interface HomeAnswers {
   flows?: NearbyFlows | null;
   approach?: ApproachAnswer | null;
-  /** It was given for another direction, or long ago, and stands in until the new answer is there. */
+  /** Whether `approach` is old or for another direction: it is shown until the new answer is there. */
   isApproachFormer: boolean;
   ride?: RideRequest | null;
   /** False while nobody can tell whether there is a ride. */
@@ -50,7 +50,7 @@ export interface HomeAnswers {
 
 export interface DemoAnswers {
   session: DemoSession;
-  /** The simulated vehicles of a run that brings none. */
+  /** The vehicles that the app simulates itself, for a run that brings none. */
   localFleet?: TrackedUnit[];
   access?: DemoAccessAnswer | null;
 }

@@ -15,7 +15,7 @@ export interface DemoReception {
 /** A vehicle of the home; a simulated one also says whether it can take the passenger. */
 export type HomeUnit = TrackedUnit & Partial<DemoReception> & { demoEtaSpeed?: number };
 
-/** What the home says about a vehicle's arrival. Of one that nobody has answered for it knows no way. */
+/** What the home says about a vehicle's arrival. Without an answer of the service its distance is unknown. */
 export type HomeArrival = Omit<UnitArrival, 'roadDistanceMeters'> & { roadDistanceMeters?: number };
 
 export const isDemoUnit = ({ id }: { id: string }) => id.startsWith('demo-kelto-');

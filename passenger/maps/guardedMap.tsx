@@ -25,7 +25,7 @@ export function guardedMap<Props extends object>(
     const [{ Map, attempt }, setMap] = useState({ Map: firstMap, attempt: 0 });
     // A map that begins under another screen has no size, and shows nothing of what it is told to.
     const [hasSize, setHasSize] = useState(false);
-    // It comes meanwhile. Whether it can't is seen where it is shown.
+    // Begins to load the map. A failure is reported where the map should be drawn.
     useState(() => void fetchMap().catch(() => undefined));
     const failed = (
       <View {...ANNOUNCED_ERROR} style={styles.place}>

@@ -1,7 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import type { TrackedUnit } from '@/domain/corridors';
 
-/** How fresh a vehicle's position is. Old records and other services name less than ours does. */
+/** How fresh a vehicle's position is. Any field of the vehicle may be missing, as in old records. */
 export type TrackingSignal = 'LIVE' | 'STALE' | 'OFFLINE_SIGNAL' | 'NO_SIGNAL';
 
 export type SignalledUnit = Partial<Pick<TrackedUnit, 'lat' | 'lng' | 'lastSeenAt'>> & {
