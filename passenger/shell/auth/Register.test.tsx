@@ -42,7 +42,7 @@ async function fillIn() {
   press('Maturín');
 }
 
-/** The app is gone for good before it starts again. */
+/** Closes the app completely, before a test starts it again. */
 async function closeApp() {
   cleanup();
   await new Promise((resolve) => void setTimeout(resolve, 0));

@@ -30,7 +30,7 @@ export function RegistrationFields({ registration, onPickCity }: Props) {
   const { dataForm: form, clearNotice, submit } = registration;
   const [isPasswordShown, setIsPasswordShown] = useState(false);
 
-  // Whoever asked for another code comes back to what is wrong here.
+  // Asking for another code leads back here when a field is wrong: the first such field gets the focus.
   useFocusWhen(true, () => {
     const names = Object.keys(EMPTY_REGISTRATION) as (keyof RegistrationForm)[];
     const wrong = names.find((name) => form.getFieldState(name).invalid);

@@ -9,7 +9,7 @@ import type { Registration } from './registrationRules';
  * the app to read the e-mail can continue. The password is never stored.
  */
 export type PendingRegistration = Omit<Registration, 'password'> & {
-  /** Known to this phone and the service alone. */
+  /** A secret of this phone: with it the same code opens the account again when the first answer was lost. */
   key?: string;
 };
 

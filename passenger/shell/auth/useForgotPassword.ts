@@ -20,7 +20,7 @@ interface Recovery {
 
 type Step = 'email' | 'reset';
 
-/** One at a time: the page has a single place for it. */
+/** Only the first problem, since the page has a single place for it. */
 function recoveryError(step: Step, { email, code, password }: Recovery): Problems<Recovery> {
   if (!isEmail(cleanEmail(email))) return { email: 'Escribe un correo electrónico válido.' };
   if (step === 'email') return {};

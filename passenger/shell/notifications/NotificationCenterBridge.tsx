@@ -67,5 +67,5 @@ function useBadge() {
 }
 
 const setBadge = (count: number) => void notifications.setBadge(count).catch(() => undefined);
-// It would stay on the app's icon.
+// The former account's count would stay on the app's icon.
 onAccountLeft(() => setBadge(0));

@@ -141,7 +141,7 @@ function FramedTabs() {
   );
 }
 
-/** The tabs that come back under a finger rest: its second tap was for the screen that lay over them. */
+/** Covers the tabs for a moment when they come back: a second tap was meant for the screen above them. */
 function RestingBar() {
   const { bottom } = useSafeAreaInsets();
   const isFocused = useIsFocused();

@@ -32,7 +32,7 @@ const MOTION: FocusMotion = {
 export const LARGEST_TAB_LABEL = 1.4;
 
 interface Props {
-  /** What the bar's other buttons are, too. */
+  /** The role that the bar's other buttons have. */
   role?: Role;
   selected: boolean;
   onPress?: () => void;

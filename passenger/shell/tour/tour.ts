@@ -142,7 +142,7 @@ export function createTour(openTab: (tab: TourTab) => void) {
     const key = tourKey(place.userId);
     attempted.add(key);
     storage.setItemAsync(key, '1').catch(() => undefined);
-    // Nor does whoever has seen it need the introduction for newcomers.
+    // Whoever has seen the tour doesn't need the introduction for newcomers, either.
     completeOnboarding().catch(() => undefined);
   }
 
