@@ -123,7 +123,7 @@ export async function appApi(api: Api, parts: Parts): Promise<void> {
     driverCalls(drivers, world);
     driverPhotoCalls(drivers, parts);
     driverPushTokenCalls(drivers, phones);
-    unitCalls(drivers, { world, legal });
+    unitCalls(drivers, parts);
     agendaCalls(drivers, { world, legal });
     journeyCalls(drivers, { world, legal });
     offerCalls(drivers, parts);

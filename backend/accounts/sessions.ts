@@ -27,9 +27,11 @@ interface SessionFields {
   /** When a token was replaced a moment ago, by its number. */
   replacedAt: Readonly<Record<number, number>>;
   renewedAt: number;
+  beganAt: number;
 }
 
 const NEW_SESSION: Omit<Session, 'id' | 'accountId' | 'renewedAt'> = {
+  beganAt: 0,
   current: 0,
   received: 0,
   replacedAt: {},
@@ -85,9 +87,15 @@ export class Sessions {
     return session !== undefined && this.#lives(session);
   }
 
+  /** 0 for one that is over. */
+  beganAt(id: string): number {
+    return this.sessions.get(id)?.beganAt ?? 0;
+  }
+
   begin(accountId: string): Tokens {
-    const renewedAt = this.options.clock.now();
-    const session = { ...NEW_SESSION, id: newId('session'), accountId, renewedAt };
+    const now = this.options.clock.now();
+    const times = { beganAt: now, renewedAt: now };
+    const session = { ...NEW_SESSION, id: newId('session'), accountId, ...times };
     this.sessions.add(session);
     return this.#tokens(session);
   }

@@ -333,6 +333,17 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true });
   await tell(driver, 24);
   isAt(24);
+
+  // Its session ends, and the driver signs in again without opening the road.
+  await driver.call('POST', '/auth/logout', { refreshToken: driver.refreshToken });
+  await service.clock.advance(20_000);
+  driver = await signIn(service, 'mixta');
+  await service.clock.advance(20_000);
+  await tell(other, 60);
+  isAt(24);
+  await tell(driver, 26);
+  await tell(other, 60);
+  isAt(26);
 });
 
 test('nobody is asked to drive themselves', async () => {

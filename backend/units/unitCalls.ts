@@ -2,6 +2,7 @@ import { Type } from '@sinclair/typebox';
 
 import type { DaySummary } from '@/domain/journeys';
 
+import type { Sessions } from '../accounts/sessions';
 import { Id } from '../http/schemas';
 import type { Api } from '../http/server';
 import { usd } from '../ledger/money';
@@ -24,6 +25,7 @@ import {
   startUnit,
   stopUnit,
 } from './units';
+import { followNewSession } from './wheel';
 import { pastDaysOf } from './workdays';
 
 const OneUnit = Type.Object({ unitId: Id });
@@ -33,10 +35,11 @@ const FULL_QUEUE_BYTES = 512 * 1024;
 interface Parts {
   world: World;
   legal: LegalDocuments;
+  sessions: Sessions;
 }
 
 /** A unit's day and its positions. */
-export function unitCalls(api: Api, { world, legal }: Parts): void {
+export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
   const start = { params: OneUnit, body: Type.Object({ ...Position.properties, routeId: Id }) };
   api.post(
     '/driver/units/:unitId/start',
@@ -72,7 +75,9 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
 
   const post = { schema: { body: Type.Object({ ...Position.properties, unitId: Id }) } };
   api.post('/driver/location', post, async ({ account, sessionId, body }) => {
-    recordFix(world, ownUnit(world, account, body.unitId), { ...body, sessionId });
+    const unit = ownUnit(world, account, body.unitId);
+    followNewSession({ world, sessions }, unit, sessionId);
+    recordFix(world, unit, { ...body, sessionId });
     return {};
   });
 
@@ -81,7 +86,9 @@ export function unitCalls(api: Api, { world, legal }: Parts): void {
     '/driver/units/:unitId/heartbeat',
     position,
     async ({ account, sessionId, params, body }) => {
-      recordFix(world, ownUnit(world, account, params.unitId), { ...body, sessionId });
+      const unit = ownUnit(world, account, params.unitId);
+      followNewSession({ world, sessions }, unit, sessionId);
+      recordFix(world, unit, { ...body, sessionId });
       return {};
     },
   );

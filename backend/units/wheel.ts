@@ -29,6 +29,11 @@ export function followDeeds(api: Api, world: World): void {
   });
 }
 
+interface Parts {
+  world: World;
+  sessions: Pick<Sessions, 'isAlive' | 'beganAt'>;
+}
+
 interface Opened {
   sessionId: string;
   openedAt: number;
@@ -36,16 +41,32 @@ interface Opened {
 
 /** Who merely opens the road drives when nothing has been heard since of the phone that did. */
 export function openRoad(
-  { world, sessions }: { world: World; sessions: Pick<Sessions, 'isAlive'> },
+  { world, sessions }: Parts,
   unit: Unit,
   { sessionId, openedAt }: Opened,
 ): void {
-  const { presence, clock } = world;
   const driving = unit.workday?.sessionId;
   if (!driving || driving === sessionId) return;
-  const heardAt = presence.heardAt(driving) ?? presence.since;
-  const isSilent = clock.now() - heardAt >= SILENT_MS && openedAt >= heardAt;
-  if (isSilent || !sessions.isAlive(driving)) takeWheel(world, unit, sessionId);
+  if (isSilentSince(world, driving, openedAt) || !sessions.isAlive(driving)) {
+    takeWheel(world, unit, sessionId);
+  }
+}
+
+/**
+ * So does who has signed in since and tells a place, without opening the road: their former session may have
+ * ended, or their phone broken. A phone that lies at home was signed in before.
+ */
+export function followNewSession({ world, sessions }: Parts, unit: Unit, sessionId: string): void {
+  const driving = unit.workday?.sessionId;
+  if (!driving || driving === sessionId) return;
+  if (isSilentSince(world, driving, sessions.beganAt(sessionId))) {
+    takeWheel(world, unit, sessionId);
+  }
+}
+
+function isSilentSince({ presence, clock }: World, sessionId: string, since: number): boolean {
+  const heardAt = presence.heardAt(sessionId) ?? presence.since;
+  return clock.now() - heardAt >= SILENT_MS && since >= heardAt;
 }
 
 interface Teller {
