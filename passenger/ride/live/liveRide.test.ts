@@ -291,9 +291,12 @@ test('the notice of a finished trip opens its rating, also of one that was close
   match();
   boardPassenger(service.world, own);
   completeRide(service.world, own);
+  // With another stop, that the phone hasn't heard of before.
+  service.world.rides.update(own, { destination: { ...own.meetingPoint, label: 'Otra parada' } });
   await live.actions.refresh();
   await until(() => ride().dialogs.includes('rating'));
   actions.returnToTravelMap();
+  expect(plan()).toMatchObject({ destination: null, stage: 'PLANNING' });
   await planTrip();
   await live.actions.askRating(own.id);
   expect(ride()).toMatchObject({ ride: { id: own.id }, dialogs: ['rating'] });

@@ -74,7 +74,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   const { say } = work;
   const shownRide = () => live.store.getState().ride;
   let isInFront = false;
-  /** Whether the last ride came of this plan; null before there was any. */
+  /** Whether the ride that the plan follows came of it; null while it follows none. */
   let isOwnRide: boolean | null = null;
 
   /** Nothing of this plan goes into the next one. */
@@ -90,14 +90,13 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   function takeOver(ride: RideRequest | null) {
     if (!ride) {
       // The passenger has closed a finished trip, on whichever screen.
-      if (isOwnRide !== null && !live.store.getState().end) forgetPlan();
-      return;
-    }
-    if (isCompletedRide(ride)) {
-      // An earlier trip that is only to be rated: the plan stays for afterwards.
+      if (isOwnRide === null || live.store.getState().end) return;
       isOwnRide = null;
+      forgetPlan();
       return;
     }
+    // It may be an earlier trip that is only to be rated: the next plan stays for afterwards.
+    if (isCompletedRide(ride)) return;
     const point = finiteLatLng(ride.destinationLat, ride.destinationLng);
     const label = shortAddress(ride.destinationLabel, 'Tu destino');
     const mode = ride.pickupMode || ride.pickupExperience?.mode || pickupModeByPlace(ride);
@@ -122,6 +121,8 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
   /** The ride ended without a trip: the passenger can ask again, with the same wishes. */
   function resume(end: RideEnd | null) {
     if (!end) return;
+    const isOwn = isOwnRide === true;
+    isOwnRide = null;
     const { message } = live.store.getState();
     if (handovers.takeLate()) {
       live.actions.say(message);
@@ -129,7 +130,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     }
     const { destination, route, params } = get();
     // Another screen asked for it, or there is no trip that could be asked for again.
-    if (!destination || !(isInFront || isOwnRide)) {
+    if (!destination || !(isInFront || isOwn)) {
       forgetPlan();
       live.actions.say(message);
       return;
