@@ -344,6 +344,13 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await tell(driver, 26);
   await tell(other, 60);
   isAt(26);
+
+  // That phone breaks, and they drive on with the other one.
+  await service.clock.advance(40_000);
+  await tell(other, 60);
+  isAt(26);
+  await tell(other, 66);
+  isAt(66);
 });
 
 test('nobody is asked to drive themselves', async () => {

@@ -45,6 +45,11 @@ export interface Workday {
   readonly sessionId: string | null;
 }
 
+/** One of the driver's phones that isn't in the vehicle. */
+export interface OtherPhone extends Point {
+  readonly sessionId: string;
+}
+
 /** How every workday begins. */
 export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changedAt'>>(
   given: T & Partial<Workday>,

@@ -1,3 +1,4 @@
+import type { Static } from '@sinclair/typebox';
 import { Type } from '@sinclair/typebox';
 
 import type { DaySummary } from '@/domain/journeys';
@@ -25,7 +26,7 @@ import {
   startUnit,
   stopUnit,
 } from './units';
-import { followNewSession } from './wheel';
+import { followPhone, isAtWheel } from './wheel';
 import { pastDaysOf } from './workdays';
 
 const OneUnit = Type.Object({ unitId: Id });
@@ -73,11 +74,14 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
     return lastDay ? { summary: daySummary(world, unit, lastDay) } : {};
   });
 
+  function tell(unit: Unit, told: Static<typeof Position> & { sessionId: string }): boolean {
+    followPhone({ world, sessions }, unit, told);
+    return recordFix(world, unit, told);
+  }
+
   const post = { schema: { body: Type.Object({ ...Position.properties, unitId: Id }) } };
   api.post('/driver/location', post, async ({ account, sessionId, body }) => {
-    const unit = ownUnit(world, account, body.unitId);
-    followNewSession({ world, sessions }, unit, sessionId);
-    recordFix(world, unit, { ...body, sessionId });
+    tell(ownUnit(world, account, body.unitId), { ...body, sessionId });
     return {};
   });
 
@@ -86,9 +90,7 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
     '/driver/units/:unitId/heartbeat',
     position,
     async ({ account, sessionId, params, body }) => {
-      const unit = ownUnit(world, account, params.unitId);
-      followNewSession({ world, sessions }, unit, sessionId);
-      recordFix(world, unit, { ...body, sessionId });
+      tell(ownUnit(world, account, params.unitId), { ...body, sessionId });
       return {};
     },
   );
@@ -100,8 +102,10 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
       const unit = ownUnit(world, account, params.unitId);
       needWorkday(unit);
       const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
-      const sent = { ...body, sessionId, isBrowser: true };
-      return { accepted: !isStale && recordFix(world, unit, sent) };
+      if (isStale) return { accepted: false };
+      const isKnown = tell(unit, { ...body, sessionId });
+      // A browser may do nothing before a place was accepted: with a deed it drives instead of the other phone.
+      return { accepted: isKnown || !isAtWheel(needWorkday(unit), { sessionId }) };
     },
   );
 

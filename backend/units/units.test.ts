@@ -170,9 +170,16 @@ test('the position with which a day begins is taken when it comes again: a brows
   const here = { ...line[0], capturedAt: secondsAgo(3) };
   await driver.call('POST', `${UNIT}/start`, { routeId: ROUTE, ...here });
   expect((await driver.call('POST', `${UNIT}/location`, here)).data).toEqual({ accepted: true });
-  // Also once another phone has done something on the road: the browser may do nothing before.
-  await (await signIn(service, 'mixta')).call('POST', `${UNIT}/pause`);
-  expect((await driver.call('POST', `${UNIT}/location`, here)).data).toEqual({ accepted: true });
+  // Also once another phone drives: the browser may do nothing before, but its place moves no vehicle.
+  const phone = await signIn(service, 'mixta');
+  await phone.call('POST', `${UNIT}/pause`);
+  await service.clock.advance(5000);
+  const place = { ...line[3], capturedAt: secondsAgo(0) };
+  expect((await driver.call('POST', `${UNIT}/location`, place)).data).toEqual({ accepted: true });
+  expect((await unitNow()).lat).toBe(here.lat);
+  await driver.call('POST', `${UNIT}/resume`);
+  await driver.call('POST', `${UNIT}/location`, place);
+  expect((await unitNow()).lat).toBe(place.lat);
 });
 
 test('a wrong fix adds no kilometres', async () => {

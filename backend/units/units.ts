@@ -25,7 +25,6 @@ interface SentFix extends Point {
   capturedAt?: string;
   /** Whose phone sent it. */
   sessionId?: string;
-  isBrowser?: boolean;
 }
 
 export function unitStatus({ workday, barred }: Unit): DriverUnit['status'] {

@@ -1,6 +1,10 @@
+import { distanceMeters } from '@/domain/geometry';
+import type { Point } from '@/domain/geometry';
+
 import type { Sessions } from '../accounts/sessions';
 import type { Api } from '../http/server';
 import type { World } from '../world';
+import { tellsNearby } from './accuracy';
 import type { Unit, Workday } from './unit';
 
 /**
@@ -9,6 +13,8 @@ import type { Unit, Workday } from './unit';
  */
 
 const SILENT_MS = 30_000;
+/** Further than a phone that lies somewhere seems to move. */
+const MOVED_METERS = 300;
 /** What an open app tells of the unit by itself: where it is, and that it lacks its journey. */
 const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
 
@@ -52,33 +58,36 @@ export function openRoad(
   }
 }
 
+interface Told extends Point {
+  sessionId: string;
+  accuracy?: number | null;
+}
+
 /**
- * So does who has signed in since and tells a place, without opening the road: their former session may have
- * ended, or their phone broken. A phone that lies at home was signed in before.
+ * So does who only tells a place, when they have signed in or have driven on since: their former session may
+ * have ended, or their other phone broken. A phone that lies at home was signed in before, and doesn't move.
  */
-export function followNewSession({ world, sessions }: Parts, unit: Unit, sessionId: string): void {
+export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told): void {
   const driving = unit.workday?.sessionId;
+  const { sessionId, lat, lng, accuracy = null } = told;
   if (!driving || driving === sessionId) return;
-  if (isSilentSince(world, driving, sessions.beganAt(sessionId))) {
+  const other = world.otherPhones.get(unit.id);
+  const wasThere = other?.sessionId === sessionId && isSilentSince(world, driving);
+  if (!wasThere) world.otherPhones.set(unit.id, { sessionId, lat, lng });
+  const hasMoved =
+    wasThere && tellsNearby({ accuracy }) && distanceMeters(other, told) > MOVED_METERS;
+  if (hasMoved || isSilentSince(world, driving, sessions.beganAt(sessionId))) {
     takeWheel(world, unit, sessionId);
   }
 }
 
-function isSilentSince({ presence, clock }: World, sessionId: string, since: number): boolean {
+function isSilentSince({ presence, clock }: World, sessionId: string, since = Infinity): boolean {
   const heardAt = presence.heardAt(sessionId) ?? presence.since;
   return clock.now() - heardAt >= SILENT_MS && since >= heardAt;
 }
 
-interface Teller {
-  /** Of the phone; the service itself has none. */
-  sessionId?: string;
-  /** Only the one that began the day tells a place, and is allowed nothing before that has counted. */
-  isBrowser?: boolean;
-}
-
-/** Whether a place tells where the vehicle is. */
+/** Whether a phone's place tells where the vehicle is. The service itself has no session. */
 export const isAtWheel = (
   { sessionId }: Pick<Workday, 'sessionId'>,
-  { isBrowser, ...teller }: Teller,
-): boolean =>
-  isBrowser === true || !teller.sessionId || !sessionId || teller.sessionId === sessionId;
+  teller: { sessionId?: string },
+): boolean => !teller.sessionId || !sessionId || teller.sessionId === sessionId;
