@@ -58,7 +58,7 @@ test('an offer needs a unit that is large enough, and terms that are accepted', 
   service.faults.next(`${AGENDA}/for%205/accept`, { status: 409, message: 'Ya fue tomada.' });
   answer('Aceptar');
   await screen.findByText('Ya fue tomada.');
-  // The look that follows leaves the message, and hides no card.
+  // Reading the agenda again keeps the message and the cards.
   await waitFor(() => expect(button('Aceptar horario')).toBeEnabled());
   screen.getByText('Ya fue tomada.');
   press('Actualizar agenda');

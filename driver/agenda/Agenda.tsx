@@ -67,7 +67,7 @@ export default function Agenda() {
   );
 }
 
-/** Always in sight: what was refused may stand far down the list. */
+/** Stays in sight, since the reservation that was refused may stand far down the list. */
 function Problem({ agenda: { message, refresh } }: { agenda: DriverAgenda }) {
   const { styles, colors } = useThemed(sheet);
   if (!message) return null;

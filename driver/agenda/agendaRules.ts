@@ -25,7 +25,7 @@ export function listsOf(rides: DriverReservation[], today: string): Lists {
   };
 }
 
-/** Where there is something to see, for a driver who came without a wish; null for today's rides. */
+/** The tab for a driver who has asked for none: the first with rides, else the offers; null for today's. */
 export function firstTab({ TODAY, UPCOMING }: Lists): ScheduleTab | null {
   if (TODAY.length > 0) return null;
   return UPCOMING.length > 0 ? 'UPCOMING' : 'AVAILABLE';

@@ -14,7 +14,7 @@ import { firstTab, listsOf, nextCommitment, projectedIncome, tabOnceTaken } from
 import { refreshAgenda, useAgenda } from './useDriverReservations';
 
 const EVERY_MS = 30_000;
-/** The look that follows a failure takes its message away no sooner than the driver could read it. */
+/** A message stays at least this long, also when the next reading succeeds, so that the driver can read it. */
 const READING_MS = 20_000;
 
 /** What the driver's agenda shows, and what can be done there. */
@@ -69,7 +69,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
     /** Nothing has been read yet. */
     isFirst: data === undefined,
     message,
-    /** The figures are no older than the screen says. */
+    /** Whether the figures are current: beside a failure they aren't shown. */
     isKnown: data !== undefined && message === '',
     lists,
     tab,
@@ -84,7 +84,7 @@ export function useDriverAgenda(wantedTab: ScheduleTab | null) {
     refresh: () => {
       if (busy) return;
       setError('');
-      // One that is on its way already will do.
+      // A reading that is already under way is enough.
       void refetch({ cancelRefetch: false });
     },
     accept: async (ride: DriverReservation) => {

@@ -39,7 +39,7 @@ async function readAgenda() {
 
 interface Patience {
   enabled: boolean;
-  /** False while it rests. */
+  /** False while the agenda isn't polled. */
   everyMs: number | false;
 }
 
