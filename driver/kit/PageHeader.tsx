@@ -14,7 +14,7 @@ interface Props {
   title: string;
   eyebrow?: string;
   note?: string;
-  /** In place of the screen before this one. */
+  /** Replaces the way back to the screen before this one. */
   onBack?: () => void;
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
