@@ -40,7 +40,7 @@ export const Marker: (props: MarkerProps) => ReactNode = () => null;
 export const Polyline: (props: PolylineProps) => ReactNode = () => null;
 
 interface Props {
-  /** The map has only one. */
+  /** Ignored, since there is only one kind of map. */
   provider?: string;
   style?: StyleProp<ViewStyle>;
   region?: LooseRegion;

@@ -22,7 +22,7 @@ export interface TrayectoMapProps {
 }
 
 interface Props {
-  /** Phones and browsers have different ones; it comes late. */
+  /** The map of phones or the one of browsers. It is loaded when it is first shown. */
   Map: ComponentType<TrayectoMapProps>;
   open: boolean;
   trayecto: Trayecto | null;
