@@ -11,13 +11,13 @@ export type KnownApplication = Partial<DriverApplication>;
 export const isApproved = ({ approved, driverProfile, status }: KnownApplication) =>
   approved === true || driverProfile?.approved === true || status === 'APPROVED';
 
-/** Kelto has the next word. */
+/** Whether Kelto still has to decide about the application. */
 export const isWaiting = ({ status }: KnownApplication) =>
   status === 'SUBMITTED' || status === 'UNDER_REVIEW';
 
 /**
- * The signed-in account learns that it may drive: the home, its overlays and its notifications ask the
- * account. The way there stays open when the service doesn't answer.
+ * Reads the account again after an approval, since the home, its overlays and its notifications see there
+ * whether it may drive. The way to the home stays open when the service doesn't answer.
  */
 export async function refreshAccount(
   userId: string | undefined,

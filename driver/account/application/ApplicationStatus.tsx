@@ -17,7 +17,7 @@ import { StatusCard } from './StatusCard';
 import { greetingFor, pictureHeight } from './statusRules';
 import { useApplicationStatus } from './useApplicationStatus';
 
-/** Of the letters around the page: in the dock they would leave it no room. */
+/** The largest letters in the dock, which would otherwise leave the page no room. */
 const LARGEST = 1.2;
 
 /** Where an account that may not drive yet follows its application. */
@@ -34,7 +34,7 @@ export function ApplicationStatus() {
   return (
     <SafeAreaView style={styles.page}>
       <ScrollView
-        // Whoever has only keys scrolls what has the focus.
+        // With the focus the page can be scrolled by keys alone.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         showsVerticalScrollIndicator={false}

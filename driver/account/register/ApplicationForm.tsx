@@ -23,7 +23,7 @@ import { ReviewStep } from './steps/ReviewStep';
 import { VehicleStep } from './steps/VehicleStep';
 import { useApplicationForm } from './useApplicationForm';
 
-/** Of the buttons' letters: both stand in one line. */
+/** The largest letters of the two buttons, which share a line. */
 const LARGEST = 1.3;
 
 const STEPS = [PersonalStep, LicenseStep, VehicleStep, PayoutStep, ReviewStep];
@@ -119,7 +119,7 @@ export function ApplicationForm({ application, isCorrection, draft }: Props) {
             />
           </View>
         </View>
-        {/* A second tap skips no step, sends nothing, and doesn't throw the form away. */}
+        {/* Covers the form for a moment after each step: a second tap must not press the next button. */}
         <FirstMoment of={step} />
       </KeyboardAvoidingView>
       <LegalConsentModal

@@ -54,7 +54,7 @@ interface Props {
   onPress: () => void;
 }
 
-/** Of the letters: two cards stand side by side. */
+/** The largest letters, since two cards stand side by side. */
 const LARGEST = 1.2;
 
 /** One photo of the application, and the way to choose it. */

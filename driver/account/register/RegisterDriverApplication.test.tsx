@@ -49,7 +49,7 @@ test('a correction whose answer is lost has arrived once, after the terms were a
   expect(applicant().application?.status).toBe('CHANGES_REQUIRED');
 
   await acceptTerms();
-  service.faults.next('/driver/application', {}); // the look before it
+  service.faults.next('/driver/application', {}); // the form first asks whether it has arrived
   service.faults.next('/driver/application', { lostAnswer: true });
   press('Reenviar postulación');
   await leadsTo('/application');

@@ -25,7 +25,7 @@ export function RegisterDriverApplication() {
   const { user, loading, updateUser } = useAuth();
   const query = useQuery(
     {
-      // Typed fields begin with it, so that it is read once for each opening and never again.
+      // The form begins with this answer, so it is read once for each opening and never again.
       queryKey: ['driver-application-form', user?.id],
       queryFn: async () => ({
         application: (await read<KnownApplication | null>(APPLICATION)) ?? {},

@@ -26,7 +26,7 @@ interface DaysProps {
   onSelect: (day: string) => void;
 }
 
-/** Of the letters: seven days and five years stand in a line. */
+/** The largest letters, since seven days or five years share a line. */
 export const LARGEST = 1.3;
 
 const WEEKDAYS = ['L', 'M', 'M', 'J', 'V', 'S', 'D'];

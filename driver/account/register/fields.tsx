@@ -21,7 +21,7 @@ interface FieldProps extends Omit<TextInputProps, 'style'> {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Its placeholder names it. */
+/** Screen readers name the field by its placeholder. */
 export function Field({ icon, style, ...input }: FieldProps) {
   const { styles, colors } = useThemed(sheet);
   const [isTyping, setIsTyping] = useState(false);

@@ -118,6 +118,6 @@ test.each([
   const photo = smallPhoto('file:///photo.jpg');
   if (kept === null) return expect(photo).rejects.toThrow(/demasiado pesada/);
   expect((await photo).imageBase64).toHaveLength(kept);
-  // Both are made of the picture itself, not one of the other.
+  // The smaller picture is made from the photo itself, not from the first attempt.
   return expect((await photo).previewUri).toBe(`file:///photo.jpg-${kept === 270_000 ? 640 : 480}`);
 });

@@ -9,7 +9,7 @@ import type { Photos } from './photos';
 
 /** What the applicant fills in, as it stands in the fields. */
 export interface DriverApplicationForm {
-  /** The account's own; only shown. */
+  /** Name, e-mail and phone are the account's own, and only shown. */
   name: string;
   email: string;
   phone: string;
@@ -87,14 +87,14 @@ export function filledForm(
   };
 }
 
-/** Who leaves a field of the holder empty is paid themselves: without all three nobody is paid. */
+/** Who receives the payouts. The applicant's own data fill what is empty, since a payout needs all three. */
 export const holderOf = (form: DriverApplicationForm) => ({
   payoutPhone: form.payoutPhone.trim() || form.phone,
   payoutDocumentId: form.payoutDocumentId.trim() || form.documentId.trim(),
   payoutHolderName: form.payoutHolderName.trim() || form.name,
 });
 
-/** Somebody else's document stands there, not the applicant's own, as it is or as it was known before. */
+/** Whether the payouts go to somebody else: to a document that neither is nor was the applicant's own. */
 export const hasOtherHolder = (
   { payoutDocumentId, documentId }: DriverApplicationForm,
   application: KnownApplication,

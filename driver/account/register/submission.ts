@@ -127,7 +127,7 @@ type DriverApplicationSubmission = ReturnType<typeof submissionOf>;
 /** Seven photos take their time on a slow line. */
 const APPLICATION_MS = 5 * 60_000;
 
-/** One whose answer was lost has arrived all the same when the service says that it waits, or more. */
+/** After a lost answer the application has arrived if the service says that it is under review or approved. */
 export const sendApplication = (body: DriverApplicationSubmission, isCorrection: boolean) =>
   settled<unknown>(
     tell(APPLICATION, body, {

@@ -66,7 +66,7 @@ export function useApplicationForm(
   const { busy, run } = useAction();
   const accountPhoto = mediaUrl(application.prefill?.avatarUrl || user?.avatarUrl);
 
-  // Signed out on the way, the next steps would be taken in another account's name.
+  // False once the form is gone, for example after signing out: the next steps would use another account.
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -182,7 +182,7 @@ export function useApplicationForm(
         if (name === 'payoutDocumentId') setIsHolderTyped(text.trim() !== '');
       },
     }),
-    /** For what is chosen: it answers the complaint that stands there. */
+    /** For what is chosen from a list, which also removes the message about what was wrong. */
     choose(patch: Partial<DriverApplicationForm>) {
       change(patch);
       setProblem('');
@@ -209,7 +209,7 @@ export function useApplicationForm(
       onPress: () => void pickPhoto(kind),
     }),
     step,
-    /** What is sent would still hold the photo before it. */
+    /** While a photo is made small, the application would still be sent with the one before it. */
     isShrinking: shrinking.length > 0,
     problem,
     busy,
@@ -218,7 +218,7 @@ export function useApplicationForm(
       const found = stepProblem(step, form, { photos, hasAccountPhoto: accountPhoto !== '' });
       setProblem(found);
       if (found || step === REVIEW_STEP) return;
-      // Before the step that asks for the holder, and once more after it: what the review shows is sent.
+      // Fills in who receives the payouts, before and after the step that asks for it, as the review shows it.
       change(holderOf(isHolderTyped ? form : { ...form, payoutDocumentId: '' }));
       setStep(step + 1);
       if (step + 1 === REVIEW_STEP) void checkTerms();

@@ -24,7 +24,7 @@ interface Props {
   standing: Standing;
 }
 
-/** Of a requirement's letters: its name and its figures stand in one line. */
+/** The largest letters of a requirement, whose name and figures share a line. */
 const LARGEST = 1.4;
 
 /** The way to the next level. */

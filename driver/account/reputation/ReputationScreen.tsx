@@ -45,7 +45,7 @@ export function ReputationScreen() {
       </PageHeader>
       <ScrollView
         ref={page}
-        // Whoever has only keys scrolls what has the focus.
+        // With the focus the page can be scrolled by keys alone.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} tintColor={colors.navy} />}
         keyboardShouldPersistTaps="handled"
@@ -79,7 +79,7 @@ export function ReputationScreen() {
 
 interface Props extends ReturnType<typeof useReputation> {
   reputation: KnownReputation;
-  /** The rating's form stands so far down. */
+  /** Tells how far down the page the rating's form begins. */
   onForm: (y: number) => void;
 }
 

@@ -21,7 +21,7 @@ export const numberText = (value: unknown) =>
 export const formatPercent = (value: unknown) => (validNumber(value) ? `${value}%` : MISSING);
 export const money = (value: unknown) => (validNumber(value) ? `$${numberText(value)}` : MISSING);
 export const scoreText = (value: unknown) => (validNumber(value) ? value.toFixed(1) : MISSING);
-/** As it came. */
+/** The value as the service sent it. */
 export const plainText = (value: unknown) => String(value ?? MISSING);
 
 const countOf = (value: unknown) => Math.max(0, Number(value) || 0);

@@ -22,7 +22,7 @@ export interface PendingPassengerRating {
 const readPending = async () =>
   objectRows<PendingPassengerRating>(await read('/driver/ratings/pending'));
 
-/** So long the good news waits for the page behind it. */
+/** The news of a sent rating waits at most this long for the page behind it. */
 const LOOK_MS = 4000;
 
 export function useReputation() {

@@ -21,7 +21,7 @@ export function Conversation({
 }: ReturnType<typeof useDriverSupport>) {
   const { styles, colors } = useThemed(sheet);
   const { isTabletLandscape } = useDriverResponsive();
-  // One for all: who writes looks at what was written.
+  // Everything shares one column, so that people write right below what was written.
   const column = isTabletLandscape ? styles.wideColumn : styles.column;
   const messages = ticket?.messages ?? [];
   return (
@@ -88,7 +88,7 @@ const sheet = createThemedStyleSheet((c) => ({
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: c.green },
   pillText: { ...texts.eyebrow, color: c.text },
   column: { alignSelf: 'center', width: '100%', maxWidth: 760, paddingHorizontal: 14 },
-  // Its margin follows the page: on a computer a browser shows that as narrow as a phone's.
+  // The margin is a share of the page, which a browser on a computer shows as narrow as a phone's.
   wideColumn: { alignSelf: 'center', width: '100%', maxWidth: 980, paddingHorizontal: '3%' },
   empty: { ...texts.body, marginTop: 24, textAlign: 'center', color: c.muted },
   foot: { paddingVertical: 10 },

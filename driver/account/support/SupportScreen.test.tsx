@@ -31,7 +31,7 @@ test('a case is opened once and answered, also over a line that loses answers', 
   type('Cuéntanos qué ocurre…', 'Mi unidad no aparece.');
   service.faults.next('/driver/support/tickets', { status: 400, message: 'Ahora no.' });
   press('Abrir chat');
-  // In the sheet, and behind it.
+  // The message stands in the sheet and behind it.
   await waitFor(() => expect(screen.getAllByText('Ahora no.').length).toBeGreaterThan(1));
   service.faults.next('/driver/support/tickets', { lostAnswer: true });
   press('Abrir chat');
@@ -59,7 +59,7 @@ test('a case that can’t be read says why for as long as that lasts, and then a
   await openScreen('support', SupportScreen, { as: DRIVER });
   await screen.findByText('Ahora no.');
   const before = service.faults.calls(path);
-  // Also while it is asked again.
+  // The message stays while the conversation is read again.
   await waitFor(() => expect(service.faults.calls(path)).toBeGreaterThan(before), {
     timeout: 5000,
   });

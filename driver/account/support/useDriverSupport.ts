@@ -42,7 +42,7 @@ export function useDriverSupport() {
   );
   const tickets = list.data ?? [];
 
-  // Kept once chosen: every message puts another case first.
+  // The chosen case stays open, although every new message puts another one first in the list.
   const [selected, select] = useState('');
   const first = firstTicket(tickets)?.id;
   if (!selected && first) select(first);
@@ -60,7 +60,7 @@ export function useDriverSupport() {
     driverQueries,
   );
 
-  // Read here they are no longer new, which the list tells too.
+  // The service now counts the messages as read: the list must be read again, or it calls them new.
   const count = conversation.data?.messages?.length;
   useEffect(() => {
     if (count) void readAgain(driverKeys.supportTickets);

@@ -63,7 +63,7 @@ export function useWhatsApp() {
       }),
     unlink: () =>
       run(async () => {
-        // Where the word of it was lost, the next look tells how things stand.
+        // After a lost answer the next reading tells whether the account is still linked.
         const failure = await tell(PATH, {}, { method: 'DELETE' }).then(
           () => null,
           (reason: Error) => reason,
