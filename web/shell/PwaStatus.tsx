@@ -13,7 +13,7 @@ import { installation } from '@/device/installation';
 import { install } from './install';
 import { useWebPushState } from './useWebPushState';
 
-/** Where a user thinks of alerts. */
+/** The screens on which alerts are offered. */
 const PUSH_PATHS = ['/home', '/passenger', '/passenger/profile', '/passenger/profile/preferences'];
 
 const PUSH_WORDS = {

@@ -1,7 +1,7 @@
 import type { DriverNotificationEvent } from '@/core/push/driverPush';
 import { listenWebPush } from '@/core/push/webPush';
 
-/** What reaches the driver through the browser; a message comes again when it is opened. */
+/** Tells of the driver's notifications in a browser: once when one arrives, and again when it is opened. */
 export const subscribeDriverNotifications = (
   listener: (event: DriverNotificationEvent) => void,
 ): (() => void) =>

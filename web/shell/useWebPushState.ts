@@ -23,7 +23,7 @@ export type WebPushStripState =
 /** `ownerId`: "" while nobody is signed in. */
 export function useWebPushState(ownerId: string) {
   const [state, setState] = useState<WebPushStripState>('hidden');
-  // Only what was begun last counts, and only for who was signed in then.
+  // Only the result of the last call counts, and only for the user who was signed in then.
   const last = useRef(0);
   const isEnabling = useRef(false);
 
