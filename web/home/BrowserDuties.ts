@@ -33,7 +33,7 @@ function useAccountWatch(): void {
   const wasCovered = useRef(false);
   useFocusEffect(
     useCallback(() => {
-      // The first look is the home's own.
+      // When the home opens, it reads the account itself.
       if (wasCovered.current) void loadWhenSeen();
       const timer = setInterval(() => void loadWhenSeen(), ACCOUNT_MS);
       const stops = [
@@ -64,7 +64,7 @@ async function loadWhenSeen(): Promise<void> {
 /** A passenger who is assigned while the home is open joins the centre of alerts. */
 function usePassengerNews(home: HomeStore): void {
   const { event, connected } = useKeltoDriverRealtime();
-  // An older event has been seen by somebody else.
+  // An event that came before the home was opened is no news.
   const [known] = useState(event);
   const last = useRef(0);
   useEffect(() => {

@@ -14,7 +14,7 @@ export async function showBrowserBlocker(
   if (approved && unit && photo && (areListsLoading || (trayecto && zonesError))) {
     return tellOfZones(work, openOperation);
   }
-  // The list shows what has been chosen here.
+  // When the driver has chosen a direction here, the home shows the list in which it is marked.
   const before = home.getState().direction;
   await showConnectionBlocker(work, home);
   if (home.getState().direction !== before) home.show('zonas');

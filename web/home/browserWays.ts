@@ -68,7 +68,7 @@ export function readGps(unit: DriverUnit | null, now: number) {
   return { signal, text };
 }
 
-/** As long as a unit may be at work. Who has no driver's side has none. */
+/** Whether the driver can't sign out, because a unit is at work or nobody can tell. */
 export function mustStay({
   driver,
   accountError,
