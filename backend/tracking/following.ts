@@ -59,8 +59,8 @@ export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextI
 export function lookForUnit(world: World, interest: Interest): void {
   const waiting = waitingOf(interest);
   if (!waiting) return;
-  const others = unitsInSight(world, waiting.direction.trayecto.id).filter(({ unit }) =>
-    isOther(interest, unit),
+  const others = unitsInSight(world, waiting.direction.trayecto.id).filter(
+    (sighting) => isOther(interest, sighting.unit) && !isOld(world, sighting),
   );
   const next = nextFor(world, others, waiting);
   if (!next) return;

@@ -81,6 +81,13 @@ test('a unit that fell silent while it drove grows old, and nobody is led to it'
   await clock.advance(25_000);
   expect(await next()).toEqual([null, undefined, false]);
   expect(Date.parse((await seen()).lastSeenAt)).toBe(world.fixes.get(unit.id)?.at);
+
+  // The same in slow traffic, with somebody aboard.
+  matchRide(world, createRide(world, 'cuenta-sinfoto', sampleRide()), unit);
+  recordFix(world, unit, { ...at(520), speed: 3 });
+  expect(await next()).toEqual([unit.id, unit.id, true]);
+  await clock.advance(105_000);
+  expect((await next()).slice(0, 2)).toEqual([null, undefined]);
 });
 
 test('an open home sees at once who comes and who pauses', async () => {

@@ -39,7 +39,8 @@ export function watchUnits(world: World): void {
   world.onEvent((event) => {
     if (event.type !== 'unit-moved') lookAnew(world);
     if (event.type === 'ride-matched') begin();
-    if ('unit' in event) leaveUnit(world, event.unit);
+    // Whoever has just been led to a vehicle isn't led on at once: that could go round for ever.
+    if ('unit' in event && event.type !== 'unit-approaching') leaveUnit(world, event.unit);
     // Whoever has found a ride waits no more, nor after it.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {
       world.interests.remove(event.ride.passengerId);
