@@ -146,7 +146,9 @@ test('a notice of a reservation leads to the tab on which it stands, also out of
   const [first, , last] = rides();
   service.world.reservations.update(first!, { state: 'CANCELLED' });
   press('Actualizar');
-  press('Programar un viaje');
+  // The next trip, as the planner or the map hands it over.
+  act(() => router.setParams(TRIP));
+  screen.getByText('PASO 1 DE 4');
   const isChosen = (name: RegExp) => expect(screen.getByRole('tab', { name })).toBeSelected();
   for (const [id, name] of [
     [first!.id, /^Historial/],

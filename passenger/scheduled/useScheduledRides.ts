@@ -17,7 +17,7 @@ import { textParam } from '@/passenger/kit/routeParams';
 import { cityOf } from './records';
 import { useDesk, useDeskRefresh } from './useDesk';
 import { useWizard } from './useWizard';
-import type { TripParams } from './wishes';
+import { NO_TRIP, type TripParams } from './wishes';
 
 const BASE = '/client/scheduled-rides';
 const TICK_MS = 30_000;
@@ -41,7 +41,7 @@ export function useScheduledRides() {
   if (reservationId && reservationId !== toldId) setToldId(reservationId);
   // The next notice of the same ride is meant to lead here, too.
   useEffect(() => {
-    if (reservationId) navigation.setParams({ reservation: undefined });
+    if (reservationId) navigation.setParams(NO_TRIP);
   }, [reservationId, navigation]);
   const selectTab = (tab: ScheduleTab) => {
     setToldId('');

@@ -24,6 +24,7 @@ import {
   hasTrip,
   isUsable,
   neededCents,
+  NO_TRIP,
   opensWizard,
   owedCents,
   paramsOf,
@@ -43,15 +44,6 @@ export type Step = 1 | 2 | 3 | 4;
 
 const BASE = '/client/scheduled-rides';
 const BOOKED = 'Reserva solicitada. Consulta su estado en tu agenda.';
-const NO_TRIP = {
-  start: undefined,
-  originLat: undefined,
-  originLng: undefined,
-  originLabel: undefined,
-  destinationLat: undefined,
-  destinationLng: undefined,
-  destinationLabel: undefined,
-};
 
 /** Only a clear "no" says that a booking doesn't exist. Busy, or signed out, the service never looked. */
 const isNo = (failure: unknown) =>

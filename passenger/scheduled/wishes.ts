@@ -69,6 +69,18 @@ export type TripParams = Partial<
   Record<'start' | 'reservation' | `${End}${'Lat' | 'Lng' | 'Label'}`, string | string[]>
 >;
 
+/** Removes all of it from the address: the same can open the screen again. */
+export const NO_TRIP = {
+  start: undefined,
+  reservation: undefined,
+  originLat: undefined,
+  originLng: undefined,
+  originLabel: undefined,
+  destinationLat: undefined,
+  destinationLng: undefined,
+  destinationLabel: undefined,
+} satisfies TripParams;
+
 /** The two ends of the trip that the screen was opened with. */
 export function tripIn(params: TripParams): Pick<Wishes, End> {
   const end = (which: End): Place => ({
@@ -88,10 +100,12 @@ export const paramsOf = ({ origin, destination }: Pick<Wishes, End>) => ({
   destinationLabel: destination.label,
 });
 
+/** A notice leads to its reservation, also when an earlier trip still stands in the address. */
 export const opensWizard = (params: TripParams) =>
-  textParam(params.start) === '1' ||
-  textParam(params.originLat) !== '' ||
-  textParam(params.destinationLat) !== '';
+  textParam(params.reservation) === '' &&
+  (textParam(params.start) === '1' ||
+    textParam(params.originLat) !== '' ||
+    textParam(params.destinationLat) !== '');
 
 /** Null for a place that is only an address. */
 export function savedPoint({ lat, lng, address }: SavedPlace): Place | null {
