@@ -179,10 +179,30 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   await deed('arrive');
   expect((await deed('complete')).status).toBe(409);
   await drive(20);
+  const gotOn = { ...ride };
   expect((await deed('complete')).status).toBe(200);
   // Nor does it tell that they have got off.
   for (let time = 0; time < 3; time += 1) await tellHome();
   expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
+
+  // The driver may remember it only further on.
+  service.world.rides.update(ride, gotOn);
+  await drive(45);
+  expect((await deed('complete')).status).toBe(200);
+});
+
+test('who first tells their place when they sit in the vehicle rides themselves', async () => {
+  await startDay();
+  const ride = ask('pasajera', 20);
+  await post(`/kelto-candidates/${ride.id}/accept`);
+  await drive(20);
+  await post(`/kelto-stops/subida-${ride.id}/arrive`);
+  await drive(45);
+  const { call } = await signIn(service, 'pasajera');
+  const place = { ...line[45], accuracy: 9 };
+  await call('POST', `/client/ride-requests/${ride.id}/location`, place);
+  expect(ride.isForOther).toBe(false);
+  expect((await post(`/kelto-stops/subida-${ride.id}/complete`)).status).toBe(200);
 });
 
 test('who tells too early that somebody gets off has neither reached who waits there, nor closed the door to others', async () => {

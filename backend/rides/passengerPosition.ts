@@ -3,6 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
+import { hasPickupAhead } from './approach';
 import { isFlexible } from './ride';
 import type { PassengerFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
@@ -63,9 +64,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
     timesOnFoot: isAway && isOnFoot(world, ride, sent, at) ? (last?.timesOnFoot ?? 0) + 1 : 0,
   };
   world.passengerFixes.set(ride.id, fix);
-  if (ride.status === 'MATCHED' && ride.isForOther === null && isPrecise(fix)) {
-    world.rides.update(ride, { isForOther: distanceMeters(ride.origin, fix) > ELSEWHERE_METERS });
-  }
+  if (isPrecise(fix)) noteWhoRides(world, ride, fix, isBeside);
 
   const { besideSince } = fix;
   // Both have moved: who leaves a vehicle that waits, in another one, rides in that.
@@ -89,6 +88,14 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   }
 }
 
+/** The first place may be told late, by somebody who sits in the vehicle already. */
+function noteWhoRides(world: World, ride: Ride, phone: Point, isBeside: boolean): void {
+  const isUnknown = ride.isForOther === null && ride.status === 'MATCHED';
+  const isFar = isUnknown && distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
+  const isForOther = !isBeside && (isUnknown ? isFar : ride.isForOther);
+  if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
+}
+
 /**
  * How far the vehicle has driven since it told its place, if the passenger sits in it: as far as their own
  * phone moves in that time.
@@ -102,11 +109,14 @@ function metersSince(vehicleAt: number, sent: Sent, at: number, last?: Passenger
 /**
  * Both phones know well where they are, and nobody can have got on. What was told longer ago may have come
  * closer since, but only as fast as a vehicle drives: silence brings no fare to a driver who is far away. The
- * phone of somebody who asked for another person tells nothing of them: they wait at the meeting point.
+ * phone of somebody who asked for another person tells nothing of them: they wait at the meeting point, until
+ * the vehicle has come by.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const now = world.clock.now();
   const vehicle = world.fixes.get(ride.unitId ?? '');
+  const unit = world.units.get(ride.unitId);
+  if (ride.isForOther && ride.wasAhead && unit && !hasPickupAhead(world, ride, unit)) return false;
   const passenger = ride.isForOther
     ? { ...ride.meetingPoint, accuracy: 0, at: now }
     : world.passengerFixes.get(ride.id);

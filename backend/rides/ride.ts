@@ -118,7 +118,10 @@ export interface Ride extends RideWishes {
   readonly endReason: string;
   /** The meeting point lay ahead of the vehicle when its driver accepted. */
   readonly wasAhead: boolean;
-  /** The phone first told a place far from the origin: somebody else waits there. Null before. */
+  /**
+   * The phone first told a place far from the origin: somebody else waits there, unless it gets on later. Null
+   * before.
+   */
   readonly isForOther: boolean | null;
   /** The vehicle has driven past the meeting point without an arrival. */
   readonly isMissed: boolean;
