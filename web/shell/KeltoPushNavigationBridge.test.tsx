@@ -1,4 +1,4 @@
-import { router, Stack, usePathname } from 'expo-router';
+import { router, Stack, useGlobalSearchParams, usePathname } from 'expo-router';
 import { act, renderRouter } from 'expo-router/testing-library';
 
 import { WEB_PUSH_OWNER_KEY } from '@/core/storage/keys';
@@ -36,7 +36,8 @@ function open(user: SessionUser, path: string) {
   mockUser = user;
   let current = '';
   const Layout = () => {
-    current = usePathname();
+    const { rate } = useGlobalSearchParams();
+    current = usePathname() + (rate ? `?rate=${rate}` : '');
     return (
       <>
         <Stack />
@@ -49,7 +50,7 @@ function open(user: SessionUser, path: string) {
   return () => current;
 }
 
-function tell(message: { targetMode: string; interaction: string }) {
+function tell(message: { targetMode: string; interaction: string; actionPath?: string }) {
   const payload = { userId: '7', type: 'X', title: '', body: '', ...message };
   act(() => webPushControls.post({ kind: 'KELTO_WEB_PUSH', payload }));
 }
@@ -73,6 +74,16 @@ test.each([
     tell({ targetMode, interaction });
     expect(current()).toBe(to);
     expect(mockResync).toHaveBeenCalledTimes(resyncs ? 1 : 0);
+  },
+);
+
+test.each(['/passenger/routes', '/passenger/quick-request'])(
+  'the notice of a finished trip asks for its rating also on %s',
+  (path) => {
+    const current = open(rider as SessionUser, path);
+    const actionPath = '/passenger/(tabs)/routes?rate=viaje-1';
+    tell({ targetMode: 'passenger', interaction: 'opened', actionPath });
+    expect(current()).toBe(`${path}?rate=viaje-1`);
   },
 );
 

@@ -9,6 +9,8 @@ import { useOpenScreen } from '@/core/tools/useOpenScreen';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
 
 const PLANNER = '/passenger/(tabs)/routes';
+/** A vehicle that was chosen on the map has a planner of its own. */
+const OTHER_PLANNER = '/passenger/quick-request';
 const PLANNERS = /^\/passenger\/(routes|quick-request)/;
 
 /** Lets the open page catch up with each push, and leads on from an opened one. */
@@ -28,14 +30,12 @@ export function KeltoPushNavigationBridge() {
           if (!path.startsWith('/passenger')) resync();
           if (!isOpened || path === '/operation' || path === '/home') return;
           open('/home');
-        } else if (
-          isOpened &&
-          isPassengerCapable(user) &&
-          path !== '/operation' &&
-          !PLANNERS.test(path)
-        ) {
+        } else if (isOpened && isPassengerCapable(user) && path !== '/operation') {
           const address = normalizePassengerActionPath(actionPath);
-          open(address?.startsWith(`${PLANNER}?`) ? address : PLANNER);
+          // An open planner stays as it is, and shows the rating that the notice asks for.
+          if (address?.startsWith(`${PLANNER}?`)) {
+            open(path === OTHER_PLANNER ? address.replace(PLANNER, path) : address);
+          } else if (!PLANNERS.test(path)) open(PLANNER);
         }
       }),
     [user, loading, path, resync, open],
