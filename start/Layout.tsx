@@ -1,4 +1,4 @@
-// In browsers it adds keyboard support to every screen.
+// This import adds keyboard support to every screen in browsers.
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';

@@ -1,4 +1,4 @@
-// It adds keyboard support to every screen.
+// This import adds keyboard support to every screen.
 import '@/device/keyboard';
 import { usePathname } from 'expo-router';
 import { StyleSheet, View } from 'react-native';

@@ -20,7 +20,8 @@ function nameIn(pair: string): string {
   try {
     return decodeURIComponent(pair.split('=')[0] ?? '');
   } catch {
-    return 'Name'; // none that the app has written
+    // The app writes no such names: the pair is removed like one that holds words.
+    return 'Name';
   }
 }
 

@@ -24,8 +24,8 @@ interface Screens {
 }
 
 /**
- * What lies below the screen in front would come alive under the next account, and work for it. The one in
- * front is led away by its own guard.
+ * Closes the screens below the one in front when an account leaves: under the next account they would come alive,
+ * and work for it. The screen in front is led away by its own guard.
  */
 function useCoveredScreensGo(account: string | null | undefined): void {
   const navigation = useNavigationContainerRef();

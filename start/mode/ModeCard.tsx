@@ -227,8 +227,8 @@ const styles = StyleSheet.create({
     borderRadius: 14,
   },
   badgeText: { fontFamily: fonts.black, fontSize: 10.5, letterSpacing: 1 },
-  // The light backing is smaller than the picture, or its edge would show.
-  // Browsers let letters grow without a limit: the picture gives way.
+  // The padding keeps the light backing smaller than the picture, or its edge would show. In browsers letters may
+  // grow without a limit: then the picture shrinks.
   artwork: { flexShrink: 1, minHeight: 0, padding: 2 },
   backing: {
     flex: 1,

@@ -208,8 +208,8 @@ const sheet = createThemedStyleSheet((colors) => ({
     marginHorizontal: -MARGIN,
     overflow: 'hidden',
     userSelect: 'none',
-    // Browsers: sideways moves are ours alone. Otherwise they hold the last one back and deliver it
-    // into the next touch.
+    // Leaves sideways moves to the carousel. Otherwise browsers hold the last one back and deliver it into the
+    // next touch.
     ...({ touchAction: 'pan-y' } as object),
   },
   floor: {

@@ -10,7 +10,7 @@ const PICTURES = {
 };
 const LONGEST_WAIT_MS = 1800;
 
-/** The package's own picture, the caching view, then the plain one, which always stays. */
+/** How the wordmark is drawn: from the app's package, by the caching view, or by the plain one as the last try. */
 type Stage = 0 | 1 | 2;
 
 /** Some phones neither load a picture nor report a failure: then the next source is tried. */

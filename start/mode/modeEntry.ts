@@ -7,7 +7,7 @@ export interface ModeEntry {
   reportReady: (ready: boolean) => void;
 }
 
-/** Between the root layout and the mode screen. */
+/** Lets the mode screen tell the root layout that it is ready, and read whether the fonts are. */
 export const ModeEntryContext = createContext<ModeEntry>({
   fontsReady: true,
   reportReady: () => undefined,

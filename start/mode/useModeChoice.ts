@@ -34,7 +34,7 @@ export function useModeChoice() {
       if (user) await leaveOtherMode(user, mode);
       await setPreferredMode(mode);
       const next = user ? homeOf(mode, user) : mode === 'driver' ? '/login' : '/passenger/login';
-      // What takes longer comes while its own screen is in front, and says so there.
+      // A script that takes longer goes on loading after the change, and the new screen shows it.
       await within(FETCH_MS, fetchScreens(next)).catch(() => undefined);
       router.replace(next);
     }, 'No pudimos confirmar el cambio de modalidad. Revisa la conexión.');

@@ -30,7 +30,7 @@ function submit(credential: string, password: string) {
   fireEvent.press(screen.getByLabelText('Entrar a Kelto'));
 }
 
-/** Also shows that the screen waits for the answer, although the account is signed in by now. */
+/** Answers the offer of the fingerprint. Until then the form stays, although the account is signed in already. */
 async function answerOffer(answer: string) {
   await waitFor(() => expect(systemAlertControls.shown()?.title).toBe('Activa huella digital'));
   await pause(50);
@@ -75,7 +75,7 @@ test('a failure stays on the screen, and the next try starts afresh', async () =
   await pause(50);
   expect(path()).toBe('/login');
 
-  // Signed in by now, and at work: nobody else gets in, while the driver goes on to the home.
+  // The last try has signed the driver in. While their unit is at work nobody else gets in, but they do.
   const unit = service.world.units.get('unidad-mixta')!;
   startUnit(service.world, unit, 'trayecto-t-01', { lat: 9.7431, lng: -63.1779 });
   submit('pasajera@example.com', DEMO_PASSWORD);
@@ -115,7 +115,7 @@ test('while somebody writes, the form is all there is, and comes back whole', as
   act(() => keyboardControls.hide());
   expect(link()).toBeTruthy();
 
-  // With a keyboard of real keys only the focus tells.
+  // A hardware keyboard never reports that it is hidden: only the focus tells that somebody has stopped writing.
   fireEvent(field, 'focus');
   fireEvent(field, 'blur');
   expect(link()).toBeNull();

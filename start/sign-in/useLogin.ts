@@ -48,7 +48,7 @@ export function useLogin() {
   return {
     biometrics,
     form,
-    /** What came last: a try by finger leaves the form's old problem standing. */
+    /** The sign-in's failure goes first: it is always newer than a problem that the form still holds. */
     error: error || (problem?.message ?? ''),
     running,
     submit: () => void submit(),
