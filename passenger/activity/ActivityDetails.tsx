@@ -10,7 +10,7 @@ import type { ActivityEntry } from '@/domain/money';
 import { activityAmount, isPendingTrip } from './entries';
 import { fullDateLabel, number, paymentLabel, paymentStatusLabel } from './texts';
 
-/** What is known of an entry, and the one way on. */
+/** The details of an entry, and a button to what it is about, such as the trip. */
 export function ActivityDetails({ entry }: { entry: ActivityEntry }) {
   const { styles } = useThemed(sheet);
   const router = useRouter();
@@ -75,7 +75,7 @@ interface Action {
 
 export function actionOf(entry: ActivityEntry): Action | null {
   const { kind, requestId, ticketId } = entry;
-  // Entries of another source may come, too.
+  // The type names one source, but the service may also send others.
   const source: string = entry.source;
   if (requestId && source !== 'SHARED') {
     const isToPay = isPendingTrip(entry) && entry.paymentMethod === 'PAGO_MOVIL';
@@ -84,7 +84,7 @@ export function actionOf(entry: ActivityEntry): Action | null {
       label: isToPay ? 'Pagar viaje' : 'Ver viaje',
       href: {
         pathname: '/passenger/(tabs)/shared',
-        // Said aloud: the tab would otherwise keep what it was last opened with.
+        // Sent even when it is empty: the tab would otherwise keep the value with which it was last opened.
         params: { requestId, pay: isToPay ? '1' : '' },
       },
     };

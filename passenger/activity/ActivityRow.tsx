@@ -71,7 +71,7 @@ function Amount({ entry }: { entry: ActivityEntry }) {
   const { styles, colors } = useThemed(sheet);
   const { review, credit, prefix, hasUsd, hasVes } = activityAmount(entry);
   const { kind, source, amountUsd, amountVes } = entry;
-  // Codes of other editions may come, too.
+  // The service may send codes that this edition doesn't know.
   const method: string = entry.paymentMethod ?? '';
   const lead = kind === 'TRIP' && source === 'KELTO' ? leadOf(method) : undefined;
   const strong = [

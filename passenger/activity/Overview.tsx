@@ -26,7 +26,7 @@ export function Overview({ activity, dashboard }: Props) {
   const { days, latestTrips, pendingCount, showMovements } = activity;
   const { summary, chart } = dashboard;
   const reviews = summary.paymentReviewCount ?? 0;
-  // Codes that this edition doesn't know yet may come, too.
+  // The service may send codes that this edition doesn't know.
   const isWithoutRecharges = (dashboard.incompleteSources as string[] | undefined)?.includes(
     'RECHARGES',
   );
@@ -240,7 +240,7 @@ const sheet = createThemedStyleSheet((c) => {
     note: { ...texts.note, color: c.muted },
     link: { alignSelf: 'center' },
 
-    // Dark by day, too.
+    // Dark in the light theme, too.
     hero: {
       __keltoFixedColors: true,
       flexDirection: 'row',

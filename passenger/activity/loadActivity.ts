@@ -10,7 +10,7 @@ export const validDashboard = (answer: Partial<ActivityDashboard> | null): boole
 
 const OUTDATED = 'La API de Actividad necesita actualizarse.';
 
-/** From either of the two addresses that know it; the first one's failure counts when neither does. */
+/** Asks a second address when the first has no usable answer. When both fail, the first failure is reported. */
 export async function loadActivity(days: Period): Promise<ActivityDashboard> {
   const ask = (path: string) => read<ActivityDashboard>(path, { retry: false });
   let failure: unknown = new Error(OUTDATED);

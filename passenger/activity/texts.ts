@@ -106,7 +106,7 @@ const VISUALS = new Map<string, { icon: IconName; ink: Ink; tile: Tile }>([
 type Ink = 'timelineApproaching' | 'tealDark' | 'warning' | 'muted' | 'navy';
 type Tile = 'successSoft' | 'sky' | 'warningSoft' | 'surfaceAlt' | 'infoSoft';
 
-/** The picture of an entry, in names of colours. */
+/** An entry's icon, with the theme's names of its colours. */
 export const activityVisual = (kind: string) => VISUALS.get(kind) ?? TRIP;
 
 export const EMPTY_TEXTS = {

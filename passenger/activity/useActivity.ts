@@ -55,7 +55,7 @@ export function useActivity() {
   const groups = useMemo(() => groupActivity(filtered), [filtered]);
 
   const ownPending = history.filter(isPendingTrip).length;
-  /** A count of nothing counts; only a missing one is worked out. */
+  /** The service's count holds even when it is 0. Only without one are the open payments of the history counted. */
   const pendingCount = query.data?.summary.pendingPaymentCount ?? ownPending;
 
   return {
@@ -69,7 +69,7 @@ export function useActivity() {
     setDays: (next: Period) => change({ days: next, ...FOLDED }),
     setFilter: (next: ActivityFilter) => change({ filter: next, ...FOLDED }),
     showMovements(next: ActivityFilter) {
-      // What is owed counts however old it is: the period may be too short to show all of it.
+      // The service counts open payments of any age: the shown period may be too short to list them all.
       const isTooShort = next === 'PENDING' && ownPending < pendingCount;
       const period = isTooShort ? LONGEST : days;
       change({ view: 'MOVEMENTS', filter: next, days: period, ...FOLDED });

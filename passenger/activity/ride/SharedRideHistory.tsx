@@ -50,7 +50,7 @@ function PastRide({ requestId, opensPayment }: { requestId: string; opensPayment
         completed
         payment={order.data}
         loading={order.isPending}
-        // A failed look leaves the sheet open: it says so, and offers nothing to copy meanwhile.
+        // When the order can't be read the sheet stays open: it says so, and offers nothing to copy meanwhile.
         error={order.isError ? messageOf(order.error, FAILED) : ''}
         onClose={history.closeSheet}
       />

@@ -115,7 +115,7 @@ function Renewal({ renewal }: Pick<RideHistory, 'renewal'>) {
 interface BlockProps {
   title: string;
   text: string;
-  /** What the way to support is called. */
+  /** The label of the button that leads to support. */
   help: string;
   children?: ReactNode;
 }

@@ -50,7 +50,7 @@ export type OrderStanding = 'payable' | 'paid' | 'review' | 'renewable' | 'unava
 
 const NOTHING_TO_PAY = ['EXPIRED', 'CANCELLED', 'NOT_AVAILABLE', 'NOT_REQUIRED'];
 
-/** Whether its state can't change any more without the passenger. */
+/** Whether the order's state can't change any more without the passenger. */
 export const isSettled = (order: RidePaymentOrder | undefined): boolean =>
   ['PAID', ...NOTHING_TO_PAY].includes(codeOf(order?.status));
 

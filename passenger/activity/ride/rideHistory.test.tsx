@@ -45,7 +45,7 @@ test('a lapsed order is renewed once, although the word of it was lost, and paid
   await open(ride.id);
   service.faults.next(`/client/ride-requests/${ride.id}/payment/renew`, { lostAnswer: true });
   await confirmRenewal();
-  // Found by the next look: the screen was opened to pay.
+  // The next reading finds the new order. Its payment opens by itself, since the screen was opened to pay.
   await screen.findByText('Esperando pago', {}, SLOW);
   expect(ordersOf(ride.id)).toHaveLength(count + 1);
 

@@ -87,7 +87,7 @@ export function useRideHistory(requestId: string, opensPayment: boolean) {
           setSheetFor(requestId);
         }
       } catch (failure) {
-        // It may have been paid just before, or the new order stands and only the word of it was lost.
+        // The old order may have been paid just before, or the new one was made and only the answer was lost.
         void order.refetch();
         throw failure;
       } finally {
