@@ -51,7 +51,7 @@ export function watchUnits(world: World): void {
   });
   // A vehicle whose phone has died doesn't even tell that it is gone.
   world.clock.every(CHECK_MS, () => {
-    for (const { unitId } of world.interests.all()) {
+    for (const unitId of new Set(world.interests.all().map((interest) => interest.unitId))) {
       const unit = world.units.get(unitId);
       if (unit) leaveUnit(world, unit);
     }
