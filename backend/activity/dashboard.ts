@@ -39,7 +39,7 @@ export function dashboardOf(world: World, accountId: string, days: number): Acti
   const since = dayStart(now, days - 1);
   const rides = world.ridesOfPassenger(accountId).filter(({ createdAt }) => createdAt >= since);
   const trips = rides.filter(({ status }) => status === 'COMPLETED');
-  // All trips that are still owed count in every period. The longest one also lists those before it.
+  // Every period counts all trips that are still owed. The longest one also lists those from before it.
   const owed = world.ridesOfPassenger(accountId).filter(isOwed);
   const older = days < LONGEST_DAYS ? [] : owed.filter(({ createdAt }) => createdAt < since);
   const spent = spentCents(trips);

@@ -115,7 +115,7 @@ export function cancelReservation(world: World, reservation: Reservation): void 
   cancelOpen(world, [reservation]);
 }
 
-/** What still lies ahead of a series. */
+/** Cancels those rides of a series that still lie ahead. */
 export function cancelSeries(world: World, passenger: Account, seriesId: string): void {
   const series = world.reservationsOf(passenger.id).filter((each) => each.seriesId === seriesId);
   if (series.length === 0) throw notFound('No encontramos esa serie.');

@@ -7,7 +7,7 @@ import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 import { isRefund, refundOf } from './walletRecord';
 
-/** The passenger's money as they follow it: recharges, rides, refunds and fares on board. */
+/** The rows of a passenger's wallet: recharges, rides, refunds and fares on board. */
 export function movementsOf(world: World, accountId: string): WalletMovement[] {
   return [
     ...deposits(world, accountId),

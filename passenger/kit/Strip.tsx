@@ -39,7 +39,7 @@ export function Strip({ children, peek = 40, ...scroll }: Props) {
   );
 }
 
-/** For the `onLayout` of one of its choices. */
+/** Returns the `onLayout` of a choice, which is brought into sight when it is chosen. */
 export function useInSight(isChosen: boolean) {
   const reveal = useContext(RevealContext);
   const place = useRef<number | null>(null);

@@ -35,11 +35,11 @@ interface Props {
   compact?: boolean;
   accentColor?: string;
   routeCode?: string;
-  /** The number of a stop on its way. */
+  /** The number of a stop along its route. */
   sequence?: number;
 }
 
-/** The pin inside a marker. Its colours stay in the dark. */
+/** The pin inside a marker. Its colours are the same in both themes. */
 export function KeltoMapPin({
   variant = 'corridor',
   compact = false,

@@ -64,7 +64,7 @@ export function MapArtwork({ artwork, small = false, onReady }: Props) {
 
 const styles = StyleSheet.create({
   vehicleCanvas: { width: 48, height: 62, alignItems: 'center', justifyContent: 'center' },
-  // The room around it stays, for the finger.
+  // Only the picture gets smaller: the area to touch stays as large.
   small: { transform: [{ scale: 0.4 }] },
   dotCanvas: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
   vehicle: {

@@ -8,7 +8,7 @@ export interface DemoReception {
   demoCanReceive: boolean;
   /** Until the vehicle is level with the passenger; null when nobody can tell. */
   demoMinutes: number | null;
-  /** Along its way, also once it has gone by. */
+  /** Between the vehicle and the passenger along the route, also when it has gone by. */
   demoDistanceMeters?: number;
 }
 

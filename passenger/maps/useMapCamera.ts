@@ -34,7 +34,7 @@ export function useMapCamera(map: RefObject<MapCommands | null>, props: CameraPr
   latest.current = props;
   const camera = useRef({
     isReady: false,
-    // What the map begins with is no move.
+    // The map begins at this place, so the first command moves nothing.
     applied: cameraCommand,
     point: null as Coordinates | null,
     /** A hand has moved the map since. */

@@ -16,7 +16,7 @@ import { bolivars, money } from './money';
 import { AccessWalletStrip } from './recharge/AccessWalletStrip';
 import type { useAccessWallet } from './useAccessWallet';
 
-/** The money that is there, with what waits for the passenger. */
+/** The passenger's balance, with a fare that waits for their answer and the money in rides under way. */
 export function Balance({ summary }: { summary: ReturnType<typeof useAccessWallet> }) {
   const { styles, colors } = useThemed(sheet);
   const { data, isError, refetch } = summary;

@@ -131,7 +131,7 @@ const sheet = createThemedStyleSheet((c) => ({
   filter: {
     ...bordered(c),
     flexGrow: 1,
-    // Three in a row, then two.
+    // The five filters stand in two rows: three, then two.
     minWidth: '28%',
     alignItems: 'center',
     justifyContent: 'center',

@@ -95,7 +95,7 @@ export function ApplicationStatus() {
 
       <View style={styles.dock}>
         <View style={styles.column}>
-          {/* In sight on the lowest screen too. */}
+          {/* Down here the error is in sight even on the lowest screen. */}
           {!!error && (
             <View {...ANNOUNCED_ERROR} style={styles.line}>
               <Icon name="alert-circle" size={19} color={colors.danger} />

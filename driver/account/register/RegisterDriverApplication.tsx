@@ -18,7 +18,7 @@ import { APPLICATION, isWaiting, type KnownApplication, refreshAccount } from '.
 import { ApplicationForm } from './ApplicationForm';
 import { interruptedDraft } from './photos';
 
-/** The way to the form: who has nothing to fill in is led on. */
+/** Opens the application's form, or leads on somebody who has nothing to fill in. */
 export function RegisterDriverApplication() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -15,7 +15,7 @@ export const TOPICS: readonly SupportTopic[] = [
 ];
 
 export interface SupportTopic {
-  /** On the screen only. */
+  /** Used on the screen only: the service gets the category. */
   key: string;
   label: string;
   icon: IconName;

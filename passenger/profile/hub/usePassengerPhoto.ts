@@ -35,7 +35,7 @@ export function usePassengerPhoto() {
   const stored = (profile.data ?? user)?.avatarUrl ?? null;
   const driverPhoto = driverPhotoOf(driver.data);
 
-  /** The passenger's side has changed already: a driver's side that fails is told, not undone. */
+  /** Changes the driver's photo after the passenger's. A failure is told, and nothing is undone. */
   async function follow(deed: () => Promise<unknown>, failed: string, news: string) {
     if (!hasDriverProfile(user)) return;
     try {

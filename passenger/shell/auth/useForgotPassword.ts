@@ -76,7 +76,7 @@ export function useForgotPassword() {
     busy,
     form,
     error: problem?.message ?? error,
-    /** It goes as soon as somebody mends something. */
+    /** The message goes as soon as something else is typed. */
     clearError() {
       form.clearErrors();
       setError('');

@@ -24,7 +24,7 @@ import { EnergyPackages } from './EnergyPackages';
 import { format } from './formats';
 import { TransactionHistory } from './TransactionHistory';
 
-/** Days of access and money for fares, side by side. */
+/** The passenger's Energía and their money for fares. */
 export function AccessWalletPage() {
   const summary = useAccessWallet();
   return (
