@@ -13,7 +13,7 @@ interface Props {
   channel: TrackingChannel;
   selected?: boolean;
   small?: boolean;
-  /** Without one it can't be pressed. */
+  /** Without it the vehicle can't be pressed. */
   onSelect?: (id: string) => void;
   onFollowPoint?: (point: Coordinates) => void;
 }

@@ -45,7 +45,7 @@ test('a vehicle that stops working leaves the page', async () => {
 test('the heart follows the service, also when it refuses', async () => {
   await open();
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
-  // The link named the code: the change names the route.
+  // The link named the route by its code, but the favourite is saved under its id.
   const path = `/client/favorites/routes/${ROUTE.id}`;
   service.faults.next(path, { status: 409, message: 'Ahora no.' });
   press('Guardar en favoritos');
@@ -77,7 +77,7 @@ test('a route that can’t be read can be asked for again', async () => {
   press('Reintentar');
   await screen.findByText(`TRAYECTO ${ROUTE.code}`);
 
-  // Once it is known, a later failure takes nothing away.
+  // Once the route is known, a later failure leaves it on the screen.
   const path = `/client/routes/${ROUTE.code}`;
   service.faults.always(path, { status: 404, message: 'No encontramos esa ruta.' });
   const asked = service.faults.calls(path);

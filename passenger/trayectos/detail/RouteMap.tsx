@@ -26,9 +26,10 @@ interface Props {
 
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
-/** It brings the map along: screens load it late. */
+/** This file imports the map's code, so screens load it late. */
 export default function RouteMap({ stops, line, color, units, channel, onOpenUnit }: Props) {
-  // The vehicles that were there at first: later ones don't take the map out of the passenger's hand.
+  // The map frames the vehicles that were there at first: with later ones it would move under the passenger's
+  // hand.
   const [first] = useState(() => pointsOf(units));
   const region = useMemo(
     () => withMarkerPadding(regionForPath([...line, ...first])),

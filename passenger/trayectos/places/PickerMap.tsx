@@ -15,7 +15,7 @@ interface Props {
   onReady: () => void;
 }
 
-/** It brings the map along: screens load it late. */
+/** This file imports the map's code, so screens load it late. */
 export default function PickerMap({ start, middleRef, onReady }: Props) {
   return (
     <MapView

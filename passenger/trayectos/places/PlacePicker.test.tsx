@@ -36,7 +36,7 @@ test('the point under the pin goes back with its name, once, as it was when it w
   expect(mapControls.region()).toMatchObject({ latitude: 9.76, longitude: -63.17 });
   service.faults.next(LOOK_UP, { delayMs: 300 });
   act(() => mapControls.drag({ ...NEAR, latitude: 9.7 }));
-  // Pressed while the next swipe still runs out.
+  // The button is pressed while the map still glides after a swipe.
   act(() => mapControls.swipe(NEAR));
   press('Usar este destino');
   press('Ubicando punto…');

@@ -48,7 +48,7 @@ export function placeReturn(params: PickerParams, point: Coordinates, label: str
 
   const other = mode === 'origin' ? 'destination' : 'origin';
   const [otherLat, otherLng] = [textParam(params.otherLat), textParam(params.otherLng)];
-  // The planner takes a choice each time, also of the same place, and the other end for none.
+  // Tells the planner which end was chosen. With the time, choosing the same place again is a new choice.
   const picked = returnTo === 'routes' && { mapPicked: `${mode} ${Date.now()}` };
   const hasOther = pointParam(otherLat, otherLng) !== null;
   const otherLabel = humanPlaceLabel(textParam(params.otherLabel), unnamed[other]);

@@ -63,7 +63,7 @@ async function readKept(userId?: string): Promise<Kept> {
 
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** One change after the other, each of what is stored then: two screens lose nothing of each other's. */
+/** Changes run one after the other, each on what the last one has stored: two screens can't undo each other's. */
 function changeKept(userId: string | undefined, change: (kept: Kept) => Kept): Promise<Kept> {
   const changed = lastChange.then(async () => {
     const kept = change(await readKept(userId));
@@ -79,7 +79,7 @@ export const rememberAddress = async (userId: string | undefined, address: strin
     await changeKept(userId, (kept) => ({ ...kept, recent: withRecent(recentOf(kept), address) })),
   );
 
-/** Whoever removes such a place must not find it again, sent anew from here. */
+/** Removes old homes and places of work from the device: one that was removed would otherwise be sent anew. */
 export const forgetOldPlaces = (userId: string | undefined, kinds: readonly SavedPlace['kind'][]) =>
   changeKept(userId, (kept) => {
     const left = { ...kept };

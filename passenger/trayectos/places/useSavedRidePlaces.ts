@@ -48,7 +48,7 @@ export function useSavedRidePlaces(userId?: string) {
   async function removeSavedPlace(id: string): Promise<void> {
     const place = savedPlaces.find((each) => each.id === id);
     if (!id) return;
-    // First: a place that only leaves the service would be sent anew from the device.
+    // The device forgets the place first: otherwise it would send the removed place to the service again.
     if (place && place.kind !== 'CUSTOM') await forgetOldPlaces(userId, [place.kind]);
     if (userId && !id.startsWith('local-')) {
       await removePlace(id);

@@ -31,11 +31,11 @@ interface Props extends TimelineSource {
   onChangeDirection?: () => void;
 }
 
-/** Larger, the words on both sides of the line would push each other out. */
+/** In larger letters the words on both sides of the line would push each other out. */
 const LARGEST = 1.3;
 const FAR_ACCESS_METERS = 80;
 const DOT = 16;
-/** Beside a passenger further to the right there is no room for the words. */
+/** Width of the words beside the passenger's dot. Too near to the right edge they stand on its left. */
 const WORDS_WIDTH = 85;
 
 /** The vehicles of one direction on a line: who is still coming, and who has gone by. */

@@ -22,14 +22,15 @@ const METERS_PER_DEGREE = 111_195;
 const SHORTEST_SEGMENT_METERS = 0.1;
 const LEGS_JOIN_METERS = 35;
 const REVERSED_METERS = 40;
-// Two stretches of a path, one there and one back, on which a point could lie as well.
+// A place is ambiguous when another stretch of the path, so many metres further along it, is nearly as near: as
+// on a road that is driven there and back.
 const [OTHER_STRETCH_METERS, AS_NEAR_METERS] = [120, 8];
 
 interface Stretch {
   from: Coordinates;
   /** How long a degree of longitude is here. */
   metersPerLongitude: number;
-  /** Metres to its end, and how long that is. */
+  /** Metres eastwards and northwards to its end, and its length. */
   east: number;
   north: number;
   length: number;
@@ -37,7 +38,7 @@ interface Stretch {
   start: number;
 }
 
-/** With a full town each answer asks for hundreds of places on the same few paths. */
+/** The stretches of each path are kept: in a full town each answer asks for hundreds of places on the same few. */
 const measured = new WeakMap<readonly Coordinates[], Stretch[]>();
 
 function stretchesOf(path: readonly Coordinates[]): Stretch[] {
@@ -99,7 +100,7 @@ type Legs = NonNullable<ShownUnit['quickPath']>;
 type Way = { path: Coordinates[]; ids: string[] };
 
 const MOST_WAYS = 100;
-/** By their legs: all vehicles of a direction tell the same ones, with each answer anew. */
+/** The ways that were made from vehicles' legs: all vehicles of a direction send the same ones, with each answer. */
 const ways = new Map<string, Way | undefined>();
 
 /** The way that a vehicle says it runs; undefined when its legs don't make one. */

@@ -6,7 +6,7 @@ import { motionDuration } from '@/passenger/maps/motionRules';
 interface Stand {
   /** Where the vehicle's marker belongs, in pixels from the track's beginning. */
   left: number;
-  /** Of the track: in pixels, and in metres where those change. */
+  /** The track's width in pixels, and its range in metres where that changes. */
   width: number;
   range?: number;
   meters: number;

@@ -31,7 +31,7 @@ interface Props {
   onClose: () => void;
   alertActive: boolean;
   alertPending: boolean;
-  /** It needs the passenger's position. */
+  /** An alert needs the passenger's position. */
   canCreateAlert: boolean;
   onToggleAlert: () => void;
   favoriteActive: boolean;

@@ -60,7 +60,7 @@ export function Tracking() {
     [channel.channel, place, selected?.id, choose],
   );
 
-  // Without an answer there may be vehicles of the channel: they stay on the map.
+  // Until the first answer the channel's vehicles are only on the map.
   const isLoading = answer.isPending;
   const rows = answer.data ? listed : [];
   return (
@@ -167,7 +167,7 @@ const ListedUnit = memo(function ListedUnit(props: ListedProps) {
   return <LiveUnitCard unit={latest} selected={selected} onPress={() => onSelect(unit.id)} />;
 });
 
-/** The vehicle with what the channel knows of it, and when it comes from there. */
+/** The vehicle with the channel's latest news, and its arrival worked out from there. */
 const useArriving = (channel: TrackingChannel, unit: ShownUnit, place: TrackingPage['place']) =>
   withArrival(useLatestUnit(channel, unit), place, useScreenClock());
 

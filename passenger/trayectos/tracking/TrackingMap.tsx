@@ -29,17 +29,17 @@ interface Props {
   onDrag: () => void;
 }
 
-/** Degrees from the map's top to its bottom: from here on usual vehicles would lie on each other. */
+/** Degrees from the map's top to its bottom. When it shows more, vehicles are drawn small, or they would overlap. */
 const TOWN = 0.05;
 
-/** It brings the map along: screens load it late. */
+/** This file imports the map's code, so screens load it late. */
 export default function TrackingMap(props: Props) {
   const { channel, line, lineColor, selectedId, isFollowing, isExpanded, onSelect } = props;
-  // A finger never waits for the news of all vehicles.
+  // Deferred, so that a touch needn't wait until all vehicles are drawn.
   const units = useDeferredValue(props.units);
   const follow = useRef<FollowVehicle>(null);
   const [onFollowPoint] = useState(() => (point: Coordinates) => follow.current?.(point));
-  // One that is filtered out has no marker that the camera could follow: it goes by its reports.
+  // A chosen vehicle that is filtered out has no marker to follow: the camera then goes by its reports.
   const followedId = isFollowing && units.some(({ id }) => id === selectedId) ? selectedId : null;
   const asked = {
     region: props.region,

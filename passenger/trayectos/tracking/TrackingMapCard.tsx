@@ -116,7 +116,8 @@ export function TrackingMapCard({ page }: { page: TrackingPage }) {
           <Icon name="locate" size={20} color={colors.text} />
         </Press>
       )}
-      {/* Below all others, and read last, or many vehicles would stand before the controls. */}
+      {/* The map lies under the controls, but comes after them: otherwise all vehicles would be read aloud
+          first. */}
       <View pointerEvents={isExpanded ? 'auto' : 'none'} style={styles.map}>
         <Suspense fallback={<Spinner color={colors.tealDark} style={styles.map} />}>
           <TrackingMap

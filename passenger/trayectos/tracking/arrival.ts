@@ -11,7 +11,10 @@ import { placeOf, type ShownUnit } from './shownUnits';
 const OLDEST_MS = 45_000;
 /** Nobody waits for a vehicle at a line that is further away. */
 const WAITING_WITHIN_METERS = 2500;
-/** Minutes for a metre, at 20 m/s and at 3 m/s: whole minutes tell little about a short way. */
+/**
+ * Limits of a vehicle's pace in minutes for a metre (20 m/s and 3 m/s): over a short way whole minutes tell
+ * little.
+ */
 const [FASTEST, SLOWEST] = [1 / 1200, 1 / 180];
 
 const UNKNOWN = '—';

@@ -72,7 +72,7 @@ test.each([
     reachabilityControls.set(false);
     line.cut(how);
     await pause(cutMs);
-    // The phone knows, also when the line itself doesn't.
+    // The phone reports the lost network, even when the connection itself hasn't noticed.
     expect(state()).toBe('RECONNECTING');
     // What was known stays on the map while it is young enough.
     expect((await reaches(() => true)).listed).toHaveLength(1);
@@ -83,7 +83,7 @@ test.each([
     const { lat } = alongRoute(900);
     await reaches(({ units }) => units.get(unit.id)?.lat === lat, 3000);
     expect(state()).toBe('LIVE');
-    // A browser lets the next call wait for one that hangs.
+    // No call may be left hanging: in a browser the next one would wait for it.
     expect(line.hanging()).toBe(0);
   },
   20_000,

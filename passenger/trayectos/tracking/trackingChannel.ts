@@ -41,7 +41,7 @@ const NOTHING: TrackingState = {
 const CLOCK_MS = 10_000;
 /** Reports that come so close together change the screen once. */
 const GATHER_MS = 100;
-/** A connection that says nothing for so long after a question was lost without a word. */
+/** A connection that doesn't answer within this time is taken for lost, although nothing has reported that. */
 const ANSWER_MS = 2000;
 
 /** The public channel on which the service tells where the vehicles are. */
@@ -181,7 +181,7 @@ function openLine(followed: Followed, store: TrackingChannel['store']): () => vo
   };
 }
 
-/** Long before a list would take a driving vehicle for a silent one. */
+/** Lists get new positions this often, long before they would take a driving vehicle for a silent one. */
 const RENEW_LISTS_MS = 60_000;
 
 const isSoonAfter = (now: ShownUnit, listed: ShownUnit | undefined) =>

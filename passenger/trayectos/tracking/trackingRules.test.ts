@@ -72,7 +72,7 @@ test('the camera stays while vehicles drive a little, and obeys what a passenger
     movedCamera(camera, { ...still, region: region(latitude), ...more }).command.latitude;
   expect(after({}, 9.704)).toBe(9.7);
   expect(after({})).toBe(9.8);
-  // In the passenger's own hand, or taken along by a marker.
+  // The camera stays while the passenger moves the map, and while a marker takes it along.
   expect(after({ isLed: false })).toBe(9.7);
   expect(after({ isTakenAlong: true })).toBe(9.7);
   expect(after({ isTakenAlong: true, occasion: 'b' })).toBe(9.8);

@@ -75,7 +75,7 @@ export function useShownUnits(
   return useStillVisible(merged);
 }
 
-/** Without the channel and without an answer nothing else says that vehicles have grown old. */
+/** Hides vehicles whose last position has grown old: without the channel and without an answer nothing else does. */
 function useStillVisible(units: ShownUnit[]): ShownUnit[] {
   const [now, setNow] = useState(serviceNow);
   const visible = useMemo(

@@ -41,7 +41,7 @@ const NEAR_METERS = 700;
 export function useTracking() {
   // The router's own `setParams` would write into whatever screen is on top by then.
   const screen = useNavigation<{ setParams(params: object): void }>();
-  // Both stand in the address: a link to a vehicle chooses it, also when it was closed before.
+  // Route and vehicle stand in the address: a link to a vehicle chooses it, also when it was closed before.
   const params = useLocalSearchParams<{ routeId?: RouteParam; unitId?: RouteParam }>();
   const [routeKey, selectedId] = [textParam(params.routeId), textParam(params.unitId)];
   const select = useCallback((unitId: string) => screen.setParams({ unitId }), [screen]);
@@ -121,7 +121,7 @@ export function useTracking() {
       chooseRoute('');
       if (!answer.data) void answer.refetch();
     },
-    /** For pulling the page down: all that it shows. */
+    /** Pulling the page down reads all that it shows anew. */
     all: {
       isRefetching: answer.isRefetching,
       refetch: ((options) => {
