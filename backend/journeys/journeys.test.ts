@@ -317,19 +317,22 @@ test('a vague place neither moves the vehicle nor turns its journey, one of a br
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
 });
 
+const isAt = (index: number) =>
+  expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
+
+/** Any phone of the driver tells a place, at once and from its queue. */
+async function tell({ call }: Person, index: number) {
+  await service.clock.advance(2000);
+  const place = { ...line[index], accuracy: 9 };
+  const { status } = await call('POST', '/driver/location', { unitId: 'unidad-mixta', ...place });
+  expect(status).toBe(200);
+  const item = { id: 'l', kind: 'LOCATION', unitId: 'unidad-mixta', payload: place };
+  await call('POST', '/driver/offline-sync', { items: [item] });
+}
+
 test('the driver’s phone at home tells nothing of the vehicle, until the road is opened there', async () => {
   await startDay();
   const other = await signIn(service, 'mixta');
-  const isAt = (index: number) =>
-    expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
-  const tell = async ({ call }: Person, index: number) => {
-    await service.clock.advance(2000);
-    const place = { ...line[index], accuracy: 9 };
-    const { status } = await call('POST', '/driver/location', { unitId: 'unidad-mixta', ...place });
-    expect(status).toBe(200);
-    const item = { id: 'l', kind: 'LOCATION', unitId: 'unidad-mixta', payload: place };
-    await call('POST', '/driver/offline-sync', { items: [item] });
-  };
   const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
   await openRoad(other);
   await drive(20);
@@ -353,7 +356,12 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await driver.call('PATCH', `${UNIT}/kelto-journey/capacity`, { manualFull: true });
   await tell(driver, 24);
   isAt(24);
+});
 
+test('who signs in again on the road, or drives on with their other phone, need not open the road', async () => {
+  await startDay();
+  const other = await signIn(service, 'mixta');
+  await drive(24);
   // Its session ends, and the driver signs in again without opening the road.
   await driver.call('POST', '/auth/logout', { refreshToken: driver.refreshToken });
   await service.clock.advance(20_000);
@@ -365,12 +373,16 @@ test('the driver’s phone at home tells nothing of the vehicle, until the road 
   await tell(other, 60);
   isAt(26);
 
-  // That phone breaks, and they drive on with the other one.
+  // That phone breaks. The other one is carried about at home; had it been in the vehicle, it would drive on.
   await service.clock.advance(40_000);
-  await tell(other, 60);
+  for (const index of [60, 70]) await tell(other, index);
+  await tell(await signIn(service, 'mixta'), 60);
   isAt(26);
-  await tell(other, 66);
-  isAt(66);
+  await driver.call('GET', '/driver/me');
+  await tell(other, 28);
+  await service.clock.advance(40_000);
+  for (const index of [28, 38]) await tell(other, index);
+  isAt(38);
 });
 
 test('nobody is asked to drive themselves', async () => {

@@ -15,6 +15,8 @@ import type { Unit, Workday } from './unit';
 const SILENT_MS = 30_000;
 /** Further than a phone that lies somewhere seems to move. */
 const MOVED_METERS = 300;
+/** As far as a vehicle drives until the silence of one of the two phones in it is noticed. */
+const WITH_VEHICLE_METERS = 1000;
 /** What an open app tells of the unit by itself: where it is, and that it lacks its journey. */
 const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
 
@@ -64,21 +66,35 @@ interface Told extends Point {
 }
 
 /**
- * So does who only tells a place, when they have signed in or have driven on since: their former session may
- * have ended, or their other phone broken. A phone that lies at home was signed in before, and doesn't move.
+ * So does who only tells a place, when they were with the vehicle and have signed in or driven on since: the other
+ * phone may be broken. Whoever signs in or moves about elsewhere may do so while the driver's phone rests, unless
+ * its session has ended.
  */
 export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told): void {
   const driving = unit.workday?.sessionId;
-  const { sessionId, lat, lng, accuracy = null } = told;
+  const { sessionId } = told;
   if (!driving || driving === sessionId) return;
-  const other = world.otherPhones.get(unit.id);
-  const wasThere = other?.sessionId === sessionId && isSilentSince(world, driving);
-  if (!wasThere) world.otherPhones.set(unit.id, { sessionId, lat, lng });
-  const hasMoved =
-    wasThere && tellsNearby({ accuracy }) && distanceMeters(other, told) > MOVED_METERS;
-  if (hasMoved || isSilentSince(world, driving, sessions.beganAt(sessionId))) {
+  const isNew = isSilentSince(world, driving, sessions.beganAt(sessionId));
+  const goesOn = isWithVehicle(world, unit, told) || !sessions.isAlive(driving);
+  if ((isNew && goesOn) || hasDrivenOn(world, unit, driving, told)) {
     takeWheel(world, unit, sessionId);
   }
+}
+
+function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
+  const { sessionId, lat, lng, accuracy = null } = told;
+  const last = world.otherPhones.get(unit.id);
+  if (last?.sessionId !== sessionId || !isSilentSince(world, driving)) {
+    world.otherPhones.set(unit.id, { sessionId, lat, lng });
+    return false;
+  }
+  const hasMoved = tellsNearby({ accuracy }) && distanceMeters(last, told) > MOVED_METERS;
+  return hasMoved && isWithVehicle(world, unit, last);
+}
+
+function isWithVehicle({ fixes }: World, { id }: Unit, place: Point): boolean {
+  const vehicle = fixes.get(id);
+  return vehicle !== undefined && distanceMeters(vehicle, place) <= WITH_VEHICLE_METERS;
 }
 
 function isSilentSince({ presence, clock }: World, sessionId: string, since = Infinity): boolean {
