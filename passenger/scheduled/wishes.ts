@@ -69,7 +69,7 @@ export type TripParams = Partial<
   Record<'start' | 'reservation' | `${End}${'Lat' | 'Lng' | 'Label'}`, string | string[]>
 >;
 
-/** Removes all of it from the address: the same can open the screen again. */
+/** Empties the screen's address, so that the same trip can open it again. */
 export const NO_TRIP = {
   start: undefined,
   reservation: undefined,
