@@ -364,9 +364,7 @@ test('who signs in again on the road, or drives on with their other phone, need 
   await drive(24);
   // Its session ends, and the driver signs in again without opening the road.
   await driver.call('POST', '/auth/logout', { refreshToken: driver.refreshToken });
-  await service.clock.advance(20_000);
   driver = await signIn(service, 'mixta');
-  await service.clock.advance(20_000);
   await tell(other, 60);
   isAt(24);
   await tell(driver, 26);

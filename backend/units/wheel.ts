@@ -74,11 +74,12 @@ export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told):
   const driving = unit.workday?.sessionId;
   const { sessionId } = told;
   if (!driving || driving === sessionId) return;
-  const isNew = isSilentSince(world, driving, sessions.beganAt(sessionId));
-  const goesOn = isWithVehicle(world, unit, told) || !sessions.isAlive(driving);
-  if ((isNew && goesOn) || hasDrivenOn(world, unit, driving, told)) {
-    takeWheel(world, unit, sessionId);
-  }
+  const beganAt = sessions.beganAt(sessionId);
+  // At once: a parked phone tells its place only once.
+  const goesOn = sessions.isAlive(driving)
+    ? isSilentSince(world, driving, beganAt) && isWithVehicle(world, unit, told)
+    : beganAt >= heardAtOf(world, driving);
+  if (goesOn || hasDrivenOn(world, unit, driving, told)) takeWheel(world, unit, sessionId);
 }
 
 function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
@@ -97,9 +98,12 @@ function isWithVehicle({ fixes }: World, { id }: Unit, place: Point): boolean {
   return vehicle !== undefined && distanceMeters(vehicle, place) <= WITH_VEHICLE_METERS;
 }
 
-function isSilentSince({ presence, clock }: World, sessionId: string, since = Infinity): boolean {
-  const heardAt = presence.heardAt(sessionId) ?? presence.since;
-  return clock.now() - heardAt >= SILENT_MS && since >= heardAt;
+const heardAtOf = ({ presence }: World, sessionId: string): number =>
+  presence.heardAt(sessionId) ?? presence.since;
+
+function isSilentSince(world: World, sessionId: string, since = Infinity): boolean {
+  const heardAt = heardAtOf(world, sessionId);
+  return world.clock.now() - heardAt >= SILENT_MS && since >= heardAt;
 }
 
 /** Whether a phone's place tells where the vehicle is. The service itself has no session. */
