@@ -17,16 +17,16 @@ import { HomeMapCard } from './map/HomeMapCard';
 import { type HomeOnScreen, useHomeScreen } from './useHomeScreen';
 
 const GAP = 7;
-/** So far the tab bar's raised button reaches over the screen. */
+/** How far the tab bar's raised button reaches over the screen. */
 const TAB_BUTTON = 26;
-/** What stands around the map on a usual phone. Until it has been measured the map must not jump. */
+/** Height of all around the map on a usual phone. It holds until it is measured, so that the map won't jump. */
 const AROUND_MAP = 337;
 
 /** What comes by, how far the passenger must walk, and the way to a seat. */
 export function HomeScreen() {
   const home = useHomeScreen();
   useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);
-  // A full town takes long to draw, with each answer anew: a touch may come in between.
+  // Each answer draws the whole town anew, which takes long: deferred, it lets a touch come first.
   return <HomePage home={useDeferredValue(home)} />;
 }
 

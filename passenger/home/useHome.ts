@@ -30,7 +30,7 @@ export function useHome() {
   const now = useServiceClock(CLOCK_MS, isActive);
 
   const { demo, ride, flows, approach } = asked;
-  // Also after a night in the background, or elsewhere in town, until the first answer is there.
+  // After a long pause or a drive through town the last answer is old, too, until a new one is there.
   const isApproachFormer =
     approach.isPlaceholderData || ageOf(approach.dataUpdatedAt) > LIVE_MS || hasLeft(place);
   const state = useMemo(
@@ -153,7 +153,7 @@ export function useHome() {
     /** Back from the request for a seat to the expanded map. */
     leaveQuick: () => choose({ quick: undefined }),
 
-    /** As a tap on the map, but whoever is hidden by the filters is shown again. */
+    /** Chooses a vehicle as a tap on the map does. If the filters hide it, they are opened for it. */
     selectOnTimeline(id: string) {
       const isHidden = !visibleUnits.some((unit) => unit.id === id);
       const fits = arrivals.find((row) => row.id === id)?.comfort === choices.comfort;

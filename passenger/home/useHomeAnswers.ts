@@ -21,7 +21,7 @@ const ASKED_ONCE = { retry: false } as const;
 
 interface Asker {
   position: Coordinates;
-  /** What the service is asked about. */
+  /** The place about which the service is asked: it changes less often than `position`. */
   queryPoint: Coordinates;
   isLocated: boolean;
   choices: RouteChoices;

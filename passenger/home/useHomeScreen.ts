@@ -15,7 +15,7 @@ import { useLongSilence } from './useLongSilence';
 
 export type HomeOnScreen = ReturnType<typeof useHomeScreen>;
 
-/** The home with all that keeps watch for the passenger meanwhile. */
+/** The home with the bell, the alert and the search, which look out for vehicles meanwhile. */
 export function useHomeScreen() {
   const { user } = useAuth();
   const userId = user?.id ?? '';

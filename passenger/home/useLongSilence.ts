@@ -3,13 +3,13 @@ import { useEffect, useRef, useState } from 'react';
 
 import { ageOf } from '@/core/tools/ageOf';
 
-/** By then vehicles are elsewhere. */
+/** After this time vehicles are elsewhere, and their last positions no longer count as live. */
 export const LIVE_MS = 45_000;
 
 /**
- * Whether a live answer can't be had any more, and for so long that the last one is old. One lost answer
- * is no news: the patience is that for two. A look that takes as long is silence, too. `isOld`: after a
- * pause, while the first look is still on its way.
+ * Tells when the service has been silent for so long that its last answer is outdated. The patience should cover
+ * two readings, since one lost answer is no news; a reading that takes as long counts as silence, too. `isOld`:
+ * the last answer is no longer live, as after a pause, until the next one is there.
  */
 export function useLongSilence(
   asked: Pick<UseQueryResult, 'isError' | 'isPaused' | 'isFetching' | 'dataUpdatedAt'>,
@@ -22,7 +22,7 @@ export function useLongSilence(
   const [openedAt] = useState(Date.now);
   const answeredAt = useRef(openedAt);
   const [isLong, setIsLong] = useState(false);
-  // Another place has no answer of its own yet, and shows the former one's.
+  // For a new place this is 0 until its first answer: meanwhile the former place's answer is shown.
   if (dataUpdatedAt > 0) answeredAt.current = dataUpdatedAt;
   const isWaiting = hasFailed || isFetching;
   if (isLong && !isWaiting) setIsLong(false);

@@ -25,7 +25,7 @@ import {
   UNKNOWN_PLACE,
 } from './state/passengerPlace';
 
-/** The passenger alone can mend it. */
+/** Only the passenger can allow the position, or switch it on. */
 const isMissing = ({ status }: LocationResult) => status === 'denied' || status === 'disabled';
 
 /** Finds the passenger when the home opens, and follows them while it shows. */
@@ -45,7 +45,8 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
 
   const search = useCallback(
     async (isWanted = true) => {
-      // The question for the permission is a short absence, too: whoever answered it waits for their own search.
+      // The dialog for the permission sends the app away for a moment, and its return begins a search of its own.
+      // That one joins: it must not replace the search for which the passenger waits.
       const isNewest = isWanted ? searches.start() : searches.join();
       const { fixAt } = latest.current;
       const result = await getLocationResult({ isWanted });
@@ -65,7 +66,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     [searches, take, onFound],
   );
 
-  /** Nobody has asked: the map stays where it is. */
+  /** A search that nobody has asked for: the map stays where it is. */
   const look = useCallback(async () => {
     const result = await getLocationResult({ isWanted: false });
     take(afterLook(latest.current, result));
@@ -127,7 +128,7 @@ export function usePassengerPlace(onFound: (position: Coordinates) => void) {
     return () => clearInterval(timer);
   }, [isFocused, isLocating, look]);
 
-  // Who has come a long way and stands still now is told of no more fix that would ask anew.
+  // A passenger who has come a long way and stands still now causes no more fix that would ask the service anew.
   useEffect(() => {
     const wait = asksAgainIn(place);
     if (wait === null) return undefined;

@@ -45,7 +45,7 @@ interface Props {
 export interface WatchControl {
   isOn: boolean;
   isPossible: boolean;
-  /** It would wait for the vehicle's next round. */
+  /** The vehicle can't take the passenger now: the bell would wait for its next round. */
   isForNextRound: boolean;
   message: string;
   onToggle: () => void;
@@ -53,7 +53,7 @@ export interface WatchControl {
 
 const WIDEST = 244;
 const SMALLEST_FRAME = 80;
-/** Larger, a word would not fit into its row. */
+/** In larger letters a word would not fit into its row. */
 const LARGEST_WORD = 1.3;
 
 /** The card of the chosen vehicle. It follows the vehicle by itself: the map and the home stand still. */
@@ -120,7 +120,7 @@ export function MapVehicleBubble(props: Props) {
           setHeight(next);
           props.onHeight(next);
         }}
-        // Until its place is known it would flash up in another one.
+        // The card stays unseen until its place is known: otherwise it would flash up in another one.
         style={[
           styles.card,
           { width, maxHeight, left: place.left, top: place.top },
@@ -167,7 +167,7 @@ export function MapVehicleBubble(props: Props) {
             <Icon name="close" size={18} color={colors.muted} />
           </Press>
         </View>
-        {/* With large letters all of it is higher than a small map: the buttons stay in sight. */}
+        {/* With large letters this text is higher than a small map: it scrolls, and the buttons stay in sight. */}
         <ScrollView style={styles.facts} contentContainerStyle={styles.lines}>
           <Text numberOfLines={2} style={styles.note}>
             {[code, toward && `Hacia ${toward}`].filter(Boolean).join(' · ')}
@@ -204,7 +204,7 @@ export function MapVehicleBubble(props: Props) {
           )}
           {mainButton()}
         </View>
-        {/* It may appear under the finger, and changes sides once the map has found its vehicle. */}
+        {/* The card may appear under a finger, and it changes sides once the map has found its vehicle. */}
         <FirstMoment of={`${side} ${canRequest}`} />
       </View>
     </View>

@@ -10,7 +10,7 @@ import { accessDescription } from './accessTexts';
 
 interface Props {
   access: CorridorAccess;
-  /** Has room for all it has to say. */
+  /** There is room for all that the notice has to say. */
   expanded?: boolean;
   /** The way on foot is drawn on the map. */
   walkingVisible?: boolean;

@@ -1,6 +1,6 @@
 import type { HomeBanner } from '@/domain/messages';
 
-/** A banner with less than all of its fields. */
+/** A banner; any field but its id may be missing. */
 export type ShownBanner = Pick<HomeBanner, 'id'> & Partial<HomeBanner>;
 
 /** What the passenger's side no longer advertises. */

@@ -20,7 +20,7 @@ export interface DemoCourse {
   direction: Direction;
   /** Numbers of the vehicles begin after it. */
   slot: 0 | 2;
-  /** As the run wants it; km/h. */
+  /** What the trial run asks of its vehicles; the speed is in km/h. */
   demoSpeed?: number;
   demoSeats?: number;
   demoComfort?: Comfort;
@@ -84,7 +84,7 @@ export const initialDemo = ({ length }: DemoCourse, moment: number): DemoFleetSt
 export const demoSpeed = (course: DemoCourse, index: Index): number =>
   course.demoSpeed ?? USUAL_SPEEDS[index];
 
-/** The place so many metres along a path, and where one looks there. */
+/** The place so many metres along a path, and the direction of the path there. */
 export function pointAt(
   path: readonly Coordinates[],
   offsets: readonly number[],

@@ -14,7 +14,7 @@ import { useLocalDemoFleet } from './useLocalDemoFleet';
 interface Surroundings {
   userId: string;
   position: Coordinates;
-  /** What the service is asked about. */
+  /** The place about which the service is asked: it changes less often than `position`. */
   queryPoint: Coordinates;
   isLocated: boolean;
   /** The home shows, and no ride keeps it from showing vehicles. */

@@ -12,7 +12,7 @@ import { coursesOf, firstDriven, fleetStateAt } from './localFleet';
 const STEP_MS = 5000;
 
 interface Run {
-  /** Of one account and one run. */
+  /** Names the account and the run: for each pair the vehicles begin their way anew. */
   key: string;
   session: DemoSession | null;
   /** Where the passenger is. */

@@ -14,7 +14,7 @@ import { arrivalRows, type ListedArrival } from './arrivalRows';
 
 /** Lower windows begin with the panel closed; with larger letters, higher ones too. */
 const LOW_WINDOW = 520;
-/** And lower ones than this close it for a vehicle's card or the alert's settings. */
+/** While a vehicle's card or the alert's settings are open, windows lower than this close the panel. */
 const ROOMY_WINDOW = 760;
 
 /** The vehicles as a line and as a list. */

@@ -81,23 +81,23 @@ function Stage({ home }: { home: HomeOnScreen }) {
           />
         </View>
       )}
-      {/* Below all others, and read last: who can't see it begins with what can be done here. */}
+      {/* The map lies under the rest, but comes last: a screen reader begins with what can be done here. */}
       <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
     </View>
   );
 }
 
 const LEAST_ROOM = 160;
-/** Of a chosen vehicle's card. What lies above it scrolls before the card loses its figures. */
+/** Height kept for a chosen vehicle's card: the tools above it scroll before the card loses its figures. */
 const CARD_HEIGHT = 180;
 
-/** On a low window something is under the panels, or the map would show half the country. */
+/** On a low window the panels may cover a part of the route: otherwise the map would show half the country. */
 function leavingRoom(height: number, { top, bottom }: { top: number; bottom: number }) {
   const share = Math.min(1, Math.max(0, height - LEAST_ROOM) / (top + bottom));
   return { top: Math.round(top * share), bottom: Math.round(bottom * share) };
 }
 
-/** On a wide window the map keeps the rest. */
+/** The panels grow no wider than this: on a wide window the map keeps the rest. */
 const WIDEST_PANEL = 480;
 
 const sheet = createThemedStyleSheet((c) => ({

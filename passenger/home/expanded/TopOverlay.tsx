@@ -22,7 +22,7 @@ const SENSES = [
   { value: 'VUELTA', label: 'Vuelta' },
 ] as const;
 
-/** What one can ask of the expanded map. */
+/** The tools and notices at the top of the expanded map. */
 export function TopOverlay({ home }: { home: HomeOnScreen }) {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -6,7 +6,7 @@ import type { HomeState } from '../state/homeState';
 import { timelineVehicleOf } from '../state/unavailable';
 
 export interface ListedArrival extends HomeArrival {
-  /** It has gone by on the passenger's own way. */
+  /** The vehicle runs in the passenger's direction, but has already gone by. */
   hasPassed: boolean;
 }
 

@@ -32,7 +32,7 @@ interface Props {
 const NO_PADDING = { top: 0, right: 0, bottom: 0, left: 0 };
 const WALK_COLORS = { light: '#087F72', dark: '#5EEAD4' };
 
-/** The passenger, the way of the vehicles and how to get to it. It brings the map along: load it late. */
+/** The passenger, the way of the vehicles and how to get to it. This file imports the map's code: load it late. */
 export default function HomeMap(props: Props) {
   const { home, quick } = props;
   const { asked, camera, clearSelection, selectUnit } = home;

@@ -21,9 +21,9 @@ import type { HomeOnScreen } from '../useHomeScreen';
 import { GuardedHomeMap } from './GuardedHomeMap';
 
 const [HEAD_BOTTOM, FOOT_BOTTOM] = [62, 8];
-/** Above the head and below the foot, and between each of them and the free map. */
+/** The gaps above the head and below the foot, and between each of them and the free map. */
 const AROUND_STACKS = 6 + 8 + 8;
-/** So much of the map stays in sight between what lies over it. */
+/** Height of the map that stays free between its head and its foot. */
 const FREE_MAP = 104;
 
 /** The map with what comes by, and the way to ask for it. `room`: the height that the screen has for it. */
@@ -94,7 +94,7 @@ export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }
           />
         </View>
       )}
-      {/* Read last, like the large one. Two at a time would be too much for a cheap phone. */}
+      {/* The map is read last, like the expanded one. Both at a time would be too much for a cheap phone. */}
       {!choices.isMapExpanded && (
         <GuardedHomeMap home={home} padding={padding} pointRef={pointRef} />
       )}
@@ -169,7 +169,7 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
       )}
       <Press accessibilityLabel="Explorar mapa" onPress={openMap} style={styles.explore}>
         <Icon name="expand-outline" size={17} color={colors.blueText} />
-        {/* Larger, it would push the minutes out of their line. */}
+        {/* In larger letters the word would push the minutes out of their line. */}
         <Text maxFontSizeMultiplier={1.2} style={styles.exploreText}>
           Explorar
         </Text>

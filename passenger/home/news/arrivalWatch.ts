@@ -35,7 +35,7 @@ export function createArrivalWatch() {
         : 'Te avisaremos cuando circule en tu sentido y tenga puestos. No se reserva ningún puesto.';
       store.setState({ watch, message });
     },
-    /** To be told of each new state of the home. */
+    /** Must be called with each new state of the home. */
     look(home: HomeState, userId: string) {
       const { watch } = store.getState();
       if (!watch) return;

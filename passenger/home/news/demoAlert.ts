@@ -40,7 +40,7 @@ const isFor = (home: HomeState, userId: string, { scope, targetZoneId }: DemoAle
   targetZoneId === demoTarget(home) &&
   !home.ride;
 
-/** The first one to be here of those that fit. */
+/** Of the vehicles that fit, the one that arrives first. */
 export function nextDemoUnit(home: HomeState, alert: DemoAlert): HomeUnit | undefined {
   const minutesOf = ({ demoMinutes }: HomeUnit) => demoMinutes ?? Infinity;
   return home.units
@@ -69,7 +69,7 @@ export function createDemoAlert() {
       const alert = { ...wishes, scope: scopeOf(home, userId), targetZoneId, expiresAt };
       store.setState({ ...NOTHING, alert });
     },
-    /** To be told of each new state of the home. */
+    /** Must be called with each new state of the home. */
     look(home: HomeState, userId: string) {
       const { alert, foundId } = store.getState();
       if (!alert) return;

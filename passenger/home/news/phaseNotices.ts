@@ -8,7 +8,7 @@ export type PhaseNotice = 'ASSIGNED' | 'NEAR' | 'ARRIVED';
 
 const STAY_MS = 5000;
 const KNOCK = [0, 120];
-/** Told once, however often the home is opened. */
+/** The notices that were shown already: each comes once, however often the home is opened. */
 const told = new Set<string>();
 
 function phaseOf(ride: RideRequest): PhaseNotice {

@@ -34,8 +34,8 @@ export function useAutomaticSearch(home: Home, userId: string, { query, interest
     interest?.routeId === search?.routeId && interest?.targetZoneId === search?.targetZoneId
       ? interest
       : null;
-  // Its interest reaches the cache before the search does. So a good answer without one means that the
-  // service has ended it.
+  // The search's interest is in the cache before the search itself. So a good answer without that interest means
+  // that the service has ended it.
   const isLost =
     active !== null && !active.demoRunId && query.isSuccess && !query.isFetching && !own;
 

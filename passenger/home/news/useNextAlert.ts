@@ -20,7 +20,7 @@ const POLL_MS = 10_000;
 
 const readInterest = () => read<NextInterest | null>(PATH, { retry: false });
 
-/** The service looks out for nothing any more. */
+/** Tells the service to stop looking out for a vehicle. */
 export const endInterest = () =>
   settled(tell(PATH, {}, { method: 'DELETE', once: true }), async () =>
     (await readInterest()) ? undefined : true,

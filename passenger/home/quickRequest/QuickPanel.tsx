@@ -100,7 +100,7 @@ export function QuickPanel(props: Props) {
           </Text>
         </View>
       </ScrollView>
-      {/* In sight however much there is to read. */}
+      {/* These stay in sight, however much text scrolls above them. */}
       <View style={styles.part}>
         {error !== '' && (
           <Text {...ANNOUNCED_NEWS} style={styles.error}>

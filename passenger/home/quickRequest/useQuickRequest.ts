@@ -16,7 +16,7 @@ const DOUBLE_TAP_MS = 900;
 const NOT_NOW = 'Selecciona una unidad con puestos libres y confirma tu ubicación actual.';
 const CHANGED = 'El vehículo cambió o ya no está disponible. Regresa a la lista.';
 
-// The second tap may reach the same vehicle's card on the other map.
+// When a request was last opened. It holds for both maps: a second tap may reach the same card on the other one.
 let lastRequestAt = 0;
 
 /** Asks a seat from the chosen vehicle: from here the planner goes on with everything filled in. */

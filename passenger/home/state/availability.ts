@@ -2,7 +2,7 @@ import type { RideRequest } from '@/domain/rides';
 
 import type { HomeState } from './homeState';
 
-/** What goes on beside the vehicles, each with its own words. */
+/** What the home's line can tell besides the vehicles that come. */
 export interface AvailabilityNews {
   /** How an automatic search has ended: it stands above everything until the next one. */
   searchMessage?: string;
@@ -10,10 +10,10 @@ export interface AvailabilityNews {
   /** `isDone`: it has found its vehicle, or told of one. */
   alert?: { text: string; isDone: boolean };
   watch?: { code: string; minutes: number | null };
-  /** What became of the question for vehicles: no answer yet, or none that still counts. */
+  /** The service is being asked for vehicles, and there is no earlier answer that still counts. */
   isAsking: boolean;
   hasFailed: boolean;
-  /** It has failed for so long that the last answer says nothing any more. */
+  /** Asking has failed for so long that the last answer says nothing any more. */
   isOutdated?: boolean;
   isFiltered: boolean;
 }
@@ -21,7 +21,7 @@ export interface AvailabilityNews {
 export const OUTDATED = 'No se pudo actualizar';
 export const FAR_AWAY = 'Kelto aún no llega a tu zona';
 
-/** Whoever has a vehicle of their own asks for no other. */
+/** During a ride the line speaks of the ride's own vehicle alone. */
 function ownVehicle({ status, ridePhase }: RideRequest, minutes?: number | null): string {
   if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
   if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';

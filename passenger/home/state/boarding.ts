@@ -81,8 +81,8 @@ const isComing = ({ canReceive, etaMinutes }: UnitArrival) =>
   canReceive === true && typeof etaMinutes === 'number';
 
 /**
- * The vehicle that is announced: the service's own choice, else the first to be here. One that passes
- * before the passenger has walked to it is none.
+ * The vehicle that is announced: the service's own choice, else the first to be here. A vehicle that passes
+ * before the passenger has walked to it doesn't count.
  */
 export function nextArrival(
   rows: readonly UnitArrival[],

@@ -74,7 +74,7 @@ test('where a direction ends the home goes on to the other one, unless the passe
   const back = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
   expect(onward({})).toEqual(back);
   expect(onward({ direction })).toBeUndefined();
-  // Chosen by the home itself, at the other end of the line, before the passenger rode here.
+  // The home itself chose this direction, at the other end of the line, before the passenger rode here.
   expect(onward({ direction, hasTurned: true })).toEqual(back);
   expect(onward({}, { isApproachFormer: true })).toBeUndefined();
   expect(onward({}, { ride: { status: 'PICKED_UP' } as RideRequest })).toBeUndefined();
@@ -94,7 +94,7 @@ test('the next vehicle can be caught: it comes after the walk ends', () => {
     );
   expect(home(400).next?.id).toBe('b');
 
-  // From where nobody walks there is nothing to count, to walk to or to ask for.
+  // Further away than anybody walks there are no vehicles, no walk and no route.
   const far = home(3000);
   expect(far).toMatchObject({ isFar: true, next: undefined, visibleUnits: [], lines: [] });
   expect(far.shown).toMatchObject({ route: undefined, isOutsideCorridor: false });
@@ -137,7 +137,7 @@ test('with a ride on, only its own vehicle and its own way count', () => {
     const rows = [arrival('a', 1), arrival('b', 3, { seatsAvailable: 0 })];
     const approach = { route: ROUTE, accessDirectionId: 'ida', units: rows, corridorAccess };
     const answers = { approach, ride: { ...ride, ...changes } };
-    // Whatever was looked at before.
+    // A direction that was looked at before the ride doesn't count.
     const direction = { routeId: ROUTE.id, targetZoneId: 'zona-centro' };
     const choices = { ...FIRST_CHOICES, direction };
     return homeState(inputs(units, [], { choices, ...withAnswers(answers) }));

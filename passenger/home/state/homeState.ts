@@ -41,18 +41,18 @@ import {
 export interface HomeChoices extends RouteChoices {
   /** Where the direction was chosen. */
   chosenAt?: Coordinates;
-  /** The home itself chose it, at the last stop of the other one. */
+  /** The home itself chose the direction, since the other one ends where the passenger was. */
   hasTurned?: boolean;
   /** The vehicle that the passenger has tapped. */
   unitId?: string;
   /** The vehicle that a seat is being asked from. */
   quick?: QuickSelection;
-  /** For the next request alone. */
+  /** The vehicle that an alert has found, with its seats: for the next request alone. */
   foundSeats?: FoundSeats;
   isMapExpanded: boolean;
   /** The panel of the expanded map; until somebody says so, it is as the window's height allows. */
   isPanelOpen?: boolean;
-  /** What the expanded map shows. */
+  /** The filters of the expanded map. */
   sense: Direction | 'BOTH';
   comfort: Comfort | 'ANY';
 }
@@ -79,7 +79,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
   const ride = normalizeActiveKeltoRequest(answers.ride, now);
   const isOwnWay = isLocated && !ride && !demo && !answers.isApproachFormer;
   const isFromLine = isOwnWay && isFarFromLine(answers, position);
-  // Another line may be near.
+  // A chosen direction may be far away while another line is near.
   const isFar = isFromLine && !choices.direction;
   const near = isFar ? { ...answers, flows: null, approach: null } : answers;
   const asked = { ...choices, direction: rideDirection(ride) ?? choices.direction };
@@ -134,7 +134,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
     choices,
     location,
     isLocated,
-    /** What was chosen of a line that the passenger has left counts no more. */
+    /** The passenger has left the line whose direction was chosen, so the choice no longer counts. */
     hasLeftLine: isLocated && !ride && hasLeftLine(answers, choices, position, isFromLine),
     onward: ride ? undefined : onwardDirection(shown, choices),
     /** Kelto doesn't come to where the passenger is. */
@@ -150,7 +150,7 @@ export function homeState({ now, isActive, location, position, answers, choices 
     next,
     selectedUnit,
     selectedArrival,
-    /** The map goes along with it. */
+    /** The chosen vehicle, which the map follows. */
     followedUnit:
       isChosen && !choices.quick && visibleIds.has(selectedUnit.id) ? selectedUnit : undefined,
     metrics: place && timelineMetrics(place, selectedArrival && timelineArrival(selectedArrival)),

@@ -31,7 +31,8 @@ test('a walk moves the passenger at once and asks the service anew only now and 
   expect(walked(61, 14_000).queryPoint).toEqual(found.queryPoint);
   expect(walked(61, 15_000).queryPoint).toEqual(walked(61, 15_000).position);
   expect(walked(61, 15_000).location.label).toBe('Avenida Juncal');
-  // Whoever stands still from now on is asked about later, without another fix.
+  // When the passenger stands still from now on, the service is asked about this place later, without another
+  // fix.
   expect(asksAgainIn(walked(61, 14_000), NOW + 14_000)).toBe(1000);
   expect(asksAgainIn(walked(59, 14_000), NOW + 14_000)).toBeNull();
 });
@@ -87,7 +88,7 @@ test('a look that nobody asked for changes nothing when it is in vain', () => {
   expect(afterLook(found, { status: 'error', label: 'Nada' }, later)).toBe(found);
   const isOff = { status: 'disabled', label: 'Activa la ubicación' } as const;
   expect(afterLook(found, isOff, later).location).toBe(isOff);
-  // Who stands still isn't asked about anew, and the place keeps its name.
+  // For a passenger who stands still the service isn't asked anew, and the place keeps its name.
   const here = afterLook(found, { ...fix(20, later), label: 'Calle Azcúe' }, later);
   expect(here).toMatchObject({
     queryPoint: found.queryPoint,

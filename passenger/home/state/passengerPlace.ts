@@ -25,7 +25,7 @@ export const UNKNOWN_PLACE: PassengerPlace = {
 };
 
 const MOVED_METERS = 3;
-/** So far a place goes by one name. */
+/** Within this distance a place keeps its name. */
 const NAMED_METERS = 100;
 const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
 
@@ -33,7 +33,7 @@ const [ASK_AGAIN_METERS, ASK_AGAIN_MS] = [60, 15_000];
 export const isFreshLocation = (location: LocationResult): location is FoundLocation =>
   location.status === 'ready' && !location.cached;
 
-/** By then the passenger may have gone elsewhere. */
+/** After this time without a fix the passenger may have gone elsewhere. */
 export const OLD_MS = 120_000;
 
 /** A vague place takes the place of an exact one only when that is old. */
@@ -73,7 +73,7 @@ export function afterLook(
   return isHere ? afterFix(place, location, now) : afterSearch(place, location, now);
 }
 
-/** The watch was quicker than the search, but knows no names. */
+/** Takes the name from a search: the watch was quicker to find the place, but knows no names. */
 function nameOf(place: PassengerPlace, named: Coordinates, label: string): PassengerPlace {
   const isThere = !isNamed(place, place.position) && isNamed({ named }, place.position);
   return isThere ? { ...place, named, location: { ...place.location, label } } : place;

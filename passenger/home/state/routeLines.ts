@@ -21,7 +21,7 @@ export function routeLines(shown: Shown, choices: RouteChoices, demo?: DemoAnswe
     .filter(({ points }) => points.length > 1);
 }
 
-/** The way of the shown direction. Half of an answer never draws the way of another direction. */
+/** The way of the shown direction. When the route lacks the chosen direction no other way is drawn in its place. */
 function routeLine(shown: Shown, choices: RouteChoices): RouteLine | undefined {
   const { isDemoRoute, realRoute, realDirection } = shown;
   if (isDemoRoute || !realRoute) return undefined;
