@@ -69,7 +69,7 @@ export function AutomaticRequest() {
   return <Search key={user.id} userId={String(user.id)} params={params} />;
 }
 
-/** Whoever wrote the link says which trayecto; what it is called and costs says the service. */
+/** A link only names the trayecto's id: its name and its prices are read from the service. */
 function Linked({ userId, params }: { userId: string; params: AutomaticParams }) {
   const { data: route, isPending } = useScreenQuery({
     queryKey: ['route', params.routeId],
@@ -90,7 +90,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   const [params] = useState(given);
   const [search] = useState(() =>
     createAutomaticSearch(params, userId, {
-      // Back to the tabs below: each ride would leave another set of them behind.
+      // Goes back to the tabs below: opening them anew would leave another set of tabs behind with each ride.
       toRide: () => router.dismissTo('/passenger/(tabs)/routes'),
       toHome: () => router.dismissTo('/passenger/(tabs)'),
       toDemoUnit: (unit) => router.replace({ pathname: '/passenger/quick-request', params: unit }),
@@ -101,7 +101,7 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
   useEffect(() => search.start(), [search]);
   const state = useStore(search.store);
   const page = useRef<ScrollView>(null);
-  /** What a search has brought stands at the end: nobody who presses the button would see it. */
+  /** The result of a search stands at the end of the page, where nobody who presses the button would see it. */
   const showEnd = ({ nativeEvent }: LayoutChangeEvent) => {
     if (nativeEvent.layout.height > 0) page.current?.scrollToEnd();
   };
@@ -187,13 +187,14 @@ function Payment({ search: { choose }, params, state }: PartProps) {
           onPress={() => choose({ payment: method })}
         />
       ))}
-      {/* A remark that goes with the choice moves the list: a second tap would pay in another way. */}
+      {/* A choice takes away the remark about the last one, which moves the list: a second tap would pay in
+          another way. */}
       <FirstMoment of={wishes.payment} />
     </RideSection>
   );
 }
 
-/** Whose price it is. Another vehicle may come for the same. */
+/** The vehicle for which the price was made. Another one may come for the same price. */
 function Reference({ quote }: { quote: Quote }) {
   const { styles } = useThemed(sheet);
   const vehicle = quote.selectedVehicle;
@@ -265,7 +266,7 @@ function Foot({ search, params, state }: PartProps) {
         />
         <View {...ANNOUNCED_NEWS}>
           {!!hint && (
-            // A press that leads nowhere writes it anew: only so it is read aloud again.
+            // A press that can't be followed writes the hint anew: otherwise it wouldn't be read aloud again.
             <Text
               key={String(message === hint)}
               style={[styles.text, styles.hint, (issue || message) && styles.danger]}

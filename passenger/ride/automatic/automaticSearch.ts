@@ -50,10 +50,10 @@ export interface SearchState {
   wishes: AutomaticWishes;
   paymentIsChosen: boolean;
   balanceUsd: number | null;
-  /** Kelto pays the next ride by balance. */
+  /** Whether Kelto pays the next ride, if the passenger chooses to pay by balance. */
   hasFreeRide: boolean;
   rate: number | null;
-  /** For the place where the passenger stood then. */
+  /** The service's price, and where the passenger stood when it was made. */
   offer: { quote: Quote; position: Coordinates } | null;
   busy: boolean;
   /** A request went out, and nobody knows yet whether it became a ride. */
@@ -84,7 +84,7 @@ export const searchPaymentIssue = ({ offer, wishes, ...purse }: SearchState) =>
 
 export type AutomaticSearch = ReturnType<typeof createAutomaticSearch>;
 
-/** The next vehicle of a direction that fits, whichever it is. */
+/** Looks for the next vehicle of a direction that fits, whichever it is, and asks it for a ride. */
 export function createAutomaticSearch(params: AutomaticParams, userId: string, doors: SearchDoors) {
   const { directionId, seats, comfort, payment } = params;
   const wishes = { directionId, seats, comfort, payment };

@@ -16,8 +16,8 @@ interface Passenger {
 }
 
 /**
- * No vehicle fits yet: the search goes on while the passenger looks at the home. The service's promise to
- * tell them is there first, since the home ends a search for which it finds none.
+ * Lets the home go on with a search for which no vehicle fits yet. The service's promise to tell the passenger is
+ * stored first, since the home ends a search for which it finds none.
  */
 export async function handSearchToHome(
   search: Omit<AutomaticSearchState, 'expiresAt'>,
@@ -47,7 +47,7 @@ async function askToBeTold(
     seats,
     comfort,
     minutes: SEARCH_MINUTES,
-    // Or the vehicle that was just given up would be found again and again.
+    // Otherwise the vehicle that was just given up would be found again and again.
     ...(excludeUnitId && { excludeUnitId }),
   };
   // An answer that is on its way knows nothing of this search yet.

@@ -43,7 +43,7 @@ export function readAutomaticParams(raw: Record<string, RouteParam>) {
   return {
     routeId: text('routeId'),
     routeName: text('routeName') || 'Trayecto KELTO',
-    /** A link names ids alone. */
+    /** False for a link from outside, which carries ids alone. */
     isNamed: text('routeName') !== '',
     directions,
     directionId: directions.find(({ id }) => id === targetZoneId)?.id ?? directions[0]?.id ?? '',
@@ -117,7 +117,7 @@ export function estimatesUsd(
 
 interface Prices {
   estimates: readonly number[];
-  /** Still good. */
+  /** The service's price, while it still holds. */
   quote: Quote | null;
   rate: number | null;
 }

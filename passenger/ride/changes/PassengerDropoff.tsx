@@ -18,7 +18,7 @@ const OFFER =
 const isReported = ({ quickTarget }: RideRequest) =>
   Boolean(quickTarget.dropoffVerification.reportedAt);
 
-/** Who may get off anywhere tells the driver that they did, or lets the phone find out. */
+/** A passenger who may get off anywhere tells the driver that they did, or lets the phone notice it. */
 export function PassengerDropoff(props: TripProps) {
   const { ride, refresh } = props;
   const colors = useColors();

@@ -7,14 +7,14 @@ import { TripCard, TripNote, TripRow } from './TripCard';
 import { useStopChange } from './useStopChange';
 import type { TripProps } from './useTripDeed';
 
-/** Who may get off anywhere on the way asks for a place beside it, for a surcharge. */
+/** A passenger who may get off anywhere on the way asks for a place beside it, for a surcharge. */
 export function PassengerStopChange(props: TripProps) {
   const { ride } = props;
   const change = useStopChange(props);
   const { shown, live, isOpen } = change;
   const isReported = Boolean(ride.quickTarget.dropoffVerification.reportedAt);
   const isOffered = !isReported && shown?.status !== 'ACCEPTED' && canChangeStop(ride);
-  // It must not come up again by itself.
+  // Closes the sheet when no change is possible, so that it doesn't come up again by itself later.
   if (isOpen && !isOffered) change.close();
   if (isReported) return null;
 

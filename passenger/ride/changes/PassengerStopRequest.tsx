@@ -33,7 +33,7 @@ const standingOf = (notice: Notice | null) => `${notice?.id} ${notice?.status}`;
 
 const newNoticeId = () => `stop-${Date.now()}-${Math.random().toString(36).slice(2, 12)}`;
 
-/** Who may get off anywhere tells the driver where. */
+/** A passenger who may get off anywhere tells the driver where. */
 export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const { ride, refresh } = trip;
   const { styles } = useThemed(sheet);
@@ -41,9 +41,9 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
   const askFirst = useTripQuestion();
   const { busy, error, perform } = useTripDeed(trip, 'No se pudo enviar el aviso.');
   const [isPicking, setPicking] = useState(false);
-  // Sent, and maybe never answered: the same wish goes out again under the same id.
+  // The wish that was sent last, and may have got no answer: it is sent again under the same id.
   const pending = useRef<{ id: string; wish: string } | null>(null);
-  // What the service has taken counts until the ride tells something else.
+  // The notice that the service has taken counts until the ride's record tells of another one.
   const [taken, setTaken] = useState<{ notice: Notice; over: string }>();
 
   const known = noticeOf(ride);

@@ -28,7 +28,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The place to get off, under a fixed pin. It brings the map along: the panel loads it late. */
+/** The place to get off, under a fixed pin. This file imports the map's code, so the panel loads it late. */
 export default function StopPicker(props: Props) {
   const { route, color, busy, error, onChoose, onClose } = props;
   const { styles } = useThemed(sheet);

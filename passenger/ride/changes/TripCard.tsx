@@ -15,7 +15,7 @@ interface CardProps {
   /** Without one the card holds rows alone. */
   title?: string;
   text?: string;
-  /** It is settled, or needs the passenger. */
+  /** 'done': the matter is settled. 'asks': the passenger has to answer. */
   tone?: 'done' | 'asks';
   error?: string;
   children?: ReactNode;
@@ -26,7 +26,7 @@ export function TripCard({ icon = 'car-outline', title, text, tone, error, child
   const { styles, colors } = useThemed(sheet);
   const words = useRef<View>(null);
   const hasFocus = useRef(false);
-  // The button that was pressed has gone with what the card said before.
+  // The button that had the keyboard's focus has gone with the card's last words: the new ones take it.
   useEffect(() => {
     if (hasFocus.current) keyboard.catchFocus(words.current);
   }, [title]);
@@ -50,7 +50,7 @@ export function TripCard({ icon = 'car-outline', title, text, tone, error, child
           <View style={[styles.icon, tone === 'done' && styles.doneIcon]}>
             <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
           </View>
-          {/* It comes up by itself, and then says something else in the same place. */}
+          {/* Read aloud, since the card comes up by itself and later says something else in the same place. */}
           <View {...ANNOUNCED_NEWS} ref={words} tabIndex={-1} style={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {title}
@@ -92,7 +92,7 @@ interface RowProps extends Omit<PressProps, 'children' | 'style'> {
   text?: string;
   /** In place of the arrow. */
   end?: ReactNode;
-  /** Fills a card of its own, where it needs no ground. */
+  /** The row fills a card, and needs no background of its own. */
   flat?: boolean;
 }
 

@@ -31,7 +31,7 @@ export function shownProposal(
   return known?.id === over ? proposal : known;
 }
 
-/** It waits for the passenger or the driver, and its price still holds. */
+/** The proposal waits for the passenger or the driver, and its price still holds. */
 export const isLiveProposal = (
   proposal: StopChangeProposal | null,
   now: number,
@@ -84,7 +84,7 @@ const minutes = (seconds: number) => Math.ceil(seconds / 60);
 export const detourNote = ({ seconds }: StopChangeProposal) =>
   `Desvío de ida y reincorporación · Hasta ${minutes(seconds)} min`;
 
-/** What the others aboard have to do with it. */
+/** Which detours the other passengers aboard already cause. */
 export function itineraryNote({ itinerary, otherPassengers }: StopChangeProposal): string {
   if (!itinerary || otherPassengers === 0) return '';
   const { plannedBranches, remainingBranchSeconds } = itinerary;

@@ -21,7 +21,7 @@ export function isPaymentAsked(ride: RideRequest): boolean {
   );
 }
 
-/** Who may get off anywhere says so in another place while the ride goes on. */
+/** A passenger who may get off anywhere says so in `PassengerDropoff` while the ride goes on. */
 export const isArrivalAsked = ({ status, quickTarget }: RideRequest): boolean =>
   status === 'COMPLETED' || (status === 'PICKED_UP' && !quickTarget.flexibleDropoff);
 
@@ -35,7 +35,7 @@ export function newestConfirmation(ride: RideRequest, answered: Confirmation | n
   };
 }
 
-/** Nothing once the total or the method is another one than the passenger spoke of. */
+/** Whether the passenger said that they paid; null once the total or the method has changed since then. */
 export function paymentAnswer(ride: RideRequest, { payment }: Confirmation): boolean | null {
   const applies =
     payment?.totalCents === expectedTotalCents(ride) && payment.method === ride.paymentMethod;

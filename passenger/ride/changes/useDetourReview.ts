@@ -41,7 +41,7 @@ export function useDetourReview(rideId: string) {
     refetchInterval: EVERY_MS,
   });
   const open = data?.review;
-  // One that was read before its answer, or that the service still holds, isn't asked again.
+  // An answered question isn't asked again, even if it was read before the answer or the service still holds it.
   const review = open?.id && Number.isFinite(open.detectedAt) && open.id !== answeredId && open;
 
   const respond = (answer: RouteAnswer) =>
@@ -52,7 +52,7 @@ export function useDetourReview(rideId: string) {
       const sent = tell<Taken | null>(path, { incidentId, answer }, { once: true });
       const taken = await settled(sent, async () => {
         const now = await askNow(cache, queryKey, readReview);
-        // One that was answered is no longer open.
+        // An answered question is no longer open.
         return now?.review?.id === incidentId ? undefined : { received: true };
       });
       if (taken?.received !== true) throw new Error('No pudimos verificar tu respuesta.');

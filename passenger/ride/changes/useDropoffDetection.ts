@@ -13,7 +13,7 @@ const WATCH = { accuracy: 'high', intervalMs: 5000, distanceMeters: 0 } as const
 const VAGUEST_METERS = 25;
 const OLDEST_MS = 15_000;
 const PAUSE_MS = 4500;
-/** On a line that hangs two posts are on their way, never all that a phone can have. */
+/** With this limit at most two posts wait on a connection that hangs, and leave room for the phone's other calls. */
 const POST_MS = 9000;
 
 const TEXTS = {

@@ -15,12 +15,12 @@ export interface TripProps {
 type Check = (ride: RideRequest) => boolean;
 const NEVER: Check = () => false;
 
-/** A passenger can wait so long for the truth; after that the message is all there is. */
+/** How long a reading of the ride may take after a failure: then the passenger gets the message at least. */
 const LOOK_MS = 8000;
 
 /**
- * What a passenger does during the trip, one thing at a time. After a failure the ride is read again. A
- * lost answer isn't one: whether the deed was done stands on the ride, now or after a later look.
+ * What a passenger does during the trip, one thing at a time. After a failure the ride is read again. A lost
+ * answer isn't a failure: whether the deed was done stands on the ride, now or after a later reading.
  */
 export function useTripDeed({ ride, refresh }: TripProps, unknownFailure: string) {
   const { busy, error, setError, run } = useAction();

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 
 import { KeltoAlert } from '@/passenger/kit/dialogs/KeltoAlert';
 
-/** Asks before something is told to the driver. The question goes when the ride has moved on. */
+/** Asks before something is told to the driver. The question disappears when the ride has moved on. */
 export function useTripQuestion() {
   const takeBack = useRef(() => {});
   useEffect(() => () => takeBack.current(), []);

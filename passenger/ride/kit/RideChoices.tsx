@@ -18,7 +18,7 @@ export interface RideChoice<Id extends string = string> {
 /** "mode" and "pickup" have room for a sentence; "stack" stands on its icon. */
 type Variant = 'stack' | 'mode' | 'pickup';
 
-/** What the longest word of an answer needs, with what stands beside it. */
+/** Width that the longest word of an answer needs, with what stands beside it. */
 const WORD_ROOM: Record<Variant, number> = { stack: 75, mode: 120, pickup: 100 };
 
 interface Props<Id extends string> {

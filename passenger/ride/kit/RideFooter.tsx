@@ -20,13 +20,13 @@ interface Props {
   clearance?: number;
   showBack?: boolean;
   accessibilityLabel?: string;
-  /** Where the same buttons lead through several steps. */
+  /** The number of the step, where the same buttons lead through several. */
   step?: number;
-  /** How long the buttons rest when they have come to do something else. */
+  /** How long the buttons ignore taps once they do something else than before. */
   restMs?: number;
 }
 
-/** A larger one breaks in the middle beside the tab bar's button. */
+/** In larger letters a word would break in the middle, beside the tab bar's button. */
 const LARGEST_WORD = 1.2;
 
 /** Back and on, at the foot of each step. A second tap does nothing that the first one didn't mean. */

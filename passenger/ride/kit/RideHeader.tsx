@@ -10,7 +10,7 @@ interface Props {
   subtitle?: string;
 }
 
-/** It stays while the page below it scrolls: with larger letters little would be left of that. */
+/** The head doesn't scroll: in larger letters it would leave little room to the page below. */
 const LARGEST = 1.3;
 
 /** The head of a page on which a ride is asked for. */

@@ -14,7 +14,7 @@ interface Props {
   amount?: string;
   disabled?: boolean;
   onPress: () => void;
-  /** Lower, where all of the request stands on one page. */
+  /** Makes the option less high, for a page on which all of the request stands. */
   compact?: boolean;
   recommended?: boolean;
 }

@@ -12,7 +12,7 @@ interface Props {
   onEdit?: () => void;
 }
 
-/** Where it leads to stands last: larger, that would be cut off. */
+/** The destination stands last: in larger letters it would be cut off. */
 const LARGEST = 1.4;
 
 /** From where to where, on one dark card. */

@@ -17,7 +17,7 @@ interface Props {
   disabled?: boolean;
 }
 
-/** Four stand side by side on the narrowest phone. */
+/** In larger letters the four choices wouldn't fit side by side on the narrowest phone. */
 const LARGEST = 1.3;
 
 export function RideSeatSelector({

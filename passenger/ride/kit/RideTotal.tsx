@@ -8,7 +8,7 @@ interface Props {
   total: string;
 }
 
-/** What is docked takes its room from what is being read. */
+/** The total is always in sight: in larger letters it would take too much room from the page. */
 const LARGEST = 1.3;
 
 /** What a ride costs, beside the button that asks for it. */
