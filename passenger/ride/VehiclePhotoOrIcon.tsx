@@ -8,7 +8,7 @@ import { accents } from './requestVisual';
 interface Props {
   uri?: string;
   style?: StyleProp<ViewStyle>;
-  /** Of the icon that stands in. */
+  /** Size of the icon that stands in for a missing photo. */
   size: number;
 }
 
@@ -33,7 +33,7 @@ export function VehiclePhotoOrIcon({ uri, style, size }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Under a navy car, so it is light in both themes.
+  // The icon on it is navy, so the tile is light in both themes.
   tile: {
     alignItems: 'center',
     justifyContent: 'center',

@@ -2,7 +2,7 @@ import { api } from '@/core/api/client';
 import { serviceNow } from '@/core/api/serviceTime';
 import type { RideRequest } from '@/domain/rides';
 
-/** The ride while it lives: a search that has run out is none any more. */
+/** The ride while it lives: a search that has run out doesn't count as one. */
 export function normalizeActiveKeltoRequest(
   ride: RideRequest | null | undefined,
   now = serviceNow(),

@@ -20,7 +20,7 @@ export const quickSelection = (unit: HomeUnit, found?: FoundSeats): QuickSelecti
   name: unit.driverName || 'Conductor KELTO',
   code: unit.code || unit.id.slice(-4),
   routeId: unit.routeId || '',
-  // Only a simulated vehicle says so.
+  // Only simulated vehicles have this field.
   demo: unit.demoCanReceive === true,
   seats: quickSeats(unit, found),
 });

@@ -18,7 +18,7 @@ interface Wish {
   quoteId: string;
   paymentMethod: PaymentMethod;
   userId: string;
-  /** It was shown as one that Kelto pays: the service refuses it when it no longer is. */
+  /** The ride was shown as one that Kelto pays: the service refuses it when that no longer holds. */
   isFree: boolean;
 }
 
@@ -29,8 +29,8 @@ export interface RequestedRide {
 }
 
 /**
- * From a price and a way to pay to a ride; null while nobody knows whether there is one, and a refusal is
- * thrown. The service makes one ride of a quote, however often it is asked.
+ * Asks for the ride of a quote. Null while nobody knows whether there is one; a refusal is thrown. The service
+ * makes one ride of a quote, however often it is asked.
  */
 export async function requestRide(
   { quoteId, paymentMethod, userId, isFree }: Wish,
@@ -41,7 +41,7 @@ export async function requestRide(
     const wish = { quoteId, paymentMethod, freeRide: isFree };
     ride = await tell<RideRequest>('/client/ride-requests', wish, deed);
   } catch (failure) {
-    // Another ride may have used it since: the next look shows what this one costs.
+    // Another ride may have used up the free one: the wallet is read again, to show what this one costs.
     if (isFree) void passengerQueries.invalidateQueries({ queryKey: passengerKeys.accessWallet });
     return findRide(failure);
   }

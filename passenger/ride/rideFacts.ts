@@ -36,7 +36,7 @@ export function walksToPickup(
   return isPickupStage(stage) && isOnFoot && meetingPointOf(ride) !== null;
 }
 
-/** Aboard, free to get off anywhere on the way: the driver has to be told where. */
+/** Whether a passenger aboard may get off anywhere on the way, so that the driver has to be told where. */
 export const tellsStop = (ride: RideRequest | null): boolean =>
   ride?.status === 'PICKED_UP' &&
   !ride.demo &&

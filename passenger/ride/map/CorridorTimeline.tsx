@@ -31,7 +31,7 @@ interface Props {
 }
 
 const DOT = 16;
-/** Larger, the words on both sides of the line would push each other out. */
+/** In larger letters the words on both sides of the line would push each other out. */
 const LARGEST = 1.3;
 
 /** The ride's way as a line: its vehicles, the pickup and the passenger's stop. */

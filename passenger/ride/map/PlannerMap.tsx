@@ -17,7 +17,7 @@ const COVERED = { top: 55, right: 25, bottom: 50, left: 25 };
 const COVERED_ON_FOOT = { ...COVERED, top: 120, bottom: 75 };
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
-/** It brings the map along: load it late. */
+/** This file imports the map's code: load it late. */
 export default function PlannerMap({ view }: { view: PlannerMapView }) {
   const { navyLight, lime } = useColors();
   const { origin, destination, pickup, dropoff, stop, unit } = view;

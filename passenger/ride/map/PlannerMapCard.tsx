@@ -89,7 +89,7 @@ export function PlannerMapCard({ planner, isWizard = false }: Props) {
   );
 }
 
-/** Only what the map shows: both stores also have a clock. */
+/** Reads only what the map shows: both stores also change with each tick of a clock. */
 function useMapped({ store, live }: Planner): { plan: MappedPlan; live: MappedRide } {
   const plan = useStore(
     store,

@@ -20,7 +20,7 @@ import { positionsText, selectedText, vehicleDetail, vehicleTitle } from './trac
 import { type RideTrackingSource, useRideTracking } from './useRideTracking';
 
 const GuardedRideMap = guardedMap(() => import('./RideMap'));
-/** The card lies on the map: larger, it would hide the vehicle. */
+/** In larger letters the card on the map would hide the vehicle. */
 const LARGEST_OVER_MAP = 1.3;
 
 interface Props extends RideTrackingSource {

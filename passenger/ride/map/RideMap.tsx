@@ -15,14 +15,14 @@ import { placeOf, type ShownUnit } from '@/passenger/trayectos/tracking/shownUni
 import { StopPin } from './StopPin';
 
 interface Props {
-  /** By words that lie over the map. */
+  /** Height at the top of the map that words cover. */
   coveredTop: number;
   region: Region;
   /** Each new object moves the camera there. */
   command: Region | null;
   line: readonly Coordinates[];
   lineColor: string;
-  /** These three only until the passenger is aboard. */
+  /** `passenger`, `walkPath` and `pickup` are missing once the passenger is aboard. */
   passenger?: Coordinates;
   walkPath?: readonly Coordinates[];
   /** Only where it isn't the passenger's own place. */
@@ -40,7 +40,7 @@ interface Props {
 
 const PIN_TIP = { x: 0.5, y: 0.9 };
 
-/** It brings the map along: load it late. */
+/** This file imports the map's code: load it late. */
 export default memo(function RideMap(props: Props) {
   const { command, passenger, walkPath, pickup, stop, followed, priorityId, selectedId } = props;
   const { blueText } = useColors();

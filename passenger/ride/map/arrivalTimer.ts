@@ -7,9 +7,9 @@ interface Arrival {
   sampledAt?: Ms;
   /** The vehicle's place is recent. */
   fresh: boolean;
-  /** The driver says so. */
+  /** The driver has said that they are at the pickup. */
   arrived: boolean;
-  /** Of a simulated vehicle. */
+  /** Minutes until a simulated vehicle is there. */
   demoMinutes?: number;
 }
 

@@ -71,7 +71,7 @@ export function plannerMap(plan: MappedPlan, live: MappedRide) {
   const stop = ride?.quickTarget?.stopRequest;
   return {
     region: safeMapRegion(region()),
-    /** The map goes along with who walks, until they want to look around. */
+    /** The map follows a passenger who walks, until they want to look around. */
     isLed: walks && !walkMapIsFree,
     path,
     walkPath: awaitsPickup ? decodeRoutePolyline(walk.route?.overviewPolyline) : [],

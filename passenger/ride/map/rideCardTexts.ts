@@ -12,7 +12,7 @@ export interface CardHead {
   eyebrow: string;
   title: string;
   text: string;
-  /** Until the next event, in a box of their own; null without one to wait for. */
+  /** Minutes until the next event, in a box: 0 while nobody knows them, null when nothing is awaited. */
   minutes?: number | null;
 }
 
@@ -83,7 +83,7 @@ export function tripHead({ ride, tripRoute }: Told): CardHead {
       };
 }
 
-/** On the vehicle's way, the destination is only what the place lies near. */
+/** A passenger who gets off on the vehicle's way is let off near their destination, not at it. */
 function dropoffPlace(ride: Told['ride']): string {
   const destination = shortAddress(ride?.destinationLabel);
   if (!destination) return 'Tu punto de bajada';

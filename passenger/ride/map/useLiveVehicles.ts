@@ -15,7 +15,7 @@ import { type AssignedLiveUnit, newestAssigned, rideLiveGroups, rideLiveUnits } 
 import { type ConfirmedRoute, waitingTrack, type WaitingTrack } from './waitingTrack';
 
 export interface LiveVehiclesSource {
-  /** Of a demo ride: 'demo-local-only', or it begins with 'demo-request-'. */
+  /** The id of a demo ride is 'demo-local-only' or begins with 'demo-request-'. */
   requestId: string;
   routeId?: string;
   assigned?: AssignedLiveUnit | null;
@@ -49,7 +49,7 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
   const units = memory.unchanged(rideLiveUnits(answer, assigned, routeId, now));
   const priorityId = assigned?.id ?? directedId;
   const groups = useMemo(
-    // A vehicle that grows too old leaves the units by itself.
+    // The groups needn't follow the time: a vehicle whose place grows too old disappears from `units`.
     () => rideLiveGroups(pickup, units, serviceNow(), assigned?.id),
     [pickup, units, assigned?.id],
   );
@@ -72,7 +72,7 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
   };
 }
 
-/** What one drawing of the view knows of the last. */
+/** Keeps what the last drawing of the view has worked out, for the next one. */
 function createMemory() {
   let held: AssignedLiveUnit | null = null;
   let units: readonly ShownUnit[] = [];

@@ -64,7 +64,7 @@ function OpenTransfer(props: Props) {
   const words = STAGE_TEXTS[stage];
   const isCopied = (key: string) => copied?.worked === true && copied.key === key;
 
-  // Looked at once more: the clock of the sheet may be a second late.
+  // The order is checked once more, since the clock of the sheet may be a second late.
   function copyData(key: string, text: string) {
     const { stage: now } = readTransferOrder(payment, error, serviceNow());
     if (now === 'PAYABLE' && text) void copy(key, text);

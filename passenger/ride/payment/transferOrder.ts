@@ -41,7 +41,7 @@ export function readTransferOrder(payment: RidePaymentProps['payment'], error = 
   const amountText = isExact ? amountVes.toFixed(2).replace('.', ',') : '';
   const status = codeOf(order.status);
   return {
-    /** What a copy belongs to: another order, or the same one with other data, is told apart. */
+    /** Changes with the order and with its data: then nothing counts as copied any more. */
     identity: [
       order.id ?? order.requestId,
       status,
@@ -51,7 +51,7 @@ export function readTransferOrder(payment: RidePaymentProps['payment'], error = 
     stage: stageOf(),
     /** The transfer has to be of exactly this amount. */
     isExact,
-    /** As banks take it. */
+    /** The amount in the form that banks take. */
     amountText,
     rows,
     /** Everything that a transfer needs; nothing while a part is missing. */

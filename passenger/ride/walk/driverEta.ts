@@ -24,7 +24,7 @@ export interface ArrivalSample {
 }
 
 const ASK_EVERY_MS = 15_000;
-/** A short cut of the line must not hide the arrival of a vehicle that stands until the next question. */
+/** A failed question is repeated this soon: otherwise a standing vehicle would show no arrival for a while. */
 const ASK_AGAIN_MS = 2000;
 
 /**

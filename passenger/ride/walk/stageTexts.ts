@@ -9,7 +9,7 @@ import { formatWalkingDistance } from './navigation';
 interface StageFacts {
   stage: PlannerStage;
   ride?: Pick<RideRequest, 'quickTarget'> | null;
-  /** On foot to the meeting point, and there. */
+  /** The passenger walks to the meeting point, or is there already. */
   isWalking: boolean;
   isAtMeetingPoint: boolean;
 }
@@ -91,7 +91,7 @@ interface PillFacts extends StageFacts {
 
 const WALKED_METERS_A_MINUTE = 80;
 
-/** Until the passenger is there, also before anybody knows the way. */
+/** Minutes on foot to the meeting point, estimated while nobody knows the way. */
 export const walkMinutes = (route: DirectionsRoute | null | undefined, straightMeters: number) =>
   routeFigures(route).minutes || Math.max(1, Math.ceil(straightMeters / WALKED_METERS_A_MINUTE));
 
