@@ -5,8 +5,8 @@ import { passengerKeys } from '@/core/data/keys';
 import type { RideRequest } from '@/domain/rides';
 
 /**
- * The passenger's one live ride, asked for once for everybody who shows it. It goes on while other screens
- * cover the home, since the tabs need it too. The tracking of the pickup asks for itself.
+ * The passenger's one live ride, asked for once for everybody who shows it. The questions go on while other
+ * screens cover the home, since the tabs need the answer too. `PassengerPickupTrackingBridge` asks for itself.
  */
 export const useActiveRide = () =>
   useQuery({

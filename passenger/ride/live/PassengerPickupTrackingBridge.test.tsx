@@ -48,7 +48,7 @@ test('the driver sees the passenger until they are aboard, also through polls th
 
 test('an app that is away decides nothing, and asks at once when it comes back', async () => {
   const ride = await openAwaited();
-  // A refused position would end the updates too.
+  // Positions fail without being refused: a refusal would end the updates, too.
   service.faults.always(/\/location$/, { status: 503 });
   act(() => appStateControls.set('background'));
   boardPassenger(service.world, ride);

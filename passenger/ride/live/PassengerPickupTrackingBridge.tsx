@@ -17,8 +17,9 @@ import { isPassengerAwaitingPickup } from './awaitingPickup';
 const EVERY_MS = 10_000;
 
 /**
- * Lets the driver see the passenger exactly while one comes for the other, under every passenger screen.
- * It decides on fresh answers alone: a poll that fails, or an app that is away, changes nothing.
+ * Lets the driver see where the passenger is, exactly as long as they are on the way to them, and under every
+ * passenger screen. It decides on fresh answers alone: a poll that fails, or an app that is away, changes
+ * nothing.
  */
 export function PassengerPickupTrackingBridge() {
   const { user, loading } = useAuth();

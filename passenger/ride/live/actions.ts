@@ -29,7 +29,7 @@ export function createRideActions(work: RideWork) {
   const shut = (dialog: RideDialog) =>
     set({ dialogs: get().dialogs.filter((each) => each !== dialog) });
 
-  /** Once another screen is in front: what comes up in its place would flash up on the way there. */
+  /** Closes a dialog once another screen is in front: before that, the next dialog would flash up in its place. */
   function shutWhenLeft(dialog: RideDialog) {
     const stop = store.subscribe(
       ({ isSeen }) => isSeen,
@@ -81,7 +81,7 @@ export function createRideActions(work: RideWork) {
       async (failure) => {
         const now = await read<RideRequest>(path, { retry: false }).catch(() => null);
         if (now && isCancelled(now)) return now;
-        // Before the reason is told: what was said goes with the next part of the ride.
+        // The ride is taken before the failure is told, since a ride's next part clears the message.
         if (now) adoptRide(now);
         throw failure;
       },
@@ -105,7 +105,7 @@ export function createRideActions(work: RideWork) {
       adoptRide(rated);
       endRating();
     } catch (failure) {
-      // Its answer may have been lost after the deed.
+      // The rating may have been saved, and only its answer lost.
       await refresh().catch(() => undefined);
       if (get().ride?.id === ride.id && get().ride?.driverRating) endRating();
       else say(messageOf(failure, 'No pudimos guardar tu calificación.'));
@@ -132,7 +132,7 @@ export function createRideActions(work: RideWork) {
     const { ride, sosIsSent } = get();
     if (!ride || sosIsSent) return;
     const rideId = ride.id;
-    // A second call that fails doesn't take away the way to who has heard the first.
+    // When a second call for help fails, the contact to those who heard the first one stays.
     const known = sosOf(get())?.answer ?? null;
     set({ sosIsSent: true, sos: { rideId, answer: known, error: '' } });
     try {

@@ -15,7 +15,7 @@ const CANCELLED = 'Viaje cancelado. Puedes solicitar otro KELTO.';
 const REFUNDED =
   'Tu dinero volvió al Saldo KELTO. Puedes solicitar otro vehículo sin repetir el pago.';
 
-/** Whoever asks for help as the driver lets them off still needs it. */
+/** These dialogs stay when the trip ends. Whoever asks for help as the driver lets them off still needs it. */
 const STAY_AFTER_TRIP: readonly RideDialog[] = ['rating', 'payment', 'safety'];
 
 const END_TEXTS: Record<RideEnd['reason'], string> = {
@@ -39,10 +39,10 @@ export function createAdoption(store: LiveRideStore) {
   const completed = new Set<string>();
   const { getState: get, setState: set } = store;
 
-  /** The account has left, and what is still on its way would be shown to the next one. */
+  /** The account has left: what is still on its way must not be shown to the next one. */
   let hasLeft = false;
 
-  /** True when the record counts. */
+  /** Takes a record of the ride; true when it counts. */
   function adoptRide(record: RideRequest): boolean {
     const { ride: shown, over } = get();
     if (hasLeft || !record.id || over.has(record.id)) return false;
@@ -140,7 +140,7 @@ function endWithoutTrip(ride: LooseRide): RideEnd['reason'] | undefined {
   return ENDS.find((end) => codes.includes(end));
 }
 
-/** Home, tabs and the tracking of the pickup read the same ride. */
+/** Hands the ride to the home, the tabs and all others that read the active one. */
 export function shareActive(ride: RideRequest) {
   passengerQueries.setQueryData<RideRequest | null>(passengerKeys.activeRide, (known) => {
     if (isLiveRideRequest(ride)) return ride;

@@ -29,7 +29,7 @@ export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
     return await call();
   } catch (failure) {
     if (!ambiguousMatchingFailure(failure)) throw failure;
-    // Both at once: on a line that hangs nobody in need waits for one after the other.
+    // A second call and the search for the case run together: nobody in need should wait for one after the other.
     const again = call().catch(() => undefined);
     const known = (await find().catch(() => undefined)) ?? (await again);
     if (known) return known;
@@ -41,7 +41,7 @@ export async function callForHelp(ride: RideRequest): Promise<EmergencyCase> {
   }
 }
 
-/** The open case of this ride as support has it; undefined when there is none. One that is solved heard an earlier call. */
+/** The open case of this ride as support has it; undefined when there is none. A solved case was another call. */
 async function findCase({ createdAt }: RideRequest): Promise<EmergencyCase | undefined> {
   const [tickets, profile] = await Promise.all([
     read<{ items?: SupportTicket[] }>('/client/support/tickets', { retry: false }),

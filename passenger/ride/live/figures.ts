@@ -25,7 +25,7 @@ const destinationOf = (ride: Ride) => finiteLatLng(ride?.destinationLat, ride?.d
 export const isWalking = ({ ride }: Of<'ride'>): boolean =>
   walksToPickup(ride, rideStage({ ride }));
 
-/** Its place says where the vehicle is now. */
+/** Whether the vehicle's last place says where it is now. */
 export const isVehicleSeen = ({ ride, nowMs }: Of<'ride' | 'nowMs'>) => isVehicleFresh(ride, nowMs);
 
 /** Where the passenger is now: the last good fix of this ride's wait, else where they asked from. */
@@ -81,8 +81,8 @@ export const isPickupMissed = ({ ride }: Of<'ride'>): boolean =>
 const SILENT_MS = 90_000;
 
 /**
- * When the vehicle that somebody waits for was last heard, if that is long ago. By the service's last word:
- * a phone that is without a line itself knows nothing of the driver's.
+ * When the vehicle that somebody waits for was last heard, if that is long ago. It is measured up to the
+ * service's last word: a phone without a connection knows nothing of the driver's.
  */
 export function silentSince({ ride, toldAt }: Of<'ride' | 'toldAt'>): string | null {
   const seenAt = ride?.status === 'MATCHED' && ride.matchedJourney?.unit.lastSeenAt;
@@ -122,11 +122,11 @@ export const driverPhoneOf = (ride: Ride) =>
 /** The number to dial, or nothing. */
 export const dialled = (phone: string) => phone.replace(/[^+\d]/g, '').replace(/^\+*$/, '');
 
-/** The case belongs to the ride for which it was raised. */
+/** The call for help of this ride; one of an earlier ride doesn't count. */
 export const sosOf = ({ ride, sos }: Of<'ride' | 'sos'>) =>
   sos && sos.rideId === ride?.id ? sos : null;
 
-/** The news of the payment has the screen to itself: until then a line over the map tells it. */
+/** Whether the payment's dialog shows: only without another one. Until then a line over the map tells the news. */
 export const showsPaidDialog = (
   state: Of<'paidNoticeIsWanted' | 'isSeen' | 'ride' | 'dialogs' | 'arrivalIsTold'>,
 ): boolean =>

@@ -19,7 +19,7 @@ export function createFollowing(store: LiveRideStore, { adoptRide: adopt, settle
   const answers = createInOrder();
   const { getState: get, setState: set } = store;
 
-  /** What was asked before counts no more once a later answer is there. */
+  /** Reads the ride. An answer no longer counts once a later question has been answered. */
   async function look(rideId: string): Promise<void> {
     const isNews = answers.ask();
     const ride = await read<RideRequest>(ridePath(rideId), { retry: false });

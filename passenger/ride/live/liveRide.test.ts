@@ -62,7 +62,7 @@ test('a late answer takes the ride back no stage, whoever told of the new one', 
   const matched = ride().ride!;
   answerLate(matched);
   const later = live.actions.refresh();
-  // The answer to a position: no news of the channel helps here.
+  // This comes with the answer to a position, and not by the channel.
   live.adoptRide({ ...matched, status: 'PICKED_UP', ridePhase: 'IN_PROGRESS' });
   await later;
   expect(ride().ride?.status).toBe('PICKED_UP');
@@ -75,7 +75,7 @@ test('a ride that is told after its account has left isn’t shown to the next o
   const { adoptRide, actions } = accountRide();
   adoptRide(searching);
   const path = `${PATH}/${searching.id}`;
-  // Given before they left, and long on its way.
+  // An answer that was given before the account left, and is long on its way.
   const answer = { status: 200, body: JSON.stringify({ ok: true, data: searching }) };
   service.faults.next(path, { ...answer, delayMs: 300 });
   const asked = service.faults.calls(path);
@@ -224,7 +224,7 @@ test('a call for help is told as heard, or as unsure, and as failed only when no
   const [heard] = service.world.ticketsOfAccount(own.passengerId).filter((each) => each.rideId);
   expect(ride().sos).toMatchObject({ answer: { supportTicketId: heard!.id }, error: '' });
 
-  // Support has solved it, and nobody hears the next call: that one case isn't its answer.
+  // Support has solved the case, and the next call fails: the solved case isn't its answer.
   answerTicket(service.world, heard!, 'Quedó resuelto.', 'RESOLVED');
   faults.clear();
   faults.always(path, { status: 503, message: 'Sin servicio.' });
@@ -269,7 +269,7 @@ test('the phone has the fare taken only where the passenger allows it', async ()
   match();
   arriveAtPickup(world, own);
   await live.actions.refresh();
-  /** Both together; a phone that begins anew tells its place at once. */
+  /** Moves vehicle and passenger. Switching automatic boarding twice makes the phone tell its place at once. */
   const ride = async (meters: number) => {
     recordFix(world, world.units.get('unidad-mixta')!, alongRoute(meters));
     live.actions.toggleAutoBoarding();
@@ -291,7 +291,7 @@ test('the notice of a finished trip opens its rating, also of one that was close
   match();
   boardPassenger(service.world, own);
   completeRide(service.world, own);
-  // With another stop, that the phone hasn't heard of before.
+  // The trip ended at another stop, of which the phone hasn't heard before.
   service.world.rides.update(own, { destination: { ...own.meetingPoint, label: 'Otra parada' } });
   await live.actions.refresh();
   await until(() => ride().dialogs.includes('rating'));

@@ -71,7 +71,7 @@ export function createLiveRide() {
     actions,
     adoptRide: following.adoptRide,
     leave: adoption.leave,
-    /** A screen with the ride is in front; of two that change places one comes before the other leaves. */
+    /** A screen with the ride is in front. Screens are counted, since a new one comes before the last one leaves. */
     look(): () => void {
       viewers += 1;
       set({ isSeen: true });

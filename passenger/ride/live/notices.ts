@@ -92,7 +92,7 @@ export function followNews({ store, get, set }: RideWork): () => void {
   return () => stops.forEach((stop) => stop());
 }
 
-/** Paid by the ride's own word or by its transfer's. */
+/** Whether the ride is paid, by its own record or by the order of its transfer. */
 function payment({ ride, order }: LiveRideState) {
   if (!ride || ride.demo) return ['', false, null] as const;
   const isOrderPaid =

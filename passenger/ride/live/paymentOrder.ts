@@ -10,7 +10,7 @@ import type { RideWork } from './work';
 
 const PAUSE_MS = 5000;
 
-/** What is told apart: an answer that says the same as the last one draws nothing anew. */
+/** All that the screen shows of an order: an answer with the same key draws nothing anew. */
 function paymentKey(order: RidePaymentOrder | null): string {
   const { id, amountVes, paidAt, expiresAt, payment } = { ...order } as Partial<FullOrder>;
   const { bankCode, phone, document, holder } = { ...payment } as Partial<FullOrder['payment']>;

@@ -52,7 +52,7 @@ export function followPickup(work: RideWork): () => void {
           autoBoardingDetection: isAuthorized && isSeen && appState.current() === 'active',
           capturedAt,
         },
-        // One that hangs is over when the next one goes out: a phone sends only five things at a time.
+        // A post that hangs ends when the next one goes out, since a phone sends only five calls at a time.
         { once: true, timeout: POST_EVERY_MS },
       );
       if (isWanted && ride?.status === 'PICKED_UP') adoptRide(ride);

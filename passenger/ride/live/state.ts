@@ -35,7 +35,7 @@ export type RideDialog = 'cancel' | 'identity' | 'rating' | 'safety' | 'payment'
 
 export interface LiveRideState {
   ride: RideRequest | null;
-  /** When the service last told of it, by its own clock. */
+  /** When the service last told of the ride, by the service's clock. */
   toldAt: number;
   /** Rides that must never show again, with why: ended without a trip, or "" when the passenger closed them. */
   over: ReadonlyMap<string, string>;

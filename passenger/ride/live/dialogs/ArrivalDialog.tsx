@@ -30,7 +30,7 @@ function arrivalText(state: LiveRideState): string {
   return `Tu Kelto ya llegó. Sigue la navegación: te faltan ${formatWalkingDistance(meters)} para llegar al punto.`;
 }
 
-/** The driver waits. The live view tells it by itself; this is for a ride that it can't draw. */
+/** Tells that the driver waits, for a ride that the live view can't draw: that view tells it by itself. */
 export function ArrivalDialog() {
   const { styles, colors } = useThemed(sheet);
   const { dismissArrival, callDriver } = useRideActions();

@@ -21,10 +21,10 @@ const REASONS: { id: CancelReason; label: string }[] = [
 ];
 const REPORTS: readonly string[] = ['DRIVER_PASSED', 'DRIVER_NOT_ARRIVED', 'VEHICLE_NOT_FOUND'];
 
-/** Larger, the answers would leave no room for the reasons. */
+/** In larger letters the answers would leave no room for the reasons. */
 const LARGEST = 1.3;
 
-/** A ride is given up on purpose only. */
+/** Asks before a ride is cancelled, so that nobody does it by mistake. */
 export function CancelDialog() {
   const { styles } = useThemed(sheet);
   const router = useRouter();

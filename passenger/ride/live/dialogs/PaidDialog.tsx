@@ -27,7 +27,7 @@ function paidAmount({ ride, order }: LiveRideState): string {
   return ride?.paymentMethod === 'PAGO_MOVIL' && amount > 0 ? moneyVes(amount) : '';
 }
 
-/** The money is there. */
+/** Tells that the ride is paid. */
 export function PaidDialog() {
   const { styles, colors } = useThemed(sheet);
   const { dismissPaidNotice } = useRideActions();

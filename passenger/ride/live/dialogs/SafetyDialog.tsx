@@ -19,7 +19,7 @@ export function SafetyDialog() {
   const error = useRide((state) => sosOf(state)?.error);
   const isSending = useRide(({ sosIsSent }) => sosIsSent);
   if (!isOpen) return null;
-  // Whoever calls again hears anew whether it has arrived.
+  // During another call the success of the last one is hidden, until it is known whether the new one was heard.
   const isHeard = Boolean(answer) && !error && !isSending;
   const title = isHeard ? 'SOS activado' : '¿Necesitas ayuda urgente?';
   const close = () => !isSending && shut('safety');
@@ -51,7 +51,7 @@ export function SafetyDialog() {
               onPress={() => void callEmergencyContact()}
             />
           )}
-          {/* It stays: once support has solved the first call, only a new one reaches somebody. */}
+          {/* The button stays after a call: once support has solved it, only a new one reaches somebody. */}
           <Button
             kind="danger"
             label={isSending ? 'Activando SOS…' : 'Activar SOS ahora'}

@@ -30,7 +30,7 @@ export function DriverStrip() {
   );
 }
 
-/** A larger name breaks in the middle beside the buttons. */
+/** In larger letters a name would break in the middle, beside the buttons. */
 const LARGEST = 1.5;
 
 interface StripProps {

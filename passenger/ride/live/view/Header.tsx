@@ -7,7 +7,7 @@ import { secondsUntil, rideStage } from '../figures';
 import { useRide } from '../rideContext';
 import { headerTexts, routeLine } from './texts';
 
-/** The map must stay in sight under it, and words whole beside the state of the line. */
+/** In larger letters the head would cover the map, and break words beside the state of the connection. */
 const LARGEST = 1.3;
 
 /** Where the ride stands, and the next thing to do. */

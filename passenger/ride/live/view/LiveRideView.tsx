@@ -58,7 +58,7 @@ export function LiveRideView({ planned, message, onDismissMessage, onLeave }: Pr
       <View style={styles.stack}>
         <PaymentLine />
         <AutoBoardingSwitch />
-        {/* Once more beside the buttons: whoever has just pressed one doesn't see the map. */}
+        {/* The message also stands on the map, but whoever has just pressed a button here doesn't see that. */}
         {!!message && <Text style={styles.said}>{message}</Text>}
         {isAboardStage(stage) ? <Aboard /> : <Cancel />}
         {/* What comes or goes here moves the buttons: a tap that was meant for the last ones hits nothing. */}
@@ -145,7 +145,7 @@ export function Completion({ onLeave }: { onLeave: () => void }) {
           onPress={() => open('rating')}
         />
       )}
-      {/* Whoever was let off in the wrong place, or in danger, needs it most now. */}
+      {/* Whoever was let off in the wrong place, or in danger, needs help most now. */}
       <SosButton />
       <Button label="Volver a Inicio" onPress={onLeave} />
       <FirstMoment of="completed" />

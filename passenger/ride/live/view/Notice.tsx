@@ -17,10 +17,10 @@ interface Props {
   onDismiss: () => void;
 }
 
-/** At the foot of the map: what is to be read stands at its head, and its button beside this. */
+/** One line of news at the foot of the map, where it covers neither the texts above nor the button beside it. */
 export function Notice(props: Props) {
   const { styles } = useThemed(sheet);
-  // Those the head of the panel reads aloud.
+  // The head of the panel already reads these two aloud.
   const isInHead = useRide((state) => isPickupMissed(state) || silentSince(state) !== null);
   return (
     <View {...(!isInHead && ANNOUNCED_NEWS)} pointerEvents="box-none" style={styles.place}>
@@ -29,7 +29,7 @@ export function Notice(props: Props) {
   );
 }
 
-/** The one thing that matters now. */
+/** The most important news, and only that. */
 function News({ message, onDismiss }: Props) {
   const { colors } = useThemed(sheet);
   const { requestCancelRide, dismissPaidNotice } = useRideActions();
@@ -99,9 +99,10 @@ function Line({ icon, color, text, end = 'close', label = 'Cerrar aviso', onPres
         {text}
       </Text>
       <Icon name={end} size={17} color={colors.muted} />
-      {/* Beside the words and not around them: only so are they read aloud when they come. */}
+      {/* The button lies over the words and not around them: otherwise they wouldn't be read aloud when they
+          come. */}
       <Press accessibilityLabel={label} onPress={onPress} style={StyleSheet.absoluteFill} />
-      {/* It may come up under a finger that moves the map. */}
+      {/* The line may come up under a finger that moves the map. */}
       <FirstMoment of={text} />
     </View>
   );

@@ -32,7 +32,7 @@ export function PaymentCard({ compact = false }: { compact?: boolean }) {
     return <RidePaymentLifecycleCard compact={compact} ride={ride} />;
   }
   const isOver = ride.status === 'COMPLETED';
-  // The sheet could only say that it has lapsed.
+  // The sheet could only say that the order has lapsed: the page of the past ride can renew it.
   const isRenewable = isOver && codeOf(order?.status) === 'EXPIRED';
   const params = { requestId: ride.id, pay: '1' };
   return (
@@ -52,7 +52,7 @@ export function PaymentCard({ compact = false }: { compact?: boolean }) {
   );
 }
 
-/** Boards without a word to the driver: the passenger authorises that the balance is taken then. */
+/** Lets the passenger board without a word to the driver: they authorise that the balance is taken then. */
 export function AutoBoardingSwitch() {
   const { styles, colors } = useThemed(sheet);
   const { toggleAutoBoarding } = useRideActions();
