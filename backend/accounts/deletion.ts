@@ -44,7 +44,7 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
   browsers.forgetAccount(id);
   sessions.end(...sessions.of(id));
 
-  const { createdAt, referredBy, firstPaidTripAt, firstPaidTripWith } = account;
+  const { createdAt, referredBy, firstPaidTripAt, firstPaidTripWith, isInvitationHeld } = account;
   world.accounts.update(account, {
     ...newAccount({
       id,
@@ -53,6 +53,7 @@ export function deleteAccount(parts: DeletionParts, account: Account): void {
       referredBy,
       firstPaidTripAt,
       firstPaidTripWith,
+      isInvitationHeld,
       name: 'Usuario eliminado',
       email: '',
       phone: '',

@@ -150,20 +150,25 @@ test.each<[string, number, string]>([
     };
     const before = await start();
     const referredBy = referralCode({ id: INVITER });
-    for (const [index, id] of ['a', 'b', 'c', 'd'].entries()) {
+    const { passwordHash } = before.world.accounts.get(INVITER)!;
+    for (const [index, id] of ['a', 'b', 'c', 'd', 'e'].entries()) {
       const phone = `042455501${index}`;
       const person = {
         id,
         name: id,
         email: `${id}@example.com`,
         phone,
-        passwordHash: '',
+        passwordHash,
         referredBy,
       };
       before.world.accounts.add(newAccount({ ...person, createdAt: before.clock.now() }));
       recharge(before.world, id, 1000);
       travel(id, 'KELTO_BALANCE', before);
     }
+    // Nor does one come true because its guest leaves.
+    const last = await signIn(before, 'e@example.com', 'clave');
+    const farewell = { password: 'clave', confirmation: 'ELIMINAR' };
+    expect((await last.call('DELETE', '/client/account', farewell)).status).toBe(200);
     await running.pop()?.stop();
 
     const after = await start();
