@@ -3,7 +3,7 @@ import type { News } from '../push/news';
 
 export const accountNews: News<AccountEvent> = {
   'password-changed': (messenger, { account }) =>
-    messenger.tellPassenger(account.id, {
+    messenger.tellOwner(account.id, {
       type: 'SECURITY',
       category: 'SECURITY',
       title: 'Tu contraseña cambió',
@@ -12,7 +12,7 @@ export const accountNews: News<AccountEvent> = {
     }),
 
   'email-changed': (messenger, { account, former }) =>
-    messenger.tellPassenger(account.id, {
+    messenger.tellOwner(account.id, {
       type: 'SECURITY',
       category: 'SECURITY',
       title: 'Tu correo cambió',

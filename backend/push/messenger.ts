@@ -42,6 +42,20 @@ export class Messenger {
     });
   }
 
+  /** What concerns the account itself: a phone on which it only drives hears of it, too. */
+  tellOwner(accountId: string, message: Message): void {
+    this.tellPassenger(accountId, message);
+    const { type, title, message: words } = message;
+    const push: Push = {
+      title,
+      // There is no way to mend a password at the drivers' sign-in.
+      body: `${words} Hazlo desde el modo pasajero.`,
+      data: { type, targetMode: 'DRIVER' },
+      channelId: 'kelto-conductores',
+    };
+    this.channels.phones.push(accountId, 'driver', push, 'passenger');
+  }
+
   /** Drivers have no notification centre: a push alone. */
   tellDriver(accountId: string, title: string, body: string, data: Omit<PushData, 'targetMode'>) {
     this.#push(accountId, 'driver', {

@@ -75,11 +75,15 @@ export class Phones {
     for (const phone of this.#of(accountId)) this.forget(phone);
   }
 
-  push(accountId: string, mode: Mode, push: Push): void {
+  /** Those on which the account is in that mode, and, if another one is named, not in that, too. */
+  push(accountId: string, mode: Mode, push: Push, butNotIn?: Mode): void {
     const { sessions, io } = this.options;
     for (const phone of this.#of(accountId)) {
+      const isTold = butNotIn && this.phones.get(idOf({ ...phone, mode: butNotIn }));
       if (!sessions.isAlive(phone.sessionId)) this.forget(phone);
-      else if (phone.mode === mode) io.of('/phones').to(phone.token).emit('notification', push);
+      else if (phone.mode === mode && !isTold) {
+        io.of('/phones').to(phone.token).emit('notification', push);
+      }
     }
   }
 }

@@ -104,13 +104,25 @@ describe('messages to phones', () => {
     expect((await call('GET', '/client/notifications')).data).toHaveLength(1);
   });
 
-  test('a phone hears that the password was changed, though its session ends with that', async () => {
-    const thief = await signIn(service, 'pasajera');
-    const change = { currentPassword: service.seeds.password, newPassword: 'otra-clave' };
-    expect((await thief.call('PUT', '/client/security/password', change)).status).toBe(200);
-    expect(await arrivals()).toMatchObject([{ title: 'Tu contraseña cambió' }]);
-    expect((await person.call('GET', '/client/notifications')).status).toBe(401);
-  });
+  test.each([
+    ['passenger', ['client'], 'kelto-alertas'],
+    ['driver alone', ['driver'], 'kelto-conductores'],
+    ['passenger and driver', ['client', 'driver'], 'kelto-alertas'],
+  ])(
+    'the phone of a %s hears once that the password was changed, though its session ends with that',
+    async (_, modes, channelId) => {
+      await person.call('DELETE', '/client/push-token', { token: PHONE });
+      const owner = await signIn(service, 'conductor');
+      for (const mode of modes) {
+        await owner.call('POST', `/${mode}/push-token`, { token: PHONE, platform: 'android' });
+      }
+      const thief = await signIn(service, 'conductor');
+      const change = { currentPassword: service.seeds.password, newPassword: 'otra-clave' };
+      expect((await thief.call('PUT', '/client/security/password', change)).status).toBe(200);
+      expect(await arrivals()).toMatchObject([{ title: 'Tu contraseña cambió', channelId }]);
+      expect((await owner.call('GET', '/client/notifications')).status).toBe(401);
+    },
+  );
 
   test('a driver hears which reservation is cancelled, and of a series once', async () => {
     const { world, clock } = service;
