@@ -29,7 +29,7 @@ export class LookAgain extends Error {
   }
 }
 
-/** Nobody pays a price, or walks to a place, that they haven't seen. */
+/** Fails when the answer isn't what the passenger agreed to: nobody pays a price, or walks to a place, unseen. */
 export function confirmAgreed(agreed: PlanState, answer: Quote, now: PlanState): void {
   const { params, paymentMethod } = agreed;
   const fare = fareOf(answer);

@@ -11,12 +11,12 @@ export const STILL_UNCONFIRMED =
 
 const PERIOD_MS = 4000;
 
-/** Asks what became of a request without an answer, until the service knows: nobody has to wait for a press. */
+/** Asks what became of a request without an answer until the service knows. The passenger needn't press anything. */
 export function followDoubt({ store, live, get, set, say }: PlanWork): () => void {
   function end(message: string) {
     const isOurs = [UNCONFIRMED, STILL_UNCONFIRMED].includes(get().message);
     if (isOurs) say(message);
-    // What had to wait for this begins with it, and clears the message.
+    // Comes last: what had to wait for this begins with it, and clears the message.
     set({ isUnconfirmed: false });
   }
 

@@ -31,17 +31,17 @@ const sameValue = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringi
 export function createHandovers(work: PlanWork, { quotes, origin, destinations, isBusy }: Tools) {
   const { store, live, get, set, say } = work;
   let lastCustomNonce = '';
-  /** Holds until the passenger has chosen where that ride shall go. */
+  /** Handed wishes for a private ride or a pickup at the door, until the passenger has chosen a destination. */
   let pending: {
     payment: PlanState['paymentMethod'];
     pickup: PickupMode;
     previous: PlannerPlace | null;
   } | null = null;
-  /** What was known before something was handed over that a ride still kept from being taken. */
+  /** The parameters from before a vehicle was handed over that can't be taken yet, since a ride is still on. */
   let untaken: PlannerParams | null = null;
   const hasLiveRide = () => isLiveRideRequest(live.store.getState().ride);
 
-  /** In this order: a vehicle begins a new plan, into which its two places go. */
+  /** Takes what the address hands over. The vehicle comes first: it begins a new plan, into which its places go. */
   function hear(params: PlannerParams) {
     const before = get().params;
     set({ params });
@@ -120,7 +120,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     work.doors().setParams(NO_CUSTOM_PICKUP);
   }
 
-  /** The choice of a destination has cleared what was handed over. */
+  /** Restores the handed wishes, which the choice of a destination has cleared. */
   function completeCustomPickup(destination: PlannerPlace | null) {
     if (!destination || !pending || destination === pending.previous || hasLiveRide()) return;
     const { pickup, payment } = pending;
@@ -133,7 +133,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     });
   }
 
-  /** The quickest request begins with what was paid with last time. */
+  /** A request on a single page begins with the way to pay of last time. */
   async function recallPayment([isWanted, userId]: ReturnType<typeof recalling>) {
     if (!isWanted || hasLiveRide()) return;
     const kept = await getStoredItem(lastRidePaymentKey(userId)).catch(() => null);
@@ -150,8 +150,8 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
       [pending, untaken] = [null, null];
     },
     /**
-     * The ride had ended while no screen followed it, and the next one was already asked for: true when
-     * the plan begins with that.
+     * Takes what was handed over while a ride that had ended still seemed to be on. True when the plan begins
+     * with that.
      */
     takeLate(): boolean {
       const { params } = get();
@@ -166,7 +166,7 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
       const stops = [
         follow(store, ({ destination }) => destination, completeCustomPickup),
         follow(store, recalling, (wanted) => void recallPayment(wanted)),
-        // What had to wait for a request that was on its way.
+        // What was handed over during a request is taken once that is over.
         follow(
           store,
           ({ isRequesting, isUnconfirmed }) => isRequesting || isUnconfirmed,

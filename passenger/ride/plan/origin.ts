@@ -9,7 +9,10 @@ import type { PlanWork } from './work';
 
 const HERE = 'Tu ubicación actual';
 const NOT_FOUND = 'No pudimos obtener tu ubicación. Toca GPS para reintentar.';
-/** A phone at rest is never measured twice at one point, and a price counts for one point alone. */
+/**
+ * A start this near counts as the same. A phone at rest is never measured twice at one point, and a price counts
+ * for one point alone.
+ */
 const SAME_METERS = 15;
 const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 

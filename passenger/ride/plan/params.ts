@@ -19,7 +19,7 @@ export interface PlannerParams {
   quickUnitId: string;
   quickJourneyId: string;
   quickTargetZoneId: string;
-  /** Gets off where the vehicle passes, and says where on the way. */
+  /** The passenger gets off where the vehicle passes, and says where on the way. */
   quickFlexible: boolean;
   quickSeats: number;
   quickComfort: Comfort | null;
@@ -94,7 +94,7 @@ export function readPlannerParams(raw: Record<string, RouteParam>): PlannerParam
 
 const emptied = (...names: string[]) => Object.fromEntries(names.map((name) => [name, '']));
 
-/** Nothing is handed over any more, or the next look at the screen would begin with it again. */
+/** Empties all that was handed over: otherwise the next visit to the screen would begin with it again. */
 export const NOTHING_HANDED = {
   planner: '1',
   ...emptied(

@@ -137,7 +137,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
     }
     quotes.drop();
     set({
-      // It was about the ride that is over, and would hide why that one ended.
+      // The last message was about the ride that is over, and would hide why that one ended.
       message: '',
       // Another transfer would be money sent for nothing.
       ...(end.isRefunded && { paymentMethod: 'KELTO_BALANCE', paymentIsChosen: true }),
@@ -237,7 +237,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
       resetPlanner(Boolean(quickUnitId || demoUnitId));
     },
     finishAndReturnHome,
-    /** The free drop-off becomes a place of the passenger's own. */
+    /** Replaces the free drop-off with a place that the passenger chooses. */
     customizeQuickDestination() {
       if (!isQuickDock(get()) || request.isBusy() || isLiveRideRequest(shownRide())) return;
       destinations.clearDestination();
@@ -251,7 +251,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
         destinationMapLabel: '',
       });
     },
-    /** From the question that comes up when a price turns out to need a choice. */
+    /** Answers the question that comes up when a price turns out to need a choice. */
     answerPickupQuestion(pickupChoice: PickupMode) {
       set({ pickupChoice, pickupQuestionIsOpen: false, step: 2 });
       say('Revisa el nuevo precio de recogida antes de continuar.');
@@ -305,7 +305,7 @@ export function createPlanner({ userId, isDirect = false, live, doors }: Options
           live.store,
           ({ ride }) => [
             ride?.id,
-            // The passenger may have agreed with the driver on another one.
+            // The passenger may have agreed with the driver on another destination.
             ride?.destinationLat,
             ride?.destinationLng,
           ],
@@ -344,7 +344,7 @@ const wishesOf = (ride: RideRequest): Wishes => ({
 
 const ON_THE_SPOT_METERS = 25;
 
-/** Who is met where they stand is fetched there. */
+/** For a record without a mode: a passenger who is met where they stand is fetched there. */
 function pickupModeByPlace(ride: RideRequest): PickupMode | undefined {
   const [origin, meeting] = [originOf(ride), meetingPointOf(ride)];
   if (!origin || !meeting) return undefined;

@@ -48,7 +48,7 @@ export const demoRunIdOf = ({ params, demo }: Of<'params' | 'demo'>) =>
 export const isServerDemo = (state: Of<'params' | 'demo'>) =>
   demoRunIdOf(state) !== '' || state.params.quickUnitId.startsWith('demo-kelto-');
 
-/** On the map's own screen, and the passenger tells the stop on the way: all on one page. */
+/** Whether all of a request stands on one page: for a vehicle from the map, with a stop that is told on the way. */
 export const isQuickDock = ({ isDirect, params }: Of<'isDirect' | 'params'>) =>
   isDirect && params.quickFlexible;
 
@@ -82,7 +82,7 @@ export function quoteRequest(
   };
 }
 
-/** Two quotes with the same key are for the same ride: it was asked for alike, whatever its places are called. */
+/** Quotes with the same key were asked for with the same wishes and points, whatever the places are called. */
 export function quoteKeyOf(
   state: Wishes & Of<'originLabel'>,
   destination: PlannerPlace | null,
@@ -123,7 +123,7 @@ export const isQuoteCurrent = (state: Quoted) =>
 export const matchedQuote = (state: Quoted): Quote | null =>
   !state.isQuoting && isQuoteCurrent(state) ? state.quote : null;
 
-/** It may be confirmed now. */
+/** Whether the quote may be confirmed now. */
 export function isQuoteValid(state: Quoted & Of<'nowMs'>): boolean {
   const quote = matchedQuote(state);
   const total = displayedNumber(fareOf(quote)?.totalUsd);
@@ -158,9 +158,9 @@ const amount = (value: unknown) => Math.max(0, displayedNumber(value) ?? 0);
 type Priced = Quoted & Purse & Of<'nowMs' | 'exchangeRate' | 'paymentMethod'>;
 
 interface PricedQuote extends Purse, Of<'paymentMethod' | 'exchangeRate'> {
-  /** Of the quote that may be confirmed. */
+  /** The fare of the quote that may be confirmed. */
   fare: RideFare | undefined;
-  /** Of one that can't: no vehicle now, but the way has its price. */
+  /** The fare of a quote that can't be confirmed: there is no vehicle now, but the way has its price. */
   refused: RideFare | undefined;
 }
 
@@ -178,7 +178,7 @@ export function fareFigures(state: Priced) {
   );
 }
 
-// The same object until one of them changes: the screen's clock ticks every second.
+// Returns the same object until one of these changes, since the screen's clock asks for it every second.
 const priceOf = keepLast(
   (
     fare: PricedQuote['fare'],

@@ -39,9 +39,9 @@ export function createQuotes(
   { handleTermsRequired }: Terms,
 ) {
   const questions = createNewest();
-  /** What the last quote had to say, which the next one makes old. */
+  /** The message that came with the last quote: the next quote takes it away. */
   let remark = '';
-  /** A trial run for this passenger alone was here: its end isn't the beginning of a paid ride. */
+  /** There was a trial run for this passenger alone: when it ends, its request must not become a paid ride. */
   let hadIndividualDemo = false;
 
   function remarkOn(text: string) {
@@ -68,7 +68,7 @@ export function createQuotes(
     const isNewest = questions.start();
     const quotedKey = quoteKeyOf(state, destination, origin);
     set({ isQuoting: true, quoteFailure: '' });
-    // Why the passenger was led back here has to stay: the price is asked for again by itself.
+    // Any other message stays, such as why the passenger was led back here: this question may come by itself.
     if (remark && get().message === remark) say('');
     remark = '';
     try {
@@ -101,7 +101,7 @@ export function createQuotes(
     set({ quote, quotedKey, ...(rate > 0 && { exchangeRate: rate }) });
   }
 
-  /** The same, and whatever goes wrong is said on the screen. */
+  /** Asks for the price again, and says on the screen what goes wrong. */
   async function requote(otherwise = 'No pudimos actualizar la cotización.') {
     const { destination } = get();
     if (!destination) return;
@@ -135,7 +135,7 @@ export function createQuotes(
           return () => clearTimeout(timer);
         });
       const stops = [
-        // A ride that was asked for elsewhere covers the plan: what its price has to say would be read there.
+        // While a ride covers the plan no price is asked for: its message would be taken for one about the ride.
         follow(live.store, hasRide, (isCovered) => {
           if (!isCovered) return askForWishes();
           drop();
@@ -161,7 +161,7 @@ export function createQuotes(
 
 const hasRide = ({ ride }: LiveRideState) => ride !== null;
 
-/** On its way to the second step a quote is always asked anew: minutes may have passed on the first. */
+/** The second step always begins with a new quote: minutes may have passed on the first. */
 function wishes(state: PlanState) {
   const { step, stage, destination, quotedKey } = state;
   const key = currentKey(state);

@@ -94,7 +94,7 @@ test('who looks elsewhere and comes back still has their price, though the phone
   const { planTrip, actions, plan } = await openPlanner(service);
   await planTrip();
   await standAlong(1504);
-  // As each time that the screen comes to the front.
+  // The planner does this each time that its screen comes to the front.
   await actions.locateOrigin();
   expect(isQuoteValid(plan())).toBe(true);
 });
@@ -123,7 +123,7 @@ test('a free ride needs no balance, and whoever has used it since is asked befor
   expect(plan().message).toMatch(/^Tu viaje gratis ya se usó\./);
   expect(ridesOf()).toEqual([]);
 
-  // Somebody whom the passenger brought along makes their first trip.
+  // Somebody whom the passenger has invited makes their first trip, which earns a free ride.
   accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
   await actions.requestRide();
   expect(ride().ride).toMatchObject({ paymentStatus: 'HELD', freeRide: true });
@@ -145,7 +145,7 @@ test('while nobody can tell what became of a request, none goes out', async () =
   await planTrip();
   const before = service.faults.calls(CREATE);
   service.faults.next(CREATE, { lostAnswer: true });
-  // Neither by asking nor by the news of the channel.
+  // The phone can't learn of the ride, neither by asking nor by the news of the channel.
   service.faults.always(/ride-requests\/(active|viaje)/, { status: 503 });
   await actions.requestRide();
   expect(plan()).toMatchObject({ isUnconfirmed: true, stage: 'READY' });
@@ -519,7 +519,7 @@ test.each([
   const asked = service.faults.calls(DIRECTIONS);
   const former = createRide(service.world, 'cuenta-pasajera', sampleRide());
   live.adoptRide((await readActiveRide())!);
-  // The way on foot.
+  // The app asks for the way on foot to the former ride's meeting point.
   await until(() => service.faults.calls(DIRECTIONS) > asked);
   service.faults.next(DIRECTIONS, { delayMs: 1500, status: 503 });
   cancelRide(service.world, former, 'Prueba.');

@@ -71,7 +71,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
   const hasWay = ({ destination, route, params }: PlanState) =>
     destination !== null && (route !== null || params.quickFlexible);
 
-  /** The last button of the planner. */
+  /** What the last button of the planner does. */
   async function confirmRide(): Promise<void> {
     // What the passenger has agreed to: later quotes are measured against it.
     const agreed = get();
@@ -247,7 +247,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     const wish = { quoteId, paymentMethod, userId, isFree };
     const requested = await requestRide(wish, { timeout: CREATE_MS });
     if (!requested) {
-      // The channel may have told of it meanwhile.
+      // The channel may have told of the ride meanwhile.
       if (isLiveRideRequest(live.store.getState().ride)) return;
       set({ isUnconfirmed: true, givenUpQuoteId: own.isGivenUp ? quoteId : null });
       throw new Error(UNCONFIRMED);
@@ -291,10 +291,10 @@ interface Attempt {
   isGivenUp?: boolean;
 }
 
-/** Who has chosen a vehicle is fetched where they stand, wherever the home's map was. */
+/** Whether the pickup was chosen on the map. Whoever has chosen a vehicle is fetched where they stand instead. */
 const isFetchedFromMap = ({ originIsPinned, isDirect }: PlanState) => originIsPinned && !isDirect;
 
-/** Whatever of it changes, the passenger hasn't confirmed what was pressed for. */
+/** All that a press confirms: when any of it changes, the press no longer counts. */
 const wishOf = (state: PlanState) => {
   const { stage, step, paymentMethod, origin, params } = state;
   return JSON.stringify([
@@ -302,7 +302,7 @@ const wishOf = (state: PlanState) => {
     step,
     paymentMethod,
     params.quickNonce,
-    // Elsewhere the request takes the phone's place of that moment.
+    // Otherwise the request takes the phone's place of that moment, whatever it was at the press.
     quoteKeyOf(state, state.destination, isFetchedFromMap(state) ? origin : NOWHERE),
   ]);
 };

@@ -42,7 +42,7 @@ export interface PlanState {
   recent: readonly string[];
   /** Null until it is known. */
   balanceUsd: number | null;
-  /** Kelto pays the next ride by balance. */
+  /** Whether Kelto pays the next ride, if the passenger chooses to pay by balance. */
   hasFreeRide: boolean;
   exchangeRate: number | null;
   nowMs: number;
@@ -72,7 +72,7 @@ export interface PlanState {
   arrivalMode: 'CORRIDOR' | 'DIRECT';
   pickupChoice: PickupMode | null;
   paymentMethod: PaymentMethod | null;
-  /** By the passenger: what was paid with last time no longer replaces it. */
+  /** The passenger has chosen the way to pay: that of last time no longer replaces it. */
   paymentIsChosen: boolean;
 
   quote: Quote | null;

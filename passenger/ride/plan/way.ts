@@ -13,10 +13,10 @@ import type { FindRoute, PlanWork } from './work';
 
 export const NO_ROUTE = 'No pudimos calcular el viaje.';
 
-/** Clearly elsewhere, and not only measured a little differently. */
+/** From this distance on the passenger has moved, and wasn't only measured a little differently. */
 const MOVED_METERS = 150;
 
-/** Nothing leads on from there but another try. */
+/** Whether the way to the destination is missing, so that only another try leads on. */
 export const isWayMissing = ({ destination, route, isRouting, stage, params }: PlanState) =>
   destination !== null &&
   route === null &&
@@ -33,7 +33,7 @@ export function createWay(
 ) {
   const { live, get, set, say } = work;
   let routedFrom: Coordinates | null = null;
-  /** Whoever has gone on with the way before: their request asks for its own price, and nothing may end it. */
+  /** The passenger may have sent a request with the way before: it asks for its own price, and must not be ended. */
   const isSearching = () => get().stage === 'SEARCHING';
 
   const routeThenQuote: FindRoute = async (destination, origin = get().origin) => {
@@ -73,7 +73,7 @@ export function createWay(
     );
   }
 
-  /** The place is known, but the way to it never came. */
+  /** Asks again for the way to a destination when it never came. */
   async function retryRoute(): Promise<void> {
     const { destination } = get();
     const hasLiveRide = isLiveRideRequest(live.store.getState().ride);
@@ -92,7 +92,7 @@ export function createWay(
     }
   }
 
-  /** Who has moved on since reads the distance and the minutes from where they are now. */
+  /** A passenger who has moved on reads the distance and the minutes from where they are now. */
   async function measureAgain(origin: Coordinates): Promise<void> {
     const { destination, route, stage, originIsPinned, params } = get();
     // A start that was chosen on the map has the whole way planned anew.
@@ -109,7 +109,7 @@ export function createWay(
     routeThenQuote,
     rerouteFrom,
     retryRoute,
-    /** The way comes by itself with the line, and with the passenger's place. */
+    /** Asks for the way again when the connection or the passenger's place is back, or when they have moved. */
     followWay(): () => void {
       const stops = [
         reachability.subscribe((isReachable) => {

@@ -89,7 +89,7 @@ export function BenefitCarousel({ fills, isShown }: Props) {
   );
 }
 
-/** A slide has one height, whatever the letters. */
+/** A slide's height is fixed: larger letters wouldn't fit into it. */
 const LARGEST = 1.3;
 
 interface SlideProps {

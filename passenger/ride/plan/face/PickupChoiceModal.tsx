@@ -28,7 +28,7 @@ function walkOf(preview: Quote | null) {
   return { meters, minutes: minutes ?? Math.max(1, Math.ceil(meters / METERS_A_MINUTE)) };
 }
 
-/** Off the vehicle's way: walk to it, or be fetched. */
+/** Asks a passenger off the vehicle's way whether they walk to it or are fetched. */
 export function PickupChoiceModal(props: Props) {
   const { visible, preview, busy, allowDirect, onClose, onChoose } = props;
   const { styles, colors } = useThemed(sheet);

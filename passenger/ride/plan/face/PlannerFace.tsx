@@ -27,7 +27,7 @@ interface Props {
   rideIsUnknown: boolean;
 }
 
-/** Where to? */
+/** The page that asks where to go. It also holds the cards of a ride that the live view can't draw. */
 export function PlannerFace({ fills, rideIsUnknown }: Props) {
   const { styles } = useThemed(sheet);
   const planner = usePlanner();

@@ -80,7 +80,7 @@ export function PlannerPage({ sharedRide }: { sharedRide: SharedRide }) {
   );
 }
 
-/** Nothing is typed or chosen: the page fills the screen. */
+/** Whether nothing is typed or chosen yet: then the page fills the screen. */
 function useIdleLanding(): boolean {
   const { height } = useWindowDimensions();
   const hasRide = useRide(({ ride }) => ride !== null);

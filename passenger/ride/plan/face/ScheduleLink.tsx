@@ -24,7 +24,7 @@ const scheduled = (state: PlanState) => {
   };
 };
 
-/** The same trip at another time. */
+/** Leads to a reservation of the same trip for another time. */
 export function ScheduleLink() {
   const { styles, colors } = useThemed(sheet);
   const router = useRouter();

@@ -102,7 +102,7 @@ function Destination() {
   const isDirect = usePlan((state) => state.isDirect);
   const query = usePlan((state) => state.query);
   const question = usePlan(destinationQuestion);
-  // Another destination would leave the ride with a plan that isn't its own.
+  // The destination can't be changed during a ride: the plan would no longer be the ride's own.
   const isUnderWay = useRide(({ ride }) => isLiveRideRequest(ride));
   const isBusy = usePlan(
     ({ isRouting, isSuggesting, destination }) => isRouting || (isSuggesting && !destination),

@@ -10,7 +10,7 @@ export interface BenefitSlide {
   accent: string;
   title: string;
   text: string;
-  /** Its address. */
+  /** The picture's address. */
   picture: string;
   /** Stands in for a picture that can't be shown. */
   icon: IconName;

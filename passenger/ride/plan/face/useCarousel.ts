@@ -39,7 +39,7 @@ export function useCarousel(step: number, isShown: boolean) {
   latest.current = { goToBenefit, step };
 
   useEffect(() => {
-    // What moves by itself would never let somebody read who has asked for stillness.
+    // Whoever has asked for less motion couldn't read slides that turn by themselves.
     if (!isShown || isStill) return undefined;
     const timer = setTimeout(
       () => latest.current.goToBenefit(index === LAST_SLIDE ? 0 : index + 1),

@@ -133,7 +133,7 @@ const PAYMENT_LINES: Record<PaymentMethod, string> = {
   USD_CASH: 'Pago en USD en efectivo',
   USDT: 'Pago en USDT',
   KELTO_BALANCE: 'Saldo reservado · se aplica al abordar',
-  // Without a rate.
+  // Shown only while there is no exchange rate to show.
   PAGO_MOVIL: CHOSEN,
   CASH: CHOSEN,
 };

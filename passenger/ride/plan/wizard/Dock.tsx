@@ -14,9 +14,9 @@ import { Note } from './Note';
 import { QuoteTrouble, useQuoteTrouble } from './QuoteTrouble';
 import { routeTexts, seatsText } from './texts';
 
-/** The raised button of the tab bar stands between the two. */
+/** Room between the two buttons, for the raised button of the tab bar. */
 const TAB_BUTTON_WIDTH = 80;
-/** The page also comes back with another price, which is to be read before anybody confirms it. */
+/** How long the last button ignores taps: the page may come back with another price, which is to be read first. */
 const NEW_PRICE_MS = 1000;
 
 /** What leads through the steps, always in reach. */

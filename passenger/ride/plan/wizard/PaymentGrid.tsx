@@ -101,7 +101,7 @@ export function PaymentGrid() {
         </Note>
       )}
       {!!note && <Note icon="shield-checkmark-outline">{note}</Note>}
-      {/* A remark that goes with the choice moves the list: a second tap would pay in another way. */}
+      {/* A choice may take away a remark, which moves the list: a second tap would pay in another way. */}
       <FirstMoment of={chosen} />
     </View>
   );

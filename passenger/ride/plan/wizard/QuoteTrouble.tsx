@@ -6,14 +6,14 @@ import { QuietAction } from './QuietAction';
 
 const EXPIRED = 'La cotización venció. Vuelve a calcularla.';
 
-/** What the last answer says of itself: a tap on something else takes the message away, but brings no price. */
+/** Why there is no price. It stays when a tap on something else takes the message away. */
 function lastingReason(state: PlanState): string {
   const quote = matchedQuote(state);
   if (!quote) return state.quoteFailure;
   return quote.available === true ? EXPIRED : (quote.message ?? '');
 }
 
-/** Why there is no price, where one is chosen. It is told beside the buttons that rest for it. */
+/** What to say where a price is needed and missing, beside the buttons that are disabled without one. */
 export function useQuoteTrouble(): string {
   const message = useMessage();
   const reason = usePlan(lastingReason);

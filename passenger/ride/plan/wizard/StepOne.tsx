@@ -105,7 +105,7 @@ function SaveForm() {
   const isSaving = usePlan((state) => state.isSaving);
   const { nameSavedPlace, saveSelectedPlace } = usePlanActions();
   const field = useRef<TextInput>(null);
-  // It opens below the visible part.
+  // The form opens below the visible part of the page: the focus brings it into sight.
   useEffect(() => {
     if (isOpen) field.current?.focus();
   }, [isOpen]);

@@ -6,7 +6,7 @@ import { FREE_RIDE_COPY, preSearchPaymentCopy } from '../../payment/paymentTexts
 import { fareFigures, isKeltosTreat, isServerDemo } from '../quoteFigures';
 import type { PlanState } from '../state';
 
-/** "3,5" and "12 min aprox.": the way as a car drives it. */
+/** "3.5 km" and "12 min aprox.": the way as a car drives it. */
 export function routeTexts({ route }: Pick<PlanState, 'route'>) {
   const { meters, minutes } = routeFigures(route);
   return { km: `${(meters / 1000).toFixed(1)} km`, minutes: `${minutes} min aprox.` };
