@@ -48,11 +48,16 @@ test('a stranger’s guesses keep only the stranger out, until there are too man
   const code = outbox.mails[0]?.code ?? '';
   expect(() => codes.redeem(stranger, code)).toThrow('demasiados intentos');
   guess('10.0.0.3', 10);
+  const withKey = { ...stranger, key: 'new' };
+  codes.send(withKey, 'stranger');
+  for (let time = 0; time < 10; time += 1) {
+    expect(() => codes.redeem(withKey, wrong())).toThrow('demasiados intentos');
+  }
   expect(codes.redeem(owner, code).purpose).toBe('owner');
 
   codes.send(owner, 'owner');
   guess('10.0.0.4', 10);
-  expect(() => codes.redeem(owner, outbox.mails[1]?.code ?? '')).toThrow('Espera 60 min');
+  expect(() => codes.redeem(owner, outbox.mails.at(-1)?.code ?? '')).toThrow('Espera 60 min');
 });
 
 test('nobody can guess on at one address after the other', () => {

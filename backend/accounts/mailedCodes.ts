@@ -10,11 +10,12 @@ const LIFE_MS = 30 * MINUTE_MS;
 
 /**
  * Wrong tries before there may be no more for a while. A stranger's must not keep the owner out, but neither
- * may many people guess on for ever at one address, nor one of them at all addresses. A whole town may call
- * from one place, and mistypes: whoever shows the key with which the code was asked for is counted alone.
+ * may many callers guess on for ever at one address, nor one person at all of them. A whole town may call from
+ * one place, and mistypes: whoever shows the key with which they asked for the code pays for no neighbour's tries
+ * at other addresses.
  */
 const WRONG = {
-  ofOneAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
+  ofCallerAtAddress: { most: 10, forMs: 15 * MINUTE_MS },
   atAddress: { most: 30, forMs: 60 * MINUTE_MS },
   ofOne: { most: 100, forMs: 60 * MINUTE_MS },
 };
@@ -93,9 +94,10 @@ export class MailedCodes<T> {
     this.#forgetOld();
     const hasAsked = key && this.#pendingOf(email).some((each) => each.key === key);
     const one = hasAsked ? `key ${key}` : caller;
-    const own = `${one} ${email}`;
+    // Whatever key is shown: with ever new ones a single stranger would bar the address to its owner.
+    const own = `${caller} ${email}`;
     const barredUntil = Math.max(
-      this.#wrong.endOf(own, WRONG.ofOneAtAddress.most),
+      this.#wrong.endOf(own, WRONG.ofCallerAtAddress.most),
       this.#wrong.endOf(email, WRONG.atAddress.most),
       this.#wrong.endOf(one, WRONG.ofOne.most),
     );
@@ -111,7 +113,7 @@ export class MailedCodes<T> {
     }
     const meant = pending.filter((each) => each.code === code.trim());
     if (meant.length === 0) {
-      this.#wrong.add(own, WRONG.ofOneAtAddress.forMs);
+      this.#wrong.add(own, WRONG.ofCallerAtAddress.forMs);
       this.#wrong.add(email, WRONG.atAddress.forMs);
       this.#wrong.add(one, WRONG.ofOne.forMs);
       throw badInput('No pudimos verificar el código. Revísalo e inténtalo nuevamente.');
