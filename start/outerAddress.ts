@@ -28,7 +28,7 @@ function nameIn(pair: string): string {
 /** Asked by the router about each address that the phone's system hands in. */
 export const redirectSystemPath = ({ path }: { path: string }): string => withoutWords(path);
 
-// In a browser it is the page's own address. The first screen is drawn only after this.
+// In a browser the address from outside is the page's own. The first screen is drawn only after this.
 if (hasScreen) {
   const address = withoutWords(location.href);
   if (address !== location.href) history.replaceState(history.state, '', address);

@@ -113,6 +113,6 @@ function Content({ activity }: { activity: ActivityState }) {
 const sheet = createThemedStyleSheet(() => ({
   scroll: { flex: 1, marginTop: 10 },
   content: { gap: 12 },
-  // Clear of the tab bar's raised button.
+  // Keeps the end of the page clear of the tab bar's raised button.
   end: { height: 30 },
 }));

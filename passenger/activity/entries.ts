@@ -74,7 +74,7 @@ export function firstOf(groups: readonly ActivityDayGroup[], count: number): Act
 const isAmount = (value: unknown) =>
   typeof value === 'number' && Number.isFinite(value) && value > 0;
 
-/** Money under review has neither come nor gone. */
+/** How an entry's amount is shown. Money under review has neither come nor gone. */
 export function activityAmount(entry: ActivityEntry) {
   const { kind, direction, status, amountUsd, amountVes } = entry;
   const review = kind === 'PAYMENT_REVIEW' || direction === 'HOLD' || status === 'REVIEW';

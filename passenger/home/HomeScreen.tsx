@@ -22,7 +22,7 @@ const TAB_BUTTON = 26;
 /** Height of all around the map on a usual phone. It holds until it is measured, so that the map won't jump. */
 const AROUND_MAP = 337;
 
-/** What comes by, how far the passenger must walk, and the way to a seat. */
+/** Which vehicles come by, how far the passenger must walk to them, and the way to a seat. */
 export function HomeScreen() {
   const home = useHomeScreen();
   useTourWhenReady(home.isActive && !home.isLocating && home.asked.ride.isSuccess && !home.ride);

@@ -28,7 +28,7 @@ export function useHomeCamera() {
   return { command, shown, ...moves, ...hand };
 }
 
-/** Which moves follow by themselves depends on what was asked for last. */
+/** The moves of the home's map. Those that nobody asks for depend on what was asked for last. */
 export function createMoves(move: (region: Region) => void) {
   let focus: 'passenger' | 'access' | 'elsewhere' = 'passenger';
   let isAccessDue = false;
@@ -69,7 +69,7 @@ export function createMoves(move: (region: Region) => void) {
       if (region) look('access', region);
     },
 
-    /** Once for each way: of a route, or of a trial run in one direction. */
+    /** Shows a whole way once: that of a route, or of a trial run in one direction. */
     frameWay(way: string, region: () => Region | null) {
       if (focus !== 'passenger' || way === framedWay) return;
       framedWay = way;

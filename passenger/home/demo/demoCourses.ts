@@ -104,7 +104,7 @@ export function pointAt(
   };
 }
 
-/** Both vehicles as the home reads any other. */
+/** Both vehicles of a course, in the form in which the home reads real ones. */
 export function demoUnits(course: DemoCourse, { offsets, stamp }: DemoFleetState): TrackedUnit[] {
   const { path, label, routeId, routeCode, direction, slot, demoComfort, demoSeats } = course;
   const targetZoneId = `demo:${course.id}`;

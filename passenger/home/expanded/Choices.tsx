@@ -14,7 +14,7 @@ interface Option<Value> {
 
 interface Props<Value> {
   label: string;
-  /** Only read aloud. */
+  /** The label is only read aloud. */
   isLabelHidden?: boolean;
   options: readonly Option<Value>[];
   value: Value;
@@ -22,7 +22,7 @@ interface Props<Value> {
   onChange: (value: Value) => void;
 }
 
-/** One of a few, in a row. */
+/** A row of choices, of which one holds. */
 export function Choices<Value extends string | number>(props: Props<Value>) {
   const { styles, colors } = useThemed(sheet);
   const { label, isLabelHidden = false, options, value, color = colors.green, onChange } = props;

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 
-/** They grow towards the usual pause between two looks, so that no vehicle stands still for long. */
+/** The pauses grow towards the usual one between two looks, so that no vehicle stands still for long. */
 const PAUSES_MS = [500, 600, 2000];
 
 /**

@@ -26,7 +26,7 @@ const AROUND_STACKS = 6 + 8 + 8;
 /** Height of the map that stays free between its head and its foot. */
 const FREE_MAP = 104;
 
-/** The map with what comes by, and the way to ask for it. `room`: the height that the screen has for it. */
+/** The map with the vehicles that come by, and the way to a seat. `room`: the height that the screen has for it. */
 export function HomeMapCard({ home, room }: { home: HomeOnScreen; room: number }) {
   const { styles } = useThemed(sheet);
   const { mapRef, refresh, finish } = useKeltoSpotlight();

@@ -22,7 +22,7 @@ test('each step of a ride is told once, however often the home is opened, and go
   jest.advanceTimersByTime(1);
   expect(after(ride('MATCHED'))).toBeNull();
 
-  // Nobody looks: it waits until somebody does.
+  // Nobody looks at the home: the notice waits until somebody does.
   expect(after(ride('DRIVER_NEAR'), false)).toBeNull();
   expect(after(ride('DRIVER_NEAR'))).toBe('NEAR');
   expect(after(ride('DRIVER_ARRIVED'))).toBe('ARRIVED');

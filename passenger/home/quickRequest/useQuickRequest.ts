@@ -66,8 +66,8 @@ export function useQuickRequest(home: Home) {
     customize: () => begin(true),
 
     /**
-     * From the view in which the passenger says where to get off. Without an own place the planner lets
-     * them look for an address.
+     * Goes on once the passenger has said where to get off. Without an own place the planner lets them look for
+     * an address.
      */
     finish(mode: QuickArrivalMode, ownPlace?: Coordinates) {
       const { quick } = choices;

@@ -8,7 +8,7 @@ import { publishedDirections } from '@/passenger/trayectos/timeline/directions';
 
 import type { shownRoute } from './shownRoute';
 
-/** Who can take the passenger now. Whatever is missing makes the answer a no. */
+/** Which vehicles can take the passenger now. Whatever is missing makes the answer a no. */
 
 export interface BoardingScene {
   /** The service's time. */

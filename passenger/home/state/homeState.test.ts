@@ -25,7 +25,7 @@ function canRequest(
 test('only a vehicle that really comes can be asked for a seat', () => {
   expect(canRequest()).toBe(true);
   expect(canRequest({ meters: 0 })).toBe(true);
-  // At a terminal both stand at one place, and neither is measured to the metre.
+  // At a terminal passenger and vehicle stand at one place, and neither is measured to the metre.
   expect(canRequest({ meters: 25 })).toBe(true);
   expect(canRequest({ meters: 35 })).toBe(false);
   expect(canRequest({ lastSeenAt: seen(45) })).toBe(true);

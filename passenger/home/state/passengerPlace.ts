@@ -118,7 +118,10 @@ export function asksAgainIn(place: PassengerPlace, now = Date.now()): number | n
 
 const LEFT_METERS = 300;
 
-/** Further than anybody drives until the service is asked anew: its last answer is about another place. */
+/**
+ * Whether the passenger has gone further than anybody drives between two questions to the service: then its last
+ * answer is about another place.
+ */
 export const hasLeft = ({ position, queryPoint }: PassengerPlace): boolean =>
   homeGpsDistance(queryPoint, position) > LEFT_METERS;
 

@@ -343,7 +343,7 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
         paymentIsChosen: paymentIsChosen || 'payment' in change,
       });
     },
-    /** The main button. */
+    /** What the main button does. */
     async next(): Promise<void> {
       const state = get();
       const { wishes, isUncertain } = state;

@@ -58,7 +58,7 @@ export function readAutomaticParams(raw: Record<string, RouteParam>) {
 }
 export type AutomaticParams = ReturnType<typeof readAutomaticParams>;
 
-/** The same with the service's own names and prices. */
+/** The parameters with the service's own names and prices. */
 export function namedBy(route: PublishedRoute, params: AutomaticParams): AutomaticParams {
   const directions = route.directions.map(({ id, targetZoneId, toward, fareUsdCents }) => ({
     id: params.demoRunId ? id : targetZoneId,

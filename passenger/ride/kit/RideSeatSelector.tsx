@@ -12,7 +12,7 @@ interface Props {
   onChange: (seats: number) => void;
   /** People are counted, not seats. */
   privateRide?: boolean;
-  /** Of the vehicle that was chosen. */
+  /** Free seats of the vehicle that was chosen. */
   availableSeats?: number;
   disabled?: boolean;
 }

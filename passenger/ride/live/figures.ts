@@ -21,7 +21,7 @@ export const rideStage = ({ ride }: Of<'ride'>): PlannerStage =>
 
 export const originOf = (ride: Ride) => finiteLatLng(ride?.originLat, ride?.originLng);
 const destinationOf = (ride: Ride) => finiteLatLng(ride?.destinationLat, ride?.destinationLng);
-/** On foot to a meeting point, while a vehicle comes. */
+/** Whether the passenger walks to a meeting point, while a vehicle comes. */
 export const isWalking = ({ ride }: Of<'ride'>): boolean =>
   walksToPickup(ride, rideStage({ ride }));
 
@@ -69,7 +69,7 @@ export function stopPointOf(ride: Ride): Coordinates | null {
 export const owesStop = ({ ride }: Of<'ride'>): boolean =>
   tellsStop(ride) && !activeStopNotice(ride?.quickTarget?.stopRequest);
 
-/** The live view has the whole screen. A ride from nowhere can't be drawn, but its end can be told. */
+/** Whether the live view takes the whole screen. It can't draw a ride without a start, but it can tell its end. */
 export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
   Boolean(ride?.id) &&
   (rideStage({ ride }) === 'COMPLETED' ||

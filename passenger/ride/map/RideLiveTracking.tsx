@@ -24,7 +24,7 @@ const GuardedRideMap = guardedMap(() => import('./RideMap'));
 const LARGEST_OVER_MAP = 1.3;
 
 interface Props extends RideTrackingSource {
-  /** Of the vehicle that the ride was asked from. */
+  /** Driver and code of the vehicle that the ride was asked from. */
   directedName?: string;
   directedCode?: string;
   /** The passenger walks to the meeting point. */

@@ -18,7 +18,7 @@ const UNNAMED = /^(punto de recogida|última ubicación disponible)$/i;
 
 /** Where the passenger wants to be fetched: the phone's place, until one is chosen on the map. */
 export function createOrigin({ get, set }: PlanWork) {
-  /** Also ends when the screen is left: a late position doesn't move a trip that is being planned. */
+  /** A search also ends when the screen is left: a late position doesn't move a trip that is being planned. */
   const searches = createNewest();
 
   function stand(found: Coordinates, label: string) {
@@ -43,7 +43,7 @@ export function createOrigin({ get, set }: PlanWork) {
     const found = await getLocationResult();
     if (!isNewest()) return;
     if (found.coords && isValidCoordinate(found.coords)) {
-      // The look-up names the place by itself.
+      // The phone's position comes with the name of the place.
       stand(found.coords, found.label);
       return;
     }

@@ -61,7 +61,7 @@ export function createWay(
     return route;
   };
 
-  /** Another origin, the same destination. */
+  /** Plans the way from another start to the same destination. */
   async function rerouteFrom(origin: Coordinates) {
     const { destination, params } = get();
     quotes.drop();

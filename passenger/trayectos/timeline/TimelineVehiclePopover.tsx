@@ -18,7 +18,7 @@ interface Props {
   metrics: TimelineMetrics;
   /** Left edge of the marker that carries the bubble. */
   x: Animated.Value;
-  /** Of the track. */
+  /** Width of the track. */
   width: number;
   /** The passenger's own vehicle. */
   assigned?: boolean;

@@ -12,7 +12,7 @@ import { useSlide } from './useSlide';
 
 interface Props {
   vehicle: TimelineVehicle;
-  /** Of the track. */
+  /** Width of the track. */
   width: number;
   selected: boolean;
   onSelect: () => void;

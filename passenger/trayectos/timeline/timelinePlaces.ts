@@ -62,7 +62,7 @@ export function timelineVehiclesOverlap(placed: readonly PlacedTimelineVehicle[]
   );
 }
 
-/** One lane, whoever drives on it. */
+/** The track has one lane, however many vehicles are on it. */
 export const timelineTrackHeight = (_placed: readonly PlacedTimelineVehicle[]): number =>
   TIMELINE_LANE_HEIGHT;
 
