@@ -51,6 +51,11 @@ export class Accounts extends Records<Account> {
     return { account, email: isKept ? formerEmail.email : account.email };
   }
 
+  /** Who has changed to this address lately: they haven't shown yet that they read it. */
+  newlyWith(email: string): Account | undefined {
+    return this.#withEmail(email).find((account) => this.toRecover(email)?.email !== account.email);
+  }
+
   /** Who had this address until some days ago. */
   #stillWith(email: string): readonly Account[] {
     const now = this.clock.now();

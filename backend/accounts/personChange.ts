@@ -27,3 +27,10 @@ export function changePerson(
   accounts.update(account, { ...changes, formerEmail });
   if (formerEmail) world.raise({ type: 'email-changed', account, former: kept });
 }
+
+/** Somebody else has shown that they read the address to which this account has changed lately. */
+export function giveAddressBack(world: World, account: Account): void {
+  const former = world.accounts.toRecover(account.email)?.email ?? '';
+  world.accounts.update(account, { email: former, formerEmail: null });
+  world.raise({ type: 'email-changed', account, former });
+}

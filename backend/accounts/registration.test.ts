@@ -179,6 +179,20 @@ test.each(['/client/profile', '/driver/profile'])(
   },
 );
 
+test('nobody keeps a newcomer out by an address that they have merely typed', async () => {
+  const { email } = newcomer;
+  const jealous = await signIn(service, 'pasajera');
+  const { data: profile } = await jealous.call('GET', '/client/profile');
+  expect((await jealous.call('PUT', '/client/profile', { ...profile, email })).status).toBe(200);
+  expect((await call('/auth/register/client', newcomer)).status).toBe(200);
+  await signIn(service, String(email));
+
+  const { data } = await call('/auth/register/verify', { email, code: lastCode() });
+  expect(data.user).toMatchObject({ name: 'Recién Llegada', email });
+  await signIn(service, 'pasajera');
+  expect((await call('/auth/register/client', newcomer)).status).toBe(409);
+});
+
 test('a code can’t be guessed by asking for new ones, and tries are allowed again later', async () => {
   const { email } = newcomer;
   const tryOut = async (code: string) =>

@@ -17,6 +17,7 @@ import type { Outbox } from './outbox';
 import { changePassword } from './passwordChange';
 import { hashPassword } from './passwords';
 import { cleanEmail, Email, Name, Password, Phone } from './personalFields';
+import { giveAddressBack } from './personChange';
 import type { Sessions } from './sessions';
 
 const Key = Type.Optional(Type.String({ maxLength: 100 }));
@@ -60,11 +61,15 @@ export function registrationCalls(
   const registrations = new MailedCodes<Account>('REGISTRATION', clock, outbox);
   const resets = new MailedCodes<Account['id']>('PASSWORD_RESET', clock, outbox);
 
+  /** An address that somebody has merely typed, and lately, belongs to whoever proves it with a code. */
+  const unlessNew = (person: { email: string; phone?: string }) =>
+    accounts.newlyWith(person.email) ? { phone: person.phone } : person;
+
   const register = { ...PUBLIC, schema: { body: Registration } };
   api.post('/auth/register/client', register, async ({ body, caller }) => {
     const { name, phone, city, password, referralCode = '', legalConsent } = body;
     const email = cleanEmail(body.email);
-    accounts.refuseTaken({ email, phone });
+    accounts.refuseTaken(unlessNew({ email, phone }));
     refuseUnknownCode(referralCode.trim().toUpperCase());
     const accepted = { PASSENGER_TERMS: legal.versionOf('PASSENGER_TERMS', legalConsent) };
     const account = newAccount({
@@ -92,7 +97,7 @@ export function registrationCalls(
 
   /** The app draws what it "couldn't" as a failure. */
   function refuseSecond(person: { email: string; phone?: string }): void {
-    const taken = accounts.taken(person);
+    const taken = accounts.taken(unlessNew(person));
     if (taken)
       throw badInput(`No pudimos crear otra cuenta: ese ${taken} ya tiene una. Inicia sesión.`);
   }
@@ -115,6 +120,8 @@ export function registrationCalls(
     refuseSecond({ email });
     const { purpose: account, isOwn } = registrations.redeem({ email, caller, key }, code);
     refuseSecond(account); // somebody else may have confirmed the same phone meanwhile
+    const former = accounts.newlyWith(email);
+    if (former) giveAddressBack(world, former);
     // Of several registrations this may be a stranger's, who must not know the password.
     accounts.add({
       ...account,
