@@ -317,6 +317,7 @@ test('a vague place neither moves the vehicle nor turns its journey, one of a br
   expect(await journeyNow()).toMatchObject({ targetZoneId: back?.zoneId, completedLegs: 1 });
 });
 
+const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
 const isAt = (index: number) =>
   expect(service.world.fixes.get('unidad-mixta')).toMatchObject({ lat: line[index]?.lat });
 
@@ -333,7 +334,6 @@ async function tell({ call }: Person, index: number) {
 test('the driver’s phone at home tells nothing of the vehicle, until the road is opened there', async () => {
   await startDay();
   const other = await signIn(service, 'mixta');
-  const openRoad = ({ call }: Person) => call('GET', `${UNIT}/kelto-journey/candidates`);
   await openRoad(other);
   await drive(20);
   // The vehicle is in a tunnel, and the road still open at home.
@@ -381,6 +381,16 @@ test('who signs in again on the road, or drives on with their other phone, need 
   await service.clock.advance(40_000);
   for (const index of [28, 38]) await tell(other, index);
   isAt(38);
+
+  // The day began on a phone that stays behind, with its home open.
+  await driver.call('POST', `${UNIT}/pause`);
+  await tell(driver, 40);
+  for (const index of [40, 50]) {
+    await openRoad(other);
+    await driver.call('GET', '/driver/me');
+    await tell(other, index);
+  }
+  isAt(50);
 });
 
 test('nobody is asked to drive themselves', async () => {

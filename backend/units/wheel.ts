@@ -85,12 +85,20 @@ export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told):
 function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boolean {
   const { sessionId, lat, lng, accuracy = null } = told;
   const last = world.otherPhones.get(unit.id);
-  if (last?.sessionId !== sessionId || !isSilentSince(world, driving)) {
+  const isLeft = isSilentSince(world, driving) || isOnRoad(world, sessionId, driving);
+  if (last?.sessionId !== sessionId || !isLeft) {
     world.otherPhones.set(unit.id, { sessionId, lat, lng });
     return false;
   }
   const hasMoved = tellsNearby({ accuracy }) && distanceMeters(last, told) > MOVED_METERS;
   return hasMoved && isWithVehicle(world, unit, last);
+}
+
+/** The road is open on this phone and not on the other, where the day may have begun. */
+function isOnRoad({ operationScreens, clock }: World, sessionId: string, other: string): boolean {
+  const isOpen = (id: string) =>
+    clock.now() - (operationScreens.get(id)?.readAt ?? -Infinity) < SILENT_MS;
+  return isOpen(sessionId) && !isOpen(other);
 }
 
 function isWithVehicle({ fixes }: World, { id }: Unit, place: Point): boolean {
