@@ -52,7 +52,10 @@ export class Invitees {
     for (const id of hashes) if (!this.#details.get(id)) this.#details.add({ id, accountId });
   }
 
-  #hashes({ email, phone, documentId, application, driver }: Account): string[] {
+  #hashes(account: Account): string[] {
+    const { phone, documentId, application, driver } = account;
+    // Whoever types another address hasn't shown that they read it: it may be that of somebody yet to come.
+    const { email } = account.formerEmail ?? account;
     const documents = [documentId, application?.personal.documentId, driver?.documentId]
       .map((text = '') => documentNumber(text))
       .filter(Boolean);

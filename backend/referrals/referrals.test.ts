@@ -132,8 +132,12 @@ test('an address, phone or document counts once, also after it was changed', asy
   await comeInvited('cuarta@example.com', '0424-5550174');
   await rename('cuarta@example.com', { city: 'Caripe' });
   expect(await invites()).toBe(2);
+  // An address speaks for whoever reads it, not for somebody who has merely typed it.
+  await rename('cuarta@example.com', { email: 'quinta@example.com' });
+  await comeInvited('quinta@example.com', '0424-5550175');
+  expect(await invites()).toBe(3);
   await rename('cuarta@example.com', { documentId: 'v1234567' });
-  expect(await invites()).toBe(1);
+  expect(await invites()).toBe(2);
 });
 
 test.each<[string, number, string]>([
