@@ -105,7 +105,7 @@ export default {
   categories: { correctness: 'error', suspicious: 'error' },
   env: { es2024: true },
   rules: {
-    'import/no-cycle': 'error',
+    'import/no-cycle': ['error', { ignoreTypes: false }],
     'react/exhaustive-deps': 'error',
     'react/rules-of-hooks': 'error',
     'typescript/consistent-type-imports': 'error',

@@ -2,15 +2,16 @@ import type { ComponentType } from 'react';
 
 import type { showKeltoAlert, showKeltoConfirm } from '@/core/ui/dialogs';
 import type { DriverUnit } from '@/domain/units';
-import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
 import type { TrayectoMapProps } from '@/driver/maps/TrayectoMapModal';
 
 import type { Signal } from './dashboard/figures';
-import type { DriverProfile } from './driverProfile';
-import type { HomeAlert } from './header/AlertsModal';
 import type { DockWords } from './trayectos/OperateDock';
-import type { HomeStore } from './work/homeStore';
+import type { SelectUnit } from './work/choices';
+import type { AtWorkAlert } from './work/homeAlerts';
+import type { StoreWith } from './work/homeStore';
 import type { Work } from './work/useWork';
+
+export type HomeStore = StoreWith<HomeWays>;
 
 export interface ConnectProps {
   work: Work;
@@ -24,7 +25,7 @@ export interface ConnectProps {
  * leaves that to the operation's screen, which holds the page's position and its one active tab.
  */
 export interface HomeWays {
-  selectUnit(driver: DriverProfile | null, chosenId: string, lastId: string): DriverUnit | null;
+  selectUnit: SelectUnit;
   /** What the device sees to while the home is open. */
   Duties: ComponentType<{ work: Work; home: HomeStore }>;
   /** Begins and ends the day, and says what is missing for it. */
@@ -37,7 +38,7 @@ export interface HomeWays {
   /** The way to the operation's screen is also open to a unit that is off line. */
   startsAtOperation: boolean;
   readGps(unit: DriverUnit | null, now: number): { signal: Signal; text: string };
-  atWorkAlert(trayecto: Trayecto | null): Pick<HomeAlert, 'tone' | 'title' | 'body' | 'time'>;
+  atWorkAlert: AtWorkAlert;
   listError(work: Work): string;
   dockWords: DockWords;
   /** For who wants another trayecto while the unit works. */

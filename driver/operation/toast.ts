@@ -1,5 +1,3 @@
-import type { OperationStore } from './state';
-
 /** The screen's one line of messages, and who speaks in it. */
 export interface Toast {
   text: string;
@@ -17,8 +15,14 @@ type Speaker = keyof typeof WEIGHTS;
 const isHeard = (from: Speaker, standing: Toast | null) =>
   from === 'deed' || !standing || WEIGHTS[from] >= WEIGHTS[standing.from];
 
+/** The part of the operation's store in which messages stand. */
+interface Line {
+  getState(): { toast: Toast | null };
+  setState(next: { toast: Toast }): void;
+}
+
 /** Yields what was said, heard or not. */
-export function speak({ getState, setState }: OperationStore, from: Speaker, text: string): Toast {
+export function speak({ getState, setState }: Line, from: Speaker, text: string): Toast {
   const toast = { text, from };
   if (isHeard(from, getState().toast)) setState({ toast });
   return toast;

@@ -4,8 +4,9 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { ageOf } from '@/core/tools/ageOf';
 import { useServiceClock } from '@/core/tools/useServiceClock';
 
+import { FIRST_CHOICES, type HomeChoices } from './state/choices';
 import { accessRegion, wayRegion } from './state/framing';
-import { directionToShow, FIRST_CHOICES, type HomeChoices, homeState } from './state/homeState';
+import { directionToShow, homeState } from './state/homeState';
 import { hasLeft, isFreshLocation, regionFor } from './state/passengerPlace';
 import { useFraming } from './useFraming';
 import { useHomeAnswers } from './useHomeAnswers';

@@ -6,7 +6,7 @@ import type { AccessWalletSummary } from '@/domain/money';
 
 import { earnedBy, walletOf } from './books';
 import type { Driver } from './driver';
-import type { Passenger } from './passenger';
+import type { Passenger } from './passengerMemory';
 import { must } from './phone';
 
 const LONGEST_RIDE_MS = 3 * 60 * 60_000;

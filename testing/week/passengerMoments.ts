@@ -3,7 +3,7 @@ import { tell } from '@/core/api/tell';
 import type { FareCharge } from '@/domain/money';
 
 import type { Chance } from './chance';
-import type { Passenger } from './passenger';
+import type { Passenger } from './passengerMemory';
 
 /** A fare that a bus asks for on board. Its answer may be lost: the next look finds out. */
 export async function answerFareOnBoard(chance: Chance): Promise<void> {

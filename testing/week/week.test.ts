@@ -6,7 +6,8 @@ import { signInAs } from '@/testing/signInAs';
 import { chanceFrom } from './chance';
 import { checkDriver, checkPassenger, checkRides, checkTown } from './checks';
 import { driverTurn, newDriver } from './driver';
-import { newPassenger, passengerTurn } from './passenger';
+import { passengerTurn } from './passenger';
+import { newPassenger } from './passengerMemory';
 import { layBadLine, unlessRefused } from './phone';
 import { askForFare, bringLateTransfer, openTown, settle } from './town';
 

@@ -4,8 +4,8 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { appState } from '@/device/app-state';
 import { reachability } from '@/device/reachability';
 import { useKeltoDriverRealtime } from '@/driver/dispatch/realtime/KeltoDriverRealtimeProvider';
+import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
-import type { HomeStore } from '@/driver/home/work/homeStore';
 import { useStoredDirection } from '@/driver/home/work/useStoredDirection';
 import { subscribeDriverNotifications } from '@/web/shell/driverNotifications';
 

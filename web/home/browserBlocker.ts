@@ -1,7 +1,7 @@
 import { showKeltoActions } from '@/core/ui/dialogs';
 import { showConnectionBlocker } from '@/driver/home/start/connectionBlocker';
+import type { HomeStore } from '@/driver/home/ways';
 import { loadLists } from '@/driver/home/work/homeAnswers';
-import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
 /** Says what keeps the day from beginning; directions that can't be read don't bar the way to the map. */

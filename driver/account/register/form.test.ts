@@ -1,8 +1,9 @@
 import { picturesControls } from '@/device/pictures/index.simulated';
 
 import type { KnownApplication } from '../knownApplication';
+import type { Photos } from './documents';
 import { type DriverApplicationForm, filledForm, isCityTyped, seatsOf, stepProblem } from './form';
-import { knownPhotos, newPhotos, type Photos, smallPhoto } from './photos';
+import { knownPhotos, newPhotos, smallPhoto } from './photos';
 import { submissionOf } from './submission';
 
 const known = (parts: object) => parts as KnownApplication;

@@ -5,7 +5,7 @@ import { inferVenezuelanState, isCityInState, VENEZUELA_STATES } from '@/domain/
 import type { KnownApplication } from '../knownApplication';
 import { ADULT_YEARS } from './calendar';
 import { isoToday, toIsoDate, validIsoDate } from './dates';
-import type { Photos } from './photos';
+import type { Photos } from './documents';
 
 /** What the applicant fills in, as it stands in the fields. */
 export interface DriverApplicationForm {

@@ -4,17 +4,8 @@ import { DOCUMENT_KINDS } from '@/domain/driverApplication';
 import type { DocumentKind } from '@/domain/drivers';
 
 import type { KnownApplication } from '../knownApplication';
+import type { ApplicationDocument, Photos } from './documents';
 import type { DriverApplicationForm } from './form';
-
-/** One photo of the application. */
-export interface ApplicationDocument {
-  previewUri: string;
-  /** Empty for a photo that the service has already. */
-  imageBase64: string;
-  mimeType: 'image/jpeg';
-}
-
-export type Photos = Partial<Record<DocumentKind, ApplicationDocument>>;
 
 /** Those that the service has. */
 export function knownPhotos({ prefill, application }: KnownApplication): Photos {

@@ -8,8 +8,9 @@ import type { SessionUser } from '@/domain/session';
 
 import { APPLICATION, isApproved, isWaiting, type KnownApplication } from '../knownApplication';
 import { toIsoDate } from './dates';
+import type { ApplicationDocument, Photos } from './documents';
 import { type DriverApplicationForm, seatsOf } from './form';
-import { type ApplicationDocument, newPhotos, type Photos } from './photos';
+import { newPhotos } from './photos';
 
 interface LegalStatus {
   type?: string;

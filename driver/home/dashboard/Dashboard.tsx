@@ -5,7 +5,7 @@ import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import type { DriverReservation } from '@/domain/reservations';
 import DriverHomeNotices from '@/driver/home/header/DriverHomeNotices';
 import type { CreditNotice } from '@/driver/home/header/homeNotices';
-import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { HomeStore } from '@/driver/home/ways';
 import type { Work } from '@/driver/home/work/useWork';
 
 import { ActivityStrip } from './ActivityStrip';

@@ -6,8 +6,8 @@ import { useKept } from '@/core/tools/useKept';
 import { showKeltoAlert, showKeltoConfirm } from '@/core/ui/dialogs';
 import { AccountExits } from '@/driver/home/profile/AccountExits';
 import { ProfileView } from '@/driver/home/profile/ProfileView';
+import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount } from '@/driver/home/work/homeAnswers';
-import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
 /** "Perfil", with the way out of the account. */

@@ -8,8 +8,8 @@ import { ActivityView } from '@/driver/home/activity/ActivityView';
 import { NoActivity } from '@/driver/home/activity/NoActivity';
 import { BAR_HEIGHT } from '@/driver/home/bar/BottomBar';
 import { BalanceView } from '@/driver/home/money/BalanceView';
+import type { HomeStore } from '@/driver/home/ways';
 import { loadAccount, loadFinance } from '@/driver/home/work/homeAnswers';
-import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 
 import { AccountError } from './AccountError';

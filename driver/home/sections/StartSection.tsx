@@ -8,7 +8,7 @@ import { useHomeReservation } from '@/driver/home/header/DriverHomeNotices';
 import { HomeHeader } from '@/driver/home/header/HomeHeader';
 import { homeCreditNotice } from '@/driver/home/header/homeNotices';
 import { ScreenReveal } from '@/driver/home/kit/ScreenReveal';
-import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { HomeStore } from '@/driver/home/ways';
 import type { Work } from '@/driver/home/work/useWork';
 
 import { COLUMN } from './column';

@@ -6,7 +6,7 @@ import { unitsOf } from '@/driver/home/driverProfile';
 import { chooseTrayecto } from '@/driver/home/start/startingDirection';
 import { OperateDock } from '@/driver/home/trayectos/OperateDock';
 import { TrayectosView } from '@/driver/home/trayectos/TrayectosView';
-import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { HomeStore } from '@/driver/home/ways';
 import type { Work } from '@/driver/home/work/useWork';
 import { TrayectoMapModal } from '@/driver/maps/TrayectoMapModal';
 

@@ -1,5 +1,5 @@
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
-import type { HomeStore } from '@/driver/home/work/homeStore';
+import type { HomeStore } from '@/driver/home/ways';
 import type { Work } from '@/driver/home/work/useWork';
 
 import { TELL_NO_UNIT } from './missing';

@@ -1,8 +1,8 @@
 import { showKeltoActions, showKeltoAlert } from '@/core/ui/dialogs';
 import { haptics } from '@/device/haptics';
 import type { Trayecto } from '@/driver/dispatch/trayectos/trayectos';
+import type { HomeStore } from '@/driver/home/ways';
 import { openDirections } from '@/driver/home/work/choices';
-import type { HomeStore } from '@/driver/home/work/homeStore';
 import type { Work } from '@/driver/home/work/useWork';
 import { storeWorkZone } from '@/driver/journey/workZones';
 

@@ -9,6 +9,13 @@ import type { Direction } from './homeStore';
 
 /** With which unit, on which trayecto and in which direction the driver works. */
 
+/** The driver's own choice and that of the last day; "" where there is none. */
+export type SelectUnit = (
+  driver: DriverProfile | null,
+  chosenId: string,
+  lastId: string,
+) => DriverUnit | null;
+
 const isBarred = ({ status }: DriverUnit) => status === 'PENDING' || status === 'BLOCKED';
 
 /**

@@ -1,13 +1,17 @@
 import { plural } from '@/domain/plural';
-import { trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
+import { type Trayecto, trayectoLabel } from '@/driver/dispatch/trayectos/trayectos';
 import type { HomeAlert } from '@/driver/home/header/AlertsModal';
 import { currentLiquidation, withdrawalLabel } from '@/driver/home/money/liquidations';
-import type { HomeWays } from '@/driver/home/ways';
 import { dateText, usdText } from '@/driver/kit/formats';
 
 import type { Work } from './useWork';
 
 /** What the home itself has to say in the centre of alerts. */
+
+/** What it says of a unit that works. */
+export type AtWorkAlert = (
+  trayecto: Trayecto | null,
+) => Pick<HomeAlert, 'tone' | 'title' | 'body' | 'time'>;
 
 type Known = Pick<
   Work,
@@ -25,7 +29,7 @@ type Known = Pick<
 export function homeAlerts(
   work: Known,
   hearsAlerts: boolean | null,
-  atWorkAlert: HomeWays['atWorkAlert'],
+  atWorkAlert: AtWorkAlert,
 ): HomeAlert[] {
   const { driver, unit, trayecto, areTrayectosAwaited, online, paused, finance } = work;
   const liquidation = finance && currentLiquidation(finance);

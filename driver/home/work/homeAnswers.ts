@@ -20,10 +20,10 @@ import { loadTrayectosOperativos, type Trayecto } from '@/driver/dispatch/trayec
 import { isAtWork, readDriver } from '@/driver/dispatch/unitStatus';
 import type { DriverProfile } from '@/driver/home/driverProfile';
 import type { FinanceReport } from '@/driver/home/money/finance';
-import type { HomeWays } from '@/driver/home/ways';
 import { getActiveKeltoJourney } from '@/driver/journey/journeyInterface';
 import { loadWorkZones, NO_WORK_ZONES, type WorkZone } from '@/driver/journey/workZones';
 
+import type { SelectUnit } from './choices';
 import type { Section } from './homeStore';
 
 /**
@@ -42,7 +42,8 @@ const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
 const NO_TRAYECTOS: Trayecto[] = [];
 const NO_ZONES: WorkZone[] = [];
 
-interface Options extends Pick<HomeWays, 'selectUnit'> {
+interface Options {
+  selectUnit: SelectUnit;
   section: Section;
   /** The driver's choice. */
   unitId: string;

@@ -1,7 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
 import type { DriverNotificationEvent } from '@/core/push/driverPush';
-import type { HomeWays } from '@/driver/home/ways';
 import type { WorkZone } from '@/driver/journey/workZones';
 
 export const SECTIONS = ['inicio', 'zonas', 'actividad', 'ganancias', 'perfil'] as const;
@@ -34,7 +33,8 @@ export interface HomeState {
 
 const MOST_ALERTS = 30;
 
-export function createHomeStore(ways: HomeWays) {
+/** `ways` says in what the phone's home and the browser's differ. */
+export function createHomeStore<Ways>(ways: Ways) {
   const store = createStore<HomeState>(() => ({
     section: 'inicio',
     unitId: '',
@@ -65,4 +65,4 @@ export function createHomeStore(ways: HomeWays) {
   };
 }
 
-export type HomeStore = ReturnType<typeof createHomeStore>;
+export type StoreWith<Ways> = ReturnType<typeof createHomeStore<Ways>>;

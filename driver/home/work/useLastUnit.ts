@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { lastUnitKey } from '@/core/storage/keys';
 import { plainStore } from '@/device/plain-store';
 
-import type { HomeStore } from './homeStore';
+import type { HomeStore } from '../ways';
 
 /** A driver with several units goes on with the one that they chose last, also after a restart. */
 export function useLastUnit(home: HomeStore, userId: string | undefined): void {

@@ -4,8 +4,8 @@ import { useStore } from 'zustand';
 import { driverQueries } from '@/core/data/queryClient';
 import { mendMissingJourney } from '@/driver/journey/missingJourney';
 
+import type { HomeStore } from '../ways';
 import { loadAccount } from './homeAnswers';
-import type { HomeStore } from './homeStore';
 import type { Work } from './useWork';
 
 /** "DISPONIBLE" must be true: a unit on line without a journey gets one, or goes off line. */

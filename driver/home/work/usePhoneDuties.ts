@@ -17,8 +17,8 @@ import { appState } from '@/device/app-state';
 import { haptics } from '@/device/haptics';
 import { areNews } from '@/driver/dispatch/offerNews';
 
+import type { HomeStore } from '../ways';
 import { loadAccount } from './homeAnswers';
-import type { HomeStore } from './homeStore';
 import { useStoredDirection } from './useStoredDirection';
 
 /** What the phone sees to while the home is open, and anew each time the driver comes back to it. */

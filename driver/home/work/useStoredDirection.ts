@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 
 import { getStoredWorkZone } from '@/driver/journey/workZones';
 
-import type { HomeStore } from './homeStore';
+import type { HomeStore } from '../ways';
 
 /** The direction that was chosen here last, until the driver chooses anew. */
 export function useStoredDirection(home: HomeStore): void {

@@ -6,14 +6,14 @@ import { trayectoSelectionPolicy } from '@/driver/dispatch/trayectos/coverage';
 import { isAtWork } from '@/driver/dispatch/unitStatus';
 import { absoluteDriverPhotoUrl, driverPhotoUrl } from '@/driver/home/profile/photoAddress';
 
-import { selectedDirection, selectedTrayecto } from './choices';
+import { type SelectUnit, selectedDirection, selectedTrayecto } from './choices';
 import { useHomeAnswers } from './homeAnswers';
-import type { HomeStore } from './homeStore';
+import type { StoreWith } from './homeStore';
 
 export type Work = ReturnType<typeof useWork>;
 
 /** What the service knows and what the driver has chosen, put together. */
-export function useWork(home: HomeStore) {
+export function useWork(home: StoreWith<{ selectUnit: SelectUnit }>) {
   const { user } = useAuth();
   const section = useStore(home, (state) => state.section);
   const unitId = useStore(home, (state) => state.unitId);

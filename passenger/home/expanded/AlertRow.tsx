@@ -7,7 +7,7 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
-import type { AlertWishes } from '../news/useNextAlert';
+import type { AlertWishes } from '../news/nextAlertRules';
 import type { HomeOnScreen } from '../useHomeScreen';
 import { Choices } from './Choices';
 

@@ -7,8 +7,7 @@ import { freeSeats, type HomeUnit, isDemoUnit } from '@/passenger/maps/fleet';
 
 import { eligibleNow } from '../state/boarding';
 import type { HomeState } from '../state/homeState';
-import { fitsWishes } from './nextAlertRules';
-import type { AlertWishes } from './useNextAlert';
+import { type AlertWishes, fitsWishes } from './nextAlertRules';
 import { demoZoneId } from './watchRules';
 
 /** An alert that waits for a simulated vehicle: the service knows nothing of it. */

@@ -2,8 +2,9 @@ import { hapticsControls } from '@/device/haptics/index.simulated';
 import type { AutomaticSearchState } from '@/domain/automaticSearch';
 import type { DemoSession, RideRequest } from '@/domain/rides';
 
+import { FIRST_CHOICES } from '../state/choices';
 import { inputs, NOW, ROUTE, unit } from '../state/fixtures';
-import { FIRST_CHOICES, type HomeInputs, homeState } from '../state/homeState';
+import { type HomeInputs, homeState } from '../state/homeState';
 import { createDemoAlert } from './demoAlert';
 import { hasFoundDemoUnit } from './demoSearch';
 

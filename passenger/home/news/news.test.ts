@@ -1,7 +1,8 @@
 import type { NextInterest, RideRequest } from '@/domain/rides';
 
+import { FIRST_CHOICES } from '../state/choices';
 import { arrival, inputs, NOW, ROUTE, unit } from '../state/fixtures';
-import { FIRST_CHOICES, homeState } from '../state/homeState';
+import { homeState } from '../state/homeState';
 import { createArrivalWatch } from './arrivalWatch';
 import { alertText } from './nextAlertRules';
 import { nextWatchThreshold } from './watchRules';

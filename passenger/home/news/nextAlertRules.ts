@@ -1,8 +1,16 @@
 import type { NextInterest } from '@/domain/rides';
+import type { Comfort } from '@/domain/values';
 import { freeSeats, type HomeUnit } from '@/passenger/maps/fleet';
 
 import { eligibleNow } from '../state/boarding';
 import type { HomeState } from '../state/homeState';
+
+/** What the passenger wants of the vehicle, and for how long they wait for it. */
+export interface AlertWishes {
+  seats: 1 | 2 | 3 | 4;
+  comfort: Comfort | 'ANY';
+  minutes: 5 | 10 | 15 | 30;
+}
 
 /** Whether the alert waits for what the home shows now. */
 export const matchesShown = ({ shown }: HomeState, interest: NextInterest): boolean =>

@@ -9,11 +9,10 @@ import { passengerKeys } from '@/core/data/keys';
 import { useScreenQuery } from '@/core/data/useScreenQuery';
 import { useAction } from '@/core/tools/useAction';
 import type { NextInterest } from '@/domain/rides';
-import type { Comfort } from '@/domain/values';
 
 import type { Home } from '../useHome';
 import { createDemoAlert, demoTarget } from './demoAlert';
-import { alertText, FOUND, foundUnit, SEARCHING } from './nextAlertRules';
+import { type AlertWishes, alertText, FOUND, foundUnit, SEARCHING } from './nextAlertRules';
 
 const PATH = '/client/kelto/next-interest';
 const POLL_MS = 10_000;
@@ -25,12 +24,6 @@ export const endInterest = () =>
   settled(tell(PATH, {}, { method: 'DELETE', once: true }), async () =>
     (await readInterest()) ? undefined : true,
   );
-
-export interface AlertWishes {
-  seats: 1 | 2 | 3 | 4;
-  comfort: Comfort | 'ANY';
-  minutes: 5 | 10 | 15 | 30;
-}
 
 export type NextAlert = ReturnType<typeof useNextAlert>;
 

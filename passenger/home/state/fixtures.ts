@@ -1,7 +1,8 @@
 import type { PublishedRoute, TrackedUnit, UnitArrival } from '@/domain/corridors';
 import { encodePolyline } from '@/domain/geometry';
 
-import { FIRST_CHOICES, type HomeInputs } from './homeState';
+import { FIRST_CHOICES } from './choices';
+import { type HomeInputs } from './homeState';
 
 /** A straight road of about 4.4 km from west to east; the passenger stands in its middle. */
 

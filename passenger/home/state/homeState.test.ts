@@ -3,8 +3,9 @@ import type { DemoSession, RideRequest } from '@/domain/rides';
 import type { HomeAnswers } from '@/passenger/maps/answers';
 
 import { availabilityLine } from './availability';
+import { FIRST_CHOICES } from './choices';
 import { arrival, inputs, NOW, ROUTE, unit } from './fixtures';
-import { directionToShow, FIRST_CHOICES, type HomeInputs, homeState } from './homeState';
+import { directionToShow, type HomeInputs, homeState } from './homeState';
 
 const seen = (secondsAgo: number) => new Date(NOW - secondsAgo * 1000).toISOString();
 const withAnswers = (changes: Partial<HomeAnswers>) => ({ answers: changes as HomeAnswers });

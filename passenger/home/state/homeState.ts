@@ -1,6 +1,5 @@
 import type { Coordinates } from '@/domain/coordinates';
 import { BESIDE_METERS } from '@/domain/geometry';
-import type { Comfort, Direction } from '@/domain/values';
 import type { HomeAnswers } from '@/passenger/maps/answers';
 import type { LocationResult } from '@/passenger/maps/deviceLocation';
 import {
@@ -13,7 +12,6 @@ import {
   realUnits,
 } from '@/passenger/maps/fleet';
 import { normalizeActiveKeltoRequest } from '@/passenger/ride/activeRide';
-import type { FoundSeats, QuickSelection } from '@/passenger/ride/quickParams';
 import { matchesDisplayedSense, matchesMapSense } from '@/passenger/trayectos/timeline/directions';
 import { timelineMetrics } from '@/passenger/trayectos/timeline/timelineTexts';
 
@@ -24,6 +22,7 @@ import {
   matchesRequestedDirection,
   nextArrival,
 } from './boarding';
+import { FIRST_CHOICES, type HomeChoices } from './choices';
 import { isFreshLocation } from './passengerPlace';
 import { routeLines } from './routeLines';
 import { type RouteChoices, shownRoute } from './shownRoute';
@@ -38,25 +37,6 @@ import {
   withoutWalk,
 } from './walk';
 
-export interface HomeChoices extends RouteChoices {
-  /** Where the direction was chosen. */
-  chosenAt?: Coordinates;
-  /** The home itself chose the direction, since the other one ends where the passenger was. */
-  hasTurned?: boolean;
-  /** The vehicle that the passenger has tapped. */
-  unitId?: string;
-  /** The vehicle that a seat is being asked from. */
-  quick?: QuickSelection;
-  /** The vehicle that an alert has found, with its seats: for the next request alone. */
-  foundSeats?: FoundSeats;
-  isMapExpanded: boolean;
-  /** The panel of the expanded map; until somebody says so, it is as the window's height allows. */
-  isPanelOpen?: boolean;
-  /** The filters of the expanded map. */
-  sense: Direction | 'BOTH';
-  comfort: Comfort | 'ANY';
-}
-
 export interface HomeInputs {
   /** The service's time. */
   now: number;
@@ -67,8 +47,6 @@ export interface HomeInputs {
   answers: HomeAnswers;
   choices: HomeChoices;
 }
-
-export const FIRST_CHOICES: HomeChoices = { isMapExpanded: false, sense: 'BOTH', comfort: 'ANY' };
 
 export type HomeState = ReturnType<typeof homeState>;
 

@@ -4,7 +4,7 @@ import type { RideRequest } from '@/domain/rides';
 import type { HomeAnswers, NearbyFlow } from '@/passenger/maps/answers';
 import { validCoordinate } from '@/passenger/maps/mapRegions';
 
-import type { HomeChoices } from './homeState';
+import type { HomeChoices } from './choices';
 import { homeGpsDistance } from './passengerPlace';
 import type { RouteChoices, shownRoute } from './shownRoute';
 

@@ -35,7 +35,8 @@ import { RideRoute } from '../kit/RideRoute';
 import { RideSection } from '../kit/RideSection';
 import { RideTotal } from '../kit/RideTotal';
 import { moneyUsd } from '../money';
-import { FREE, isKeltosTreat, type Quote } from '../plan/quoteFigures';
+import type { Quote } from '../plan/quote';
+import { FREE, isKeltosTreat } from '../plan/quoteFigures';
 import { Note } from '../plan/wizard/Note';
 import {
   createAutomaticSearch,

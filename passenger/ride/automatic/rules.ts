@@ -1,6 +1,7 @@
 import { serviceNow } from '@/core/api/serviceTime';
 import { displayedNumber, objectRows } from '@/core/tools/rows';
 import type { PublishedRoute } from '@/domain/corridors';
+import type { PickupMode } from '@/domain/rides';
 import { isInBolivars, type PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 import { type RouteParam, textParam } from '@/passenger/kit/routeParams';
@@ -9,8 +10,8 @@ import type { FoundLocation, LocationResult } from '@/passenger/maps/deviceLocat
 import { moneyUsd, moneyVes } from '../money';
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { comfortOf, seatsOf } from '../plan/params';
-import { fareOf, type Quote } from '../plan/quoteFigures';
-import type { PickupMode } from '../plan/state';
+import type { Quote } from '../plan/quote';
+import { fareOf } from '../plan/quoteFigures';
 
 export interface AutomaticDirection {
   /** The zone that it leads to; in a trial run the direction's own id. */

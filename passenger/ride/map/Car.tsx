@@ -3,11 +3,11 @@ import { Animated, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/passengerTheme';
 import { Press } from '@/core/ui/Press';
-import type { TimelineVehicle } from '@/passenger/trayectos/timeline/timelineGroups';
 import {
   TIMELINE_LANE_HEIGHT,
   TIMELINE_MARKER_WIDTH,
 } from '@/passenger/trayectos/timeline/timelinePlaces';
+import type { TimelineVehicle } from '@/passenger/trayectos/timeline/timelineTexts';
 import { timelineMetrics, timelineVehicleCode } from '@/passenger/trayectos/timeline/timelineTexts';
 import { useSlide } from '@/passenger/trayectos/timeline/useSlide';
 

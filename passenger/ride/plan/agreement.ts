@@ -5,14 +5,8 @@ import { isInBolivars } from '@/domain/tripPayment';
 
 import { moneyUsd, moneyVes } from '../money';
 import { finiteLatLng } from '../places';
-import {
-  coversTotal,
-  fareOf,
-  isQuickDock,
-  paymentIssueOf,
-  pickupModeOf,
-  type Quote,
-} from './quoteFigures';
+import type { Quote } from './quote';
+import { coversTotal, fareOf, isQuickDock, paymentIssueOf, pickupModeOf } from './quoteFigures';
 import type { PlanState, Step } from './state';
 
 /** What the passenger has agreed to, against what the service says now. */

@@ -1,6 +1,7 @@
 import { lastRidePaymentKey } from '@/core/storage/keys';
 import { getStoredItem } from '@/core/storage/secureItems';
 import { follow } from '@/core/tools/follow';
+import type { PickupMode } from '@/domain/rides';
 
 import { rememberedRidePayment } from '../payment/paymentMethods';
 import { isLiveRideRequest } from '../stage';
@@ -9,13 +10,7 @@ import type { Origin } from './origin';
 import { NO_CUSTOM_PICKUP, type PlannerParams } from './params';
 import { isExclusive, isQuickDock, isServerDemo } from './quoteFigures';
 import type { Quotes } from './quotes';
-import {
-  NO_CHOICES,
-  NO_DESTINATION,
-  type PickupMode,
-  type PlannerPlace,
-  type PlanState,
-} from './state';
+import { NO_CHOICES, NO_DESTINATION, type PlannerPlace, type PlanState } from './state';
 import type { PlanWork } from './work';
 
 interface Tools {

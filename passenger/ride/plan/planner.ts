@@ -3,7 +3,7 @@ import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
 import { metersBetween } from '@/domain/coordinates';
 import type { LegalConsent } from '@/domain/legal';
-import type { RideRequest } from '@/domain/rides';
+import type { RideRequest, PickupMode } from '@/domain/rides';
 
 import type { SearchAgain } from '../live/actions';
 import { originOf } from '../live/figures';
@@ -20,14 +20,7 @@ import { NOTHING_HANDED } from './params';
 import { isQuickDock } from './quoteFigures';
 import { createQuotes } from './quotes';
 import { createRequest } from './request';
-import {
-  createPlanStore,
-  NO_CHOICES,
-  NO_DESTINATION,
-  type PickupMode,
-  type PlanState,
-  type Step,
-} from './state';
+import { createPlanStore, NO_CHOICES, NO_DESTINATION, type PlanState, type Step } from './state';
 import { nextStep } from './steps';
 import { followTyping } from './suggestions';
 import { createTerms } from './terms';

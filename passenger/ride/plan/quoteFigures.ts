@@ -1,26 +1,15 @@
 import { keepLast } from '@/core/tools/keepLast';
 import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
-import type { QuoteQuestion, RideFare, RideQuote } from '@/domain/rides';
+import type { PickupMode, QuoteQuestion, RideFare } from '@/domain/rides';
 import { isInBolivars } from '@/domain/tripPayment';
 
 import { moneyUsd, moneyUsdt, moneyVes } from '../money';
 import { quickPaymentIssue } from '../payment/paymentMethods';
-import type { PickupMode, PlannerPlace, PlanState } from './state';
+import type { Quote } from './quote';
+import type { PlannerPlace, PlanState } from './state';
 
 /** What the screen reads off a quote. It counts only for the wishes for which it was asked. */
-
-type Offered = Omit<Extract<RideQuote, { available: true }>, 'available' | 'coverageAvailable'>;
-type Refused = Extract<RideQuote, { available: false }>;
-
-/** The service's answer; each field may be missing. */
-export type Quote = Partial<Offered> & {
-  available?: boolean;
-  coverageAvailable?: boolean;
-  availabilityStatus?: Refused['availabilityStatus'];
-  code?: string;
-  message?: string;
-};
 
 type Of<Keys extends keyof PlanState> = Pick<PlanState, Keys>;
 type Wishes = Of<

@@ -2,7 +2,8 @@ import { displayedNumber, objectRows } from '@/core/tools/rows';
 import type { QuoteOption } from '@/domain/rides';
 
 import { finiteLatLng } from '../places';
-import { matchedQuote, type Quote, type Quoted } from './quoteFigures';
+import type { Quote } from './quote';
+import { matchedQuote, type Quoted } from './quoteFigures';
 
 /** The ways to be fetched and to get off that a quote offers, and what each means. */
 

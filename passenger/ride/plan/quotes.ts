@@ -7,12 +7,12 @@ import { reachability } from '@/device/reachability';
 import type { Coordinates } from '@/domain/coordinates';
 
 import type { LiveRideState } from '../live/state';
+import type { Quote } from './quote';
 import {
   currentKey,
   demoRunIdOf,
   fareOf,
   isServerDemo,
-  type Quote,
   quickMatches,
   quoteKeyOf,
   quoteRequest,

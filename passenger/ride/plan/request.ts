@@ -1,4 +1,5 @@
 import { messageOf } from '@/core/tools/useAction';
+import type { PickupMode } from '@/domain/rides';
 import { getRideLocationResult } from '@/passenger/maps/deviceLocation';
 
 import { readActiveRide } from '../activeRide';
@@ -8,6 +9,7 @@ import { OVER, requestRide } from '../requestRide';
 import { isLiveRideRequest } from '../stage';
 import { confirmAgreed, LookAgain } from './agreement';
 import { STILL_UNCONFIRMED, UNCONFIRMED } from './doubt';
+import type { Quote } from './quote';
 import {
   demoRunIdOf,
   fareFigures,
@@ -18,13 +20,12 @@ import {
   isServerDemo,
   needsPickupChoice,
   pickupModeOf,
-  type Quote,
   quickMatches,
   quoteKeyOf,
   quoteRequest,
 } from './quoteFigures';
 import { askForQuote, isDemoQuote, type Quotes } from './quotes';
-import type { PickupMode, PlanState, Step } from './state';
+import type { PlanState, Step } from './state';
 import type { Terms } from './terms';
 import type { PlanWork } from './work';
 

@@ -5,13 +5,13 @@ import { serviceNow } from '@/core/api/serviceTime';
 import type { Coordinates } from '@/domain/coordinates';
 import type { DirectionsRoute } from '@/domain/directions';
 import type { SavedPlace } from '@/domain/passengers';
-import type { DemoSession } from '@/domain/rides';
+import type { DemoSession, PickupMode } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
 import type { Comfort } from '@/domain/values';
 
 import { DEFAULT_POINT } from '../places';
 import { type PlannerParams, readPlannerParams } from './params';
-import type { Quote } from './quoteFigures';
+import type { Quote } from './quote';
 
 export interface PlannerPlace extends Coordinates {
   /** As the passenger reads it. */
@@ -28,7 +28,6 @@ export interface PlaceSuggestion {
   secondaryText?: string;
 }
 
-export type PickupMode = 'WALK_TO_PICKUP' | 'AUTO_DETOUR';
 export type Step = 1 | 2 | 3 | 4;
 
 export interface PlanState {

@@ -5,12 +5,12 @@ import { createThemedStyleSheet, fonts, radius, useThemed } from '@/core/theme/p
 import { texts } from '@/core/ui/texts';
 
 import { ComfortIcon } from '../tracking/ComfortIcon';
-import type { TimelineVehicle } from './timelineGroups';
 import {
   TIMELINE_LANE_HEIGHT,
   TIMELINE_MARKER_WIDTH,
   timelineBubbleGeometry,
 } from './timelinePlaces';
+import type { TimelineVehicle } from './timelineTexts';
 import type { TimelineMetrics } from './timelineTexts';
 
 interface Props {

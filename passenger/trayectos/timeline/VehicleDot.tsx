@@ -4,8 +4,8 @@ import { Animated, Text, View } from 'react-native';
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
 import { Press } from '@/core/ui/Press';
 
-import type { TimelineVehicle } from './timelineGroups';
 import { TIMELINE_LANE_HEIGHT, TIMELINE_MARKER_WIDTH } from './timelinePlaces';
+import type { TimelineVehicle } from './timelineTexts';
 import { type TimelineArrival, timelineMetrics } from './timelineTexts';
 import { TimelineVehiclePopover } from './TimelineVehiclePopover';
 import { useSlide } from './useSlide';

@@ -3,13 +3,12 @@ import { displayedNumber } from '@/core/tools/rows';
 import type { Coordinates } from '@/domain/coordinates';
 import { isOnEarth } from '@/domain/coordinates';
 import type { PublishedDirection, PublishedRoute } from '@/domain/corridors';
-import type { Comfort } from '@/domain/values';
 import { decodeRoutePolyline } from '@/passenger/maps/routePolylines';
 
 import type { ShownUnit } from '../tracking/shownUnits';
 import { directedPath, type PathProjection, projectOnDirectedPath } from './directedPaths';
 import { matchesDisplayedSense, pathOf } from './directions';
-import { timelineVehicleCode } from './timelineTexts';
+import { type TimelineVehicle, timelineVehicleCode } from './timelineTexts';
 
 /** The vehicles of one way, as distances from the place where the passenger gets to it. */
 export interface TimelineGroup {
@@ -23,18 +22,6 @@ export interface TimelineGroup {
   vehicles: TimelineVehicle[];
   /** Vehicles of this way that are too far off to be shown. */
   outsideCount: number;
-}
-
-export interface TimelineVehicle {
-  id: string;
-  name: string;
-  code: string;
-  /** Below 0 while it is coming, above 0 once it has gone by. */
-  signedMeters: number;
-  speed?: number;
-  seats: number;
-  lastSeenAt: string;
-  comfort?: Comfort;
 }
 
 export const TIMELINE_PASSED_METERS = 2000;

@@ -1,6 +1,6 @@
 import { displayedNumber } from '@/core/tools/rows';
 
-import type { TimelineVehicle } from './timelineGroups';
+import type { TimelineVehicle } from './timelineTexts';
 
 /** Where vehicles stand on a track of so many pixels. */
 

@@ -1,7 +1,18 @@
 import { displayedNumber } from '@/core/tools/rows';
 import type { UnitArrival } from '@/domain/corridors';
+import type { Comfort } from '@/domain/values';
 
-import type { TimelineVehicle } from './timelineGroups';
+export interface TimelineVehicle {
+  id: string;
+  name: string;
+  code: string;
+  /** Below 0 while it is coming, above 0 once it has gone by. */
+  signedMeters: number;
+  speed?: number;
+  seats: number;
+  lastSeenAt: string;
+  comfort?: Comfort;
+}
 
 /** What another source says about the arrival of the same vehicle. */
 export type TimelineArrival = Pick<

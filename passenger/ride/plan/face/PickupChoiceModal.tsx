@@ -5,9 +5,9 @@ import { displayedNumber } from '@/core/tools/rows';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { Sheet } from '@/core/ui/Sheet';
+import type { PickupMode } from '@/domain/rides';
 
-import type { Quote } from '../quoteFigures';
-import type { PickupMode } from '../state';
+import type { Quote } from '../quote';
 
 interface Props {
   visible: boolean;

@@ -6,12 +6,12 @@ import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { SafeDialogModal } from '@/core/ui/SafeDialogModal';
 import { Spinner } from '@/core/ui/Spinner';
+import type { PickupMode } from '@/domain/rides';
 import type { PaymentMethod } from '@/domain/tripPayment';
 import { useCoversTabs } from '@/passenger/kit/tabsRest';
 
 import { minutesAndSeconds } from '../../live/figures';
 import { FREE_RIDE_COPY, searchPaymentCopy } from '../../payment/paymentTexts';
-import type { PickupMode } from '../state';
 
 interface Props {
   visible: boolean;

@@ -1,0 +1,11 @@
+import type { DocumentKind } from '@/domain/drivers';
+
+/** One photo of the application. */
+export interface ApplicationDocument {
+  previewUri: string;
+  /** Empty for a photo that the service has already. */
+  imageBase64: string;
+  mimeType: 'image/jpeg';
+}
+
+export type Photos = Partial<Record<DocumentKind, ApplicationDocument>>;
