@@ -279,5 +279,5 @@ test('a search that the service knows nothing of ends, and the passenger is told
 
   createRide(service.world, 'cuenta-pasajera', sampleRide());
   await act(() => passengerQueries.refetchQueries({ queryKey: passengerKeys.activeRide }));
-  await waitFor(() => expect(screen.queryByText(/^El aviso ya no/)).toBeNull());
+  await waitFor(() => expect(screen.queryByText(/^El aviso ya no/)).not.toBeOnTheScreen());
 });
