@@ -127,8 +127,8 @@ export function mustBeEmpty(world: World, unit: Unit, message: string): void {
   if (world.ridesAboard(unit.id).length > 0) throw notNow(message);
 }
 
-export const isInZone = (end: Point | undefined, place: Point): boolean =>
-  end !== undefined && distanceMeters(end, place) <= ZONE_METERS;
+export const isInZone = (end: Point | undefined, place: Point, slackMeters = 0): boolean =>
+  end !== undefined && distanceMeters(end, place) <= ZONE_METERS + slackMeters;
 
 /** Counts the way to an end of the trayecto, and turns there as soon as nobody is aboard. */
 export function followLeg(world: World, unit: Unit, fix: Fix): void {

@@ -47,15 +47,23 @@ export const secondsUntil = (
   world: World,
   sighting: Sighting,
   { direction, point }: Pick<Waiting, 'direction' | 'point'>,
+  /** Counts also a vehicle that is so much too far away. */
+  slackMeters = 0,
 ): number | null =>
   sighting.direction.id === direction.id
-    ? (secondsTo(world, sighting, point) ?? secondsBack(world, sighting, point))
-    : secondsByItsEnd(world, sighting, { direction, point });
+    ? (secondsTo(world, sighting, point) ?? secondsBack(world, sighting, point, slackMeters))
+    : secondsByItsEnd(world, sighting, { direction, point }, slackMeters);
 
 /** A driver's journey turns shortly before the end of the line: who waits there hasn't been passed yet. */
-function secondsBack(world: World, sighting: Sighting, point: Point): number | null {
+function secondsBack(
+  world: World,
+  sighting: Sighting,
+  point: Point,
+  slackMeters: number,
+): number | null {
   const { unit, fix, direction } = sighting;
-  const hasJustTurned = !world.vehicles.has(unit.id) && isInZone(direction.line[0], fix);
+  const hasJustTurned =
+    !world.vehicles.has(unit.id) && isInZone(direction.line[0], fix, slackMeters);
   return hasJustTurned ? Math.abs(metersAhead(sighting, point)) / townPace(world.life) : null;
 }
 
@@ -64,14 +72,15 @@ function secondsByItsEnd(
   world: World,
   sighting: Sighting,
   { direction, point }: Pick<Waiting, 'direction' | 'point'>,
+  slackMeters = 0,
 ): number | null {
   const { direction: now, fix } = sighting;
   if (opposite(now)?.id !== direction.id || !turnsByItself(world, sighting)) return null;
   const toEnd = now.trayecto.lengthMeters - placeOnLine(now.line, fix).alongMeters;
   const meters = toEnd + placeOnLine(direction.line, point).alongMeters;
   // At the usual pace: with that of this moment a vehicle would be found and lost again at each crossing.
-  const seconds = meters / townPace(world.life);
-  return seconds <= SOON_SECONDS ? seconds : null;
+  const pace = townPace(world.life);
+  return meters - slackMeters <= SOON_SECONDS * pace ? meters / pace : null;
 }
 
 function turnsByItself(world: World, { unit, isQuick }: Sighting): boolean {

@@ -93,16 +93,17 @@ export function leaveUnit(world: World, unit: Unit): void {
   }
 }
 
-/** Further past than a vehicle can be found: one that stands beside them isn't left and found in turn. */
-const PASSED_METERS = 60;
+/** Further than a vehicle can be found: one that stands at the limit isn't left and found in turn. */
+const SLACK_METERS = 60;
 
 function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {
   const direction = directionToZone(interest.zoneId);
   const hasRoom = sighting.seatsAvailable >= interest.seats;
   if (!direction || !hasRoom || isOld(world, sighting)) return false;
   const isThatWay = sighting.direction.id === direction.id;
-  const isBeside = isThatWay && metersAhead(sighting, interest) >= -PASSED_METERS;
-  return isBeside || secondsUntil(world, sighting, { direction, point: interest }) !== null;
+  const isBeside = isThatWay && metersAhead(sighting, interest) >= -SLACK_METERS;
+  const place = { direction, point: interest };
+  return isBeside || secondsUntil(world, sighting, place, SLACK_METERS) !== null;
 }
 
 /** Tells those who wait for a vehicle that this one is coming. */

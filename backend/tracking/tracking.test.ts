@@ -158,6 +158,9 @@ test('no vehicle is offered where it ends; one that turns there is told of on th
   setJourney(service.world, unit, { turnsByItself: true });
   await service.clock.advance(5000);
   for (const [metersToEnd, zoneId] of [
+    // One that stands where it is just found seems to move a little, and isn't lost and found in turn.
+    [1190, out.zoneId],
+    [1210, out.zoneId],
     [850, out.zoneId],
     // It turns before it is quite there, and is still the one that comes.
     [300, back.zoneId],
