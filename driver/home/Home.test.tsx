@@ -16,7 +16,7 @@ import { motionControls } from '@/device/motion/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { areNews } from '@/driver/dispatch/offerNews';
-import { goToWork, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
+import { goToWork, line, post, signInDriver, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import { handOn, openOperation } from '@/testing/driverDay';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -188,6 +188,17 @@ test('the home names its unit, and a new start of the app keeps the one that was
   screen.unmount();
   await openHome('mixta@example.com');
   await screen.findByText(`ZZ999ZZ · ${unit.capacity} puestos`);
+});
+
+test('the unit of a day that another phone has begun stays at the home when the day ends', async () => {
+  const unit = service.world.units.get(UNIT_ID)!;
+  service.world.units.add({ ...unit, id: 'otra', code: 'KEL-99', plate: 'ZZ999ZZ' });
+  await signInDriver();
+  await post('/driver/units/otra/start', { routeId: 'trayecto-t-01', ...line[0] });
+  await openScreen('home', Home, { as: 'mixta@example.com' });
+  await slide('Desliza para desconectar');
+  await screen.findByText('FUERA DE LÍNEA');
+  screen.getByText(`ZZ999ZZ · ${unit.capacity} puestos`);
 });
 
 /** The driver looks at something else, and comes back. */

@@ -15,7 +15,7 @@ import { usePhoneDuties } from './work/usePhoneDuties';
 export const phoneWays: HomeWays = {
   selectUnit: selectedUnit,
   Duties({ work, home }) {
-    useLastUnit(home, work.user?.id);
+    useLastUnit(home, work.user?.id, work.active && work.unit ? work.unit.id : '');
     usePhoneDuties(home, work.online && work.unit ? work.unit.id : '');
     useMissingJourney(work, home);
     return null;

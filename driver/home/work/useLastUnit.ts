@@ -5,17 +5,28 @@ import { plainStore } from '@/device/plain-store';
 
 import type { HomeStore } from '../ways';
 
-/** A driver with several units goes on with the one that they chose last, also after a restart. */
-export function useLastUnit(home: HomeStore, userId: string | undefined): void {
+/**
+ * A driver with several units goes on with the one that they chose last, also after a restart; or with the one
+ * that has worked since, which another phone may have started.
+ */
+export function useLastUnit(home: HomeStore, userId: string | undefined, atWorkId: string): void {
   useEffect(() => {
     if (!userId) return undefined;
-    const key = lastUnitKey(userId);
-    plainStore.getItem(key).then(
-      (lastUnitId) => lastUnitId && home.set({ lastUnitId }),
+    plainStore.getItem(lastUnitKey(userId)).then(
+      (stored) => stored && home.set({ lastUnitId: home.getState().lastUnitId || stored }),
       () => undefined,
     );
     return home.subscribe(({ unitId }, before) => {
-      if (unitId !== before.unitId) void plainStore.setItem(key, unitId).catch(() => undefined);
+      if (unitId !== before.unitId) keep(userId, unitId);
     });
   }, [home, userId]);
+
+  useEffect(() => {
+    if (!userId || !atWorkId) return;
+    home.set({ lastUnitId: atWorkId });
+    keep(userId, atWorkId);
+  }, [home, userId, atWorkId]);
 }
+
+const keep = (userId: string, unitId: string) =>
+  void plainStore.setItem(lastUnitKey(userId), unitId).catch(() => undefined);
