@@ -155,7 +155,6 @@ export function createSession() {
     store,
     actions: {
       ...actions,
-      signIn: offDuty(actions.signIn),
       verify: offDuty(actions.verify),
       signOut: offDuty(actions.signOut),
       signOutBy,
@@ -246,9 +245,12 @@ function sessionActions(
   }
 
   /** Who it is that signs in is known only by now. A session that may not stay is forgotten at the service. */
-  async function mustSuitLockedPhone({ user, token, refreshToken }: SignInAnswer) {
+  async function mustSuitPhone({ user, token, refreshToken }: SignInAnswer) {
+    const present = current().user;
     try {
-      await mustNotReplaceDriver(user?.id);
+      if (!present) await mustNotReplaceDriver(user?.id);
+      // A driver at work may sign in again: a call had failed on their way from the form to the home.
+      else if (present.id !== user?.id) await mustBeOffDuty(present);
     } catch (error) {
       void signOutAtService({
         token: token ?? null,
@@ -287,7 +289,7 @@ function sessionActions(
     async signIn(emailOrPhone: string, password: string, role: SessionUser['role'] = 'CLIENT') {
       const body = { emailOrPhone: emailOrPhone.trim(), password, role };
       const answer = await tell<SignInAnswer>('/auth/login', body, { once: true });
-      if (!current().user) await mustSuitLockedPhone(answer);
+      await mustSuitPhone(answer);
       await open(answer, (account) => {
         if (role === 'CLIENT' && isLegacyDriverOnly(account)) {
           throw new Error(

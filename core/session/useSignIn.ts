@@ -78,7 +78,7 @@ export function useSignIn(ways: Ways) {
     enter(
       'password',
       async () => {
-        // Only the way on had failed. Signing in anew would be refused while the account's unit is at work.
+        // Only the way on had failed: the account is signed in, and a second session would leave the first behind.
         const given = JSON.stringify([credential, password]);
         if (user && signedIn.current === given) return;
         await session.signIn(credential, password, role);
