@@ -1,6 +1,7 @@
 import { fireEvent, screen, waitFor } from 'expo-router/testing-library';
 
 import type { ActivityEntry } from '@/domain/money';
+import { DAY_MS } from '@/domain/venezuelaTime';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -19,12 +20,15 @@ const open = () =>
   });
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('a trip that is still to pay is found, opened and paid from here', async () => {
+test.each(['overview', 'movements'])('a trip to pay is found in the %s, and paid', async (view) => {
+  const { rides } = service.world;
+  const owed = rides.all().find(({ paymentStatus }) => paymentStatus === 'PENDING')!;
+  // Longer ago than the period that is shown at first.
+  rides.update(owed, { createdAt: service.clock.now() - 40 * DAY_MS });
   const { leadsTo } = await open();
   await screen.findByText('GASTADO EN MOVILIDAD');
-  press('7 días');
-  await screen.findByText('En los últimos 7 días');
-  press(/por pagar/);
+  if (view === 'movements') fireEvent.press(screen.getByRole('tab', { name: 'Movimientos' }));
+  press(view === 'movements' ? 'Por pagar' : /por pagar/);
   await screen.findByText('1 registro disponible');
   press(/Pago pendiente/);
   press('Pagar viaje');

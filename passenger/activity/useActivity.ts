@@ -58,6 +58,12 @@ export function useActivity() {
   /** The service's count holds even when it is 0. Only without one are the open payments of the history counted. */
   const pendingCount = query.data?.summary.pendingPaymentCount ?? ownPending;
 
+  function filterBy(next: ActivityFilter): Pick<Shown, 'filter' | 'days'> {
+    // The service counts open payments of any age: the shown period may be too short to list them all.
+    const isTooShort = next === 'PENDING' && ownPending < pendingCount;
+    return { filter: next, days: isTooShort ? LONGEST : days };
+  }
+
   return {
     ...shown,
     query,
@@ -67,13 +73,9 @@ export function useActivity() {
     groups,
     setView: (view: Shown['view']) => change({ view }),
     setDays: (next: Period) => change({ days: next, ...FOLDED }),
-    setFilter: (next: ActivityFilter) => change({ filter: next, ...FOLDED }),
-    showMovements(next: ActivityFilter) {
-      // The service counts open payments of any age: the shown period may be too short to list them all.
-      const isTooShort = next === 'PENDING' && ownPending < pendingCount;
-      const period = isTooShort ? LONGEST : days;
-      change({ view: 'MOVEMENTS', filter: next, days: period, ...FOLDED });
-    },
+    setFilter: (next: ActivityFilter) => change({ ...filterBy(next), ...FOLDED }),
+    showMovements: (next: ActivityFilter) =>
+      change({ view: 'MOVEMENTS', ...filterBy(next), ...FOLDED }),
     toggle: (key: string) => change({ expanded: expanded === key ? null : key }),
     showMore: () => change({ visible: shown.visible + STEP }),
   };
