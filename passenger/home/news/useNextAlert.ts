@@ -103,7 +103,10 @@ export function useNextAlert(home: Home, userId: string) {
         const answer = await settled(tell<NextInterest>(PATH, body, { once: true }), async () => {
           const known = await readInterest();
           const isOurs =
-            known?.routeId === body.routeId && known?.targetZoneId === body.targetZoneId;
+            known?.routeId === body.routeId &&
+            known?.targetZoneId === body.targetZoneId &&
+            known?.seats === body.seats &&
+            known?.comfort === body.comfort;
           return isOurs ? (known ?? undefined) : undefined;
         });
         cache.setQueryData(key, answer);

@@ -56,7 +56,12 @@ async function askToBeTold(
   const interest = await settled(tell<NextInterest | null>(path, wishes, { once: true }), () =>
     read<NextInterest | null>(path, { retry: false }),
   );
-  const isOurs = interest?.routeId === routeId && interest.targetZoneId === targetZoneId;
+  // An older one for another vehicle may still stand when this request never arrived.
+  const isOurs =
+    interest?.routeId === routeId &&
+    interest.targetZoneId === targetZoneId &&
+    interest.seats === seats &&
+    interest.comfort === comfort;
   if (!isOurs || !(interest.expiresAt > serviceNow())) {
     throw new Error('No pudimos activar la búsqueda. Intenta nuevamente.');
   }

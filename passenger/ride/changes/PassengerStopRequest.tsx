@@ -57,7 +57,7 @@ export function PassengerStopRequest({ route, center, color, ...trip }: Props) {
     await tell(ridePath(ride.id, 'stop-request'), body, { once: true });
     pending.current = null;
     setTaken({ notice: next, over: standingOf(known) });
-    await refresh();
+    await refresh().catch(() => undefined);
   };
 
   function request(point?: Coordinates) {

@@ -84,8 +84,12 @@ describe('a stop on the way', () => {
     const noticeId = ride.stopRequest?.id ?? '';
     answerStopRequest(service.world, ride, { action: 'CONTINUES', noticeId });
     await readAgain();
+    // Taken all the same when the ride can't be read after it.
+    service.faults.always(path, { status: 503 });
     await askForNext();
-    await screen.findByText('Parada solicitada');
+    await screen.findByRole('button', { name: 'Cancelar aviso', disabled: false });
+    noFailure();
+    service.faults.clear();
     expect(ride.stopRequest?.status).toBe('REQUESTED');
     await press('Cancelar aviso');
     await screen.findByText('¿Dónde quieres bajar?');

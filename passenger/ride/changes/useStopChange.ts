@@ -59,7 +59,7 @@ export function useStopChange(trip: TripProps) {
         const path = ridePath(ride.id, 'stop-change');
         const body = { proposalId, decision };
         take(await tell<StopChangeProposal>(path, body, { once: true }));
-        await refresh();
+        await refresh().catch(() => undefined);
         setOpen(false);
       },
       (later) => {
