@@ -53,7 +53,13 @@ export class Messenger {
       data: { type, targetMode: 'DRIVER' },
       channelId: 'kelto-conductores',
     };
-    this.channels.phones.push(accountId, 'driver', push, 'passenger');
+    const isToldAsPassenger = this.world.accounts.get(accountId)?.preferences.alerts;
+    this.channels.phones.push(
+      accountId,
+      'driver',
+      push,
+      isToldAsPassenger ? 'passenger' : undefined,
+    );
   }
 
   /** Drivers have no notification centre: a push alone. */

@@ -108,11 +108,14 @@ describe('messages to phones', () => {
     ['passenger', ['client'], 'kelto-alertas'],
     ['driver alone', ['driver'], 'kelto-conductores'],
     ['passenger and driver', ['client', 'driver'], 'kelto-alertas'],
+    ['driver and passenger without alerts', ['client', 'driver'], 'kelto-conductores'],
   ])(
     'the phone of a %s hears once that the password was changed, though its session ends with that',
-    async (_, modes, channelId) => {
+    async (who, modes, channelId) => {
       await person.call('DELETE', '/client/push-token', { token: PHONE });
       const owner = await signIn(service, 'conductor');
+      const preferences = { nearby: true, alerts: !who.endsWith('without alerts'), quiet: false };
+      await owner.call('PUT', '/client/preferences', preferences);
       for (const mode of modes) {
         await owner.call('POST', `/${mode}/push-token`, { token: PHONE, platform: 'android' });
       }
