@@ -2,7 +2,10 @@ import { type ErrorBoundaryProps, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-/** Stands in for a screen that can't be drawn. Nothing of the app's own: that may be what fails. */
+/**
+ * Stands in for a screen that can't be drawn. It uses none of the app's own pieces, since one of them may be
+ * what fails.
+ */
 export function ErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   const router = useRouter();
   const [isRetrying, setRetrying] = useState(false);

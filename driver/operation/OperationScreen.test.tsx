@@ -21,7 +21,7 @@ const open = (params: Record<string, string> = { unitId: UNIT_ID }) =>
     params,
     Frame: KeltoNavigationProvider,
   });
-/** The last one: what lies over the page covers what is below. */
+/** Presses the last button of that name: what lies over the page comes after what it covers. */
 const press = async (name: string | RegExp) => {
   const button = (await screen.findAllByRole('button', { name })).at(-1);
   await act(async () => void (button && fireEvent.press(button)));

@@ -13,7 +13,7 @@ import { phoneServices } from './services';
 import { OperationContext } from './view/operationContext';
 import { OperationPage } from './view/OperationPage';
 
-/** Always the same one: the channel's news don't draw it anew. */
+/** One element for good, so that news of the channel don't draw the page anew. */
 const PAGE = <OperationPage />;
 
 /** The journey of one running unit, stop by stop. */
@@ -38,7 +38,7 @@ function Running({ zoneName, ...unit }: Props) {
     createOperation({ ...unit, zoneName, services: phoneServices }),
   );
   const channel = useKeltoDriverRealtime();
-  // Before the start, whose first look then already knows the channel.
+  // Comes before the start, so that the operation's first look at the service already knows the channel.
   useEffect(() => operation.hear(channel), [operation, channel]);
   useEffect(() => operation.start(), [operation]);
   useEffect(

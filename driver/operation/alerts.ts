@@ -13,7 +13,7 @@ import type { Work } from './work';
 export function followAlerts({ store, services, get, unitId }: Work): () => void {
   let gpsWasTold = false;
 
-  /** A tap on it leads back to this unit's road. */
+  /** A tap on the alert leads back to this unit's operation. */
   const alert = (title: string, body: string, data: DriverAlertData) =>
     void services.alert(title, body, { ...data, unitId }).catch(() => undefined);
 

@@ -42,14 +42,14 @@ export function createCashActions({ unitId, store, get, set, say, sayFailed, ...
         sayFailed(messageOf(failure, 'No pudimos verificar este cobro.'));
       });
       set({ payingId: null });
-      // Until the new picture has come the same cash could be confirmed again.
+      // Reads the journey before the next deed: with the old one the same cash could be confirmed again.
       await work.look();
     });
   }
 
   return {
     confirmBoardedPayment,
-    /** The choice goes with what it was about. */
+    /** Closes the confirmation once its payment has gone. */
     followPayments: () =>
       follow(
         store,

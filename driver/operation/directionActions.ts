@@ -10,7 +10,7 @@ import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 import { type OperationState } from './state';
 import type { Work } from './work';
 
-/** The other way along the same trayecto, without ending the day. */
+/** Sends the unit the other way along the same trayecto, without ending the day. */
 export function createDirectionActions(work: Work) {
   const { unitId, store, get, set, say, sayFailed, look, change } = work;
 
@@ -57,7 +57,10 @@ export function createDirectionActions(work: Work) {
     );
   }
 
-  /** While the sheet is open, and anew when the service changes what the choice depends on. */
+  /**
+   * Reads the directions while the sheet is open, and anew when the service changes what the choice depends
+   * on.
+   */
   const followChoices = () =>
     follow(
       store,

@@ -10,7 +10,10 @@ import type { OperationState } from './state';
 
 type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
-/** Not yet when the app starts without coverage: who is aboard, or that nobody is, would be a guess. */
+/**
+ * Whether the day has been read. After a start without coverage it hasn't: who is aboard, or that nobody is,
+ * would be a guess.
+ */
 export const isKnown = ({ operation }: Of<'operation'>) => operation !== null;
 
 export const payingPassenger = ({ journey, payingId }: Of<'journey' | 'payingId'>) =>

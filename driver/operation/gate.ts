@@ -7,7 +7,7 @@ import type { OperationJourney } from '@/driver/journey/readJourney';
 
 import type { OperationFix, OperationState } from './state';
 
-/** What the phone's position allows and tells. */
+/** What the driver may do, and what the screen shows, by the phone's position. */
 
 type Of<Keys extends keyof OperationState> = Pick<OperationState, Keys>;
 
@@ -33,7 +33,7 @@ export const isStandingSpeed = (speed: number) => kmhOf(speed) <= STANDING_KMH;
 
 export const isMoving = (state: Of<'fix' | 'operation'>) => speedKmh(state) > STANDING_KMH;
 
-/** Standing, seen and connected: only then do news of passengers come up by themselves. */
+/** Whether the unit stands, is seen and connected: only then do news of passengers come up by themselves. */
 export const canAct = (state: Of<'fix' | 'operation' | 'nowMs' | 'online' | 'busy'>) =>
   isFreshFix(state.fix, state.nowMs) &&
   state.fix?.speed !== undefined &&

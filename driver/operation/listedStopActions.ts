@@ -13,7 +13,7 @@ const SHEET_LEAVES_MS = 150;
 export function createListedStopActions(work: Work, { run, complete, release }: StopTurn) {
   const { unitId, get, set, ask } = work;
 
-  /** From the list of stops: a passenger who got on elsewhere, or was never picked up. */
+  /** Settles a pickup from the list of stops: a passenger who got on elsewhere, or was never picked up. */
   async function resolvePickup(
     stopId: string,
     requestId: string,
@@ -55,7 +55,7 @@ export function createListedStopActions(work: Work, { run, complete, release }: 
     });
   }
 
-  /** For a passenger who may get off anywhere: now, or some time ago. */
+  /** Lets a passenger off who may get off anywhere: now, or some time ago. */
   async function completeFlexibleDropoff(stopId: string, requestId: string): Promise<void> {
     if (!get().online) return;
     let choice: 'now' | 'late' | null = null;

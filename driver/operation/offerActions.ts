@@ -14,7 +14,7 @@ import {
 
 import type { Work } from './work';
 
-/** New passengers: one by one, or the group that the service recommends. */
+/** What the driver does with offers of new passengers: one by one, or the group that the service recommends. */
 export function createOfferActions(work: Work) {
   const { unitId, store, get, set, say, sayFailed, ask, look, change } = work;
   let isActing = false;
@@ -38,7 +38,7 @@ export function createOfferActions(work: Work) {
 
   const failWith = (unknown: string) => (error: unknown) => work.complain(error, unknown);
 
-  /** What was taken goes at once: until the next look it would be offered again. */
+  /** An accepted offer disappears at once: until the next look it would be offered again. */
   const withoutOffers = (requestIds: readonly string[]) => ({
     offerSheetId: null,
     candidates: get().candidates.filter(({ requestId }) => !requestIds.includes(requestId)),

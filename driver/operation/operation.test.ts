@@ -368,7 +368,7 @@ test('twelve offers: the driver picks one; one that is closed makes way for the 
   operation.actions.closeCandidate();
   expect(selectedCandidate(see())).toBe(second);
 
-  // Put away while it is being accepted.
+  // The driver closes the offer while it is being accepted.
   const accepting = operation.actions.acceptCandidate(second!);
   operation.actions.closeCandidate();
   await accepting;

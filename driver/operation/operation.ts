@@ -78,7 +78,7 @@ export function createOperation({ unitId, userId, zoneName, services }: Options)
   async function onConnection(reachable: Reachable) {
     set({ online: reachable !== false });
     if (reachable === false) {
-      // What is said about it meanwhile stays until the line is back.
+      // Messages about the failed connection stay until it is reported as back.
       reportLine(false);
       return;
     }

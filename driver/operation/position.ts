@@ -16,15 +16,15 @@ const NEEDS_READING_MS = 10_000;
 const OLDEST_SENT_MS = 25_000;
 const CHECK_MS = 1000;
 const LASTS_MS = 3000;
-/** A moving phone tells its position each second. */
+/** A moving phone tells its position each second: after this long it has probably stopped. */
 const PARKED_AFTER_MS = 2000;
-/** Before the last reading is too old to deal with passengers. */
+/** A standing phone is read again before its last reading is too old to deal with passengers. */
 const RENEWED_AFTER_MS = 30_000;
 
 /**
- * In slow traffic a car drives and stands within seconds, and what the driver reads would come and go
- * with each of them. Only what lasts counts. The phone's first word is taken as it is, and so is the
- * service's until then: an offer that shows and leaves again would take a touch along.
+ * Says whether the unit drives. In slow traffic it drives and stands within seconds, and the screen would
+ * change with each of them: only what lasts counts. The phone's first reading is taken at once, and until
+ * then the service's: an offer that shows and leaves again could catch a touch.
  */
 export function followDriving({ store, set }: Work): () => void {
   let isSeen = false;
@@ -46,12 +46,13 @@ export function followDriving({ store, set }: Work): () => void {
 
 /**
  * Follows the phone while the unit works, and keeps the service's picture of the unit alive: also in a break,
- * for those who wait for it or sit in it. Cash and what was paid late need to know that the unit stands.
+ * for those who wait for the unit or sit in it. Confirming cash and late payments also needs to know that the
+ * unit stands.
  */
 export function followPosition(work: Work): () => void {
   const { store, set, services, unitId } = work;
   const ends = [
-    // For as long as it is needed: a new watch may ask the driver to switch location on.
+    // One watch lasts for as long as it is needed: a new one may ask the driver to switch location on.
     follow(store, needsPosition, (isNeeded) =>
       isNeeded ? watchReadings((fix) => set({ fix })) : undefined,
     ),
@@ -83,8 +84,8 @@ function needsPosition(state: OperationState): boolean {
 type TakeReading = () => Promise<OperationFix | null>;
 
 /**
- * One at a time; yields nothing while another one runs. Nor while location is off: the phone would ask the
- * driver to switch it on, again and again.
+ * Reads the phone's position, one reading at a time: yields null while another one runs. Also null while
+ * location is off, since the phone would ask the driver to switch it on, again and again.
  */
 function createReading({ get, set }: Work): TakeReading {
   let isReading = false;

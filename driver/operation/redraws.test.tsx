@@ -8,7 +8,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 
 import { OperationScreen } from './OperationScreen';
 
-// The map is the one piece that a new position draws anew.
+// The map is left out: it is the one piece that a new position draws anew.
 jest.mock('./view/MapLayer', () => ({ MapLayer: () => null }));
 
 const service = serviceInTests();
@@ -25,10 +25,10 @@ test('a moving unit with twelve offers draws nothing anew but the map', async ()
   for (let index = 0; index < 12; index += 1) askAt(service, `pasajera-${index}`, 30 + index);
   await openScreen('operation', OperationScreen, { params: { unitId: UNIT_ID }, Frame: Counted });
   await screen.findByRole('button', { name: 'Agregar al recorrido' });
-  // Off it goes: the offers are one line now.
+  // The unit drives off: its offers are one line now.
   await standAt(1, 9);
   await screen.findByRole('button', { name: 'Agregar' });
-  // Between two looks at the service.
+  // What happens between two looks at the service must not draw anything anew.
   const looks = () => service.faults.calls(`${UNIT_PATH}/operation`);
   const before = looks();
   await waitFor(() => expect(looks()).toBeGreaterThan(before));

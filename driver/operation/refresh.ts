@@ -25,7 +25,10 @@ const ANSWER_WITHIN_MS = 20_000;
 export interface Refresh {
   /** One look at the service; what was asked before it counts no more. Never fails. */
   refresh(silent?: boolean): Promise<void>;
-  /** The regular look: it waits for one that is on its way, or a slow line would never get an answer. */
+  /**
+   * The regular look. It is left out while another one is on its way: on a slow line none would ever be
+   * answered.
+   */
   refreshIfIdle(): Promise<void>;
   /**
    * The service tells that something has changed. A look that is on its way comes to its end, and the next

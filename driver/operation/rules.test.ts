@@ -100,7 +100,7 @@ test('two passengers of one name can be told apart for as long as both are there
     'Ana Rojas (tel.\u00a00101)',
     'Ana Rojas',
   ]);
-  // On a seat of the vehicle.
+  // The initials that stand on a seat of the vehicle.
   expect(['Ana (tel.\u00a00101)', 'Ana Rojas (Plaza Piar)'].map(initials)).toEqual(['A', 'AR']);
 });
 

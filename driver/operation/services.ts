@@ -10,19 +10,22 @@ import {
 } from '@/core/location/driverTracking';
 import { sendLocalDriverAlert } from '@/core/push/driverPush';
 
-/** What an operation needs of the place where it runs; a browser tab has its own. */
+/** What an operation needs of the device on which it runs. */
 export interface OperationServices {
   /** Asks the driver for what tracking needs. Fails with the words for them. */
   allowTracking(): Promise<unknown>;
   /** Positions go on while the screen is away. Fails with the words for the driver. */
   startTracking(unitId: string): Promise<unknown>;
-  /** Starts it without a question, once the phone can. Returns the way to stop. */
+  /**
+   * Starts tracking without asking the driver anything, as soon as the phone allows it. Returns the way to
+   * stop.
+   */
   keepTracking(unitId: string): () => void;
   stopTracking(): Promise<unknown>;
-  /** The phone may be following another unit of the driver by now: that one goes on. */
+  /** Ends the tracking of this unit only: by now the phone may follow another one of the driver. */
   endTrackingOf(unitId: string): Promise<unknown>;
   recoverTracking(): Promise<unknown>;
-  /** Somebody else posts the unit's position already. */
+  /** Whether the background task has just posted the unit's position. */
   hasRecentPublish(maxAgeMs: number): Promise<boolean>;
   endGuidance(): Promise<unknown>;
   alert: typeof sendLocalDriverAlert;

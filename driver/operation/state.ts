@@ -52,7 +52,7 @@ export interface OperationState {
   /** What the driver did without connection, not yet told to the service. */
   pendingChanges: number;
   fix: OperationFix | null;
-  /** The unit moves, and not only for a moment: what shows then is for a glance. */
+  /** The unit drives, and not only for a moment: the screen then shows only what a glance can take in. */
   isDriving: boolean;
   /** The service's time, renewed every second. */
   nowMs: number;

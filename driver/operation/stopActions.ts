@@ -47,7 +47,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     return isYes;
   }
 
-  /** Nobody pressed for this one: it goes when the unit drives on, or the stop has gone. */
+  /** Asks a question that nobody pressed for: it goes when the unit drives on, or when the stop has gone. */
   async function askThere(stopId: string, question: Question): Promise<boolean> {
     let wasThere = false;
     const answered = ask(question);

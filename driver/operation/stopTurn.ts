@@ -5,7 +5,7 @@ import type { StopAction } from '@/driver/journey/stopRules';
 import type { Work } from './work';
 
 interface Action {
-  /** A no ends it quietly. */
+  /** Asks the driver first. After a no the action ends without a message. */
   agrees?: () => Promise<boolean>;
   offline: string;
   /** Checks, and tells the service. Yields the words for the driver, or null after a change of mind. */

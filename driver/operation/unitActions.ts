@@ -43,10 +43,16 @@ export function createUnitActions(work: Work, userId: string | undefined) {
   let trackingEnds: Promise<unknown> = Promise.resolve();
   /** The day's summary has been shown. */
   let isOver = false;
-  /** Else its day was over already: an old notice has led here, and guidance may be another unit's. */
+  /**
+   * Whether this screen has seen the unit at work. Otherwise its day was over already: an old notice has led
+   * here, and the guidance may be another unit's.
+   */
   let wasAtWork = false;
 
-  /** False when it has to wait on the phone; a refusal of the service is a failure. */
+  /**
+   * Tells the service of a deed. False when that has to wait on the phone; a refusal of the service is
+   * thrown.
+   */
   async function tellNow(call: () => Promise<unknown>): Promise<boolean> {
     if (!get().online) return false;
     try {
@@ -105,7 +111,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     isChangingStatus = false;
   }
 
-  /** The position of a break ends with the last passenger. */
+  /** In a break the unit's position is sent until the last passenger has left. */
   function followBreak(): () => void {
     let wasAwaited = false;
     return follow(
@@ -194,7 +200,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
       bundle: null,
       guidance: null,
       toast: null,
-      // Without it there would be no way out of a day that is over.
+      // There is always a summary: without it the screen of a day that is over would have no way out.
       summary: answer?.summary ?? {},
     });
     showAtHome(unitId, 'OFFLINE');

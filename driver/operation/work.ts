@@ -18,7 +18,10 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   say(text: string): void;
   /** The same for a deed that was not done: it stays until it is read. */
   sayFailed(text: string): void;
-  /** Reads what a deed has changed; a line that died since then gives the screen back all the same. */
+  /**
+   * Reads what a deed has changed. It doesn't wait for ever: if the connection has died since, the screen is
+   * free again all the same.
+   */
   look(): Promise<void>;
   /**
    * Says what went wrong, and then reads how things stand. When only the answer was lost, the deed may
@@ -28,7 +31,10 @@ export interface Work extends Pick<Refresh, 'refresh' | 'change'> {
   /** One question at a time: a new one answers the last with no. */
   ask(question: Question): Promise<boolean>;
   answer(isYes: boolean): void;
-  /** Most controls rest while anything runs. The last message has had its time. */
+  /**
+   * Marks the screen as busy while an action runs, so that most buttons rest, and clears the last message
+   * first.
+   */
   busyWhile<Answer>(action: () => Promise<Answer>): Promise<Answer>;
 }
 
@@ -77,7 +83,8 @@ export function createWork(
     answer,
     ask: (question) => {
       answer(false);
-      // Many a name ends with a stop of its own: "Milagros A."
+      // Many a name ends with a full stop of its own, as "Milagros A.": the sentence then needs no second
+      // one.
       const message = question.message.replace(/(?<!\.)\.\.(?!\.)/g, '.');
       store.setState({ question: { ...question, message } });
       return new Promise((resolve) => {

@@ -8,7 +8,7 @@ import { texts } from '@/core/ui/texts';
 
 import type { Camera } from './useCamera';
 
-/** There the words would need a second row, and hide the vehicle. */
+/** On narrower screens the buttons' words would need a second row, and hide the vehicle. */
 const NARROW = 385;
 
 interface Props {
@@ -17,7 +17,7 @@ interface Props {
   onExplore: () => void;
 }
 
-/** Takes the map in hand, gives it back, and chooses how close it looks. */
+/** Let the driver move the map by hand, bring it back to the vehicle, and choose how close it looks. */
 export function CameraButtons({ camera, bottom, onExplore }: Props) {
   const { styles } = useThemed(sheet);
   const { exploring, wide, manualZoom, follow, flipZoom } = camera;

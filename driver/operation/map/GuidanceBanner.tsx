@@ -26,7 +26,7 @@ export function GuidanceBanner({ plan, banner, onRetry }: Props) {
         pointerEvents="none"
         style={styles.instructions}
       >
-        {/* Why there is no way needs the room. */}
+        {/* The text that says why there is no way needs the icon's room. */}
         {!onRetry && (
           <View style={styles.icon}>
             <Icon name={banner?.icon ?? 'navigate-outline'} size={28} color={colors.white} />
@@ -47,7 +47,7 @@ export function GuidanceBanner({ plan, banner, onRetry }: Props) {
           </Text>
         </View>
       </View>
-      {/* Up here neither the seats nor an offer cover it. */}
+      {/* At the top of the map neither the seats nor an offer cover this button. */}
       {onRetry && (
         <Press accessibilityLabel="Reintentar ruta" onPress={onRetry} style={styles.retry}>
           <Icon name="refresh" size={18} color={colors.brandNavy} />

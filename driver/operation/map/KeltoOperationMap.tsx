@@ -36,7 +36,7 @@ export interface KeltoOperationMapProps {
     | null;
   /** The official line of the direction. */
   corridorPoints: readonly Coordinates[];
-  /** "#246BFD". */
+  /** Six hex digits, such as "#246BFD". */
   routeColor: string;
   navigationPlan: NavigationPlan | null;
   /** In driving order. */
@@ -56,10 +56,13 @@ export interface KeltoOperationMapProps {
 
 const UNKNOWN_HEIGHT = 600;
 const BUTTONS = 78;
-/** Enough to see the own vehicle. */
+/** Height that always stays free, enough to see the own vehicle. */
 const LEAST_FREE = 80;
 
-/** What lies over the map, as far as something is left of it: the dock covers more than the figures. */
+/**
+ * How much of the map is covered at its top and foot. Something is always left of it; the dock takes its part
+ * first.
+ */
 function edgesOf(height: number, top: number, dock: number) {
   const bottom = Math.round(Math.max(0, Math.min(dock + BUTTONS, height - LEAST_FREE)));
   return { top: Math.round(Math.max(0, Math.min(top, height - bottom - LEAST_FREE))), bottom };
@@ -142,7 +145,7 @@ export function KeltoOperationMap({
   }, [map, guidanceView, ready, positionSeen, isGuided, exploring, zoom, recenters, enqueueCamera]);
 
   const { top, bottom } = edgesOf(height, topOverlayHeight, bottomOverlayHeight);
-  // The map counts its camera from the middle of what is free.
+  // The camera aims at the middle of the part that nothing covers.
   const view = useRef({ zoom, height, offMiddle: 0 });
   view.current = { zoom, height: height - top - bottom, offMiddle: top - bottom };
   useEffect(() => {
@@ -156,7 +159,7 @@ export function KeltoOperationMap({
     });
   }, [map, ready, isGuided, exploring, recenters, vehicle, enqueueCamera, explore]);
 
-  /** The navigator follows the vehicle until somebody moves its camera. */
+  /** Moves the camera once to where it is: the navigator follows the vehicle until somebody moves its camera. */
   function takeCamera() {
     explore();
     if (!map || !isGuided) return;

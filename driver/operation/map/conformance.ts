@@ -130,7 +130,10 @@ function followsLine(
   return leavesNothingOut(expected, route, start.along + STEP_METERS);
 }
 
-/** A short cut across a loop stays near the line, but not all of the line is near it. */
+/**
+ * Whether the route passes everywhere along the line: a short cut across a loop stays near the line, but not
+ * all of the line is near it.
+ */
 function leavesNothingOut(
   expected: readonly Point[],
   route: readonly Point[],

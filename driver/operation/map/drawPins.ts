@@ -27,7 +27,8 @@ export function createPinWriter(map: MapController, enqueue: Queue) {
     for (const [index, pin] of pins.entries()) {
       if (!isCurrent()) return;
       const marker = { ...pin, zIndex: 102 + index / 100 };
-      // A phone draws a marker anew with every update; with another way it may have lost them all.
+      // Unchanged pins are left alone, since a phone draws a marker anew with every update. After a new route
+      // all are written: the navigator may have cleared them.
       const text = JSON.stringify([routeEpoch, marker]);
       if (held.get(pin.id) === text) continue;
       await map.addMarker(marker);

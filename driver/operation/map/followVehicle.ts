@@ -11,20 +11,28 @@ interface Parts {
   map: MapController;
   enqueue: Queue;
   vehicle: VehicleTracker;
-  /** Of the moment: the zoom, the free height, and how far its middle lies from the map's own. */
+  /**
+   * The zoom, the height of the free part, and how far its middle lies from that of the whole map, as they
+   * are now.
+   */
   view: () => { zoom: number; height: number; offMiddle: number };
   /** Somebody else has moved the map. */
   onTakenOver: () => void;
 }
 
-/** The map's own camera: the vehicle stands low on it, with the road ahead at the top. */
+/**
+ * Moves the camera of a map that doesn't guide: the vehicle stands low on it, with the road ahead at the top.
+ */
 export function followVehicle({ map, enqueue, vehicle, view, onTakenOver }: Parts): () => void {
   let isWanted = true;
   let isMoving = false;
   let lastKey = '';
   let last: CameraPosition | null = null;
   let lastOffMiddle = 0;
-  /** When a dock grows, a camera that nobody has moved reads as another one. */
+  /**
+   * Whether the camera can be compared with the last one: when the dock grows, it reads differently although
+   * nobody has moved it.
+   */
   const isComparable = () => lastOffMiddle === view().offMiddle;
 
   async function move(camera: CameraPosition, key: string): Promise<void> {

@@ -22,7 +22,7 @@ const CHECKING = 'shield-checkmark-outline';
 const WARNING = 'warning-outline';
 
 export interface GuidanceState {
-  /** The phone's own map may show where it is: without the permission that ends the app. */
+  /** Whether the phone's own map may show where it is: if it did without the permission, the app would end. */
   mayLocate: boolean;
   /** The navigator's session runs. */
   ready: boolean;
@@ -41,9 +41,9 @@ export interface GuidanceState {
 export interface GuidanceInputs {
   plan: Leg | null;
   live: Point | null;
-  /** Nobody can be led until the driver does something about it. */
+  /** Told when guidance can't begin until the driver does something about it. */
   onNavigationError: (text: string) => void;
-  /** The banner says it too, and goes on until a way is found. */
+  /** Told when a way was refused. The banner says it too, until a way is found. */
   onWayRefused: (text: string) => void;
   onNavigationArrival: (stopId: string) => void;
 }
@@ -70,7 +70,9 @@ export function createGuidance(latest: () => GuidanceInputs) {
   let isVerified = false;
   let isApplying = false;
   let isTurnSeen = false;
-  /** The turn that was told while the way was being judged: a standing vehicle is told no other. */
+  /**
+   * The turn that came while the route was being checked: to a standing vehicle the navigator tells no other.
+   */
   let heard: GuidanceBanner | null = null;
 
   const newRoute = () => setState({ routeEpoch: getState().routeEpoch + 1 });
@@ -241,7 +243,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
       latest().onWayRefused(messageOf(error, 'No pudimos validar la navegación.'));
     } finally {
       isApplying = false;
-      // Broken off half-way: the next pass must not take it for done.
+      // This pass was broken off half-way: the next one must not take the plan for applied.
       if (!isCurrent()) appliedId = null;
     }
   }

@@ -34,7 +34,7 @@ const isOpen = ({ status }: Pick<PinStop, 'status'>) =>
 export const firstOpenStop = <Stop extends Pick<PinStop, 'status'>>(stops: readonly Stop[]) =>
   stops.find(isOpen) ?? null;
 
-/** Who can be reached first; who has no estimate comes last. */
+/** Candidates by how soon they can be reached; those without an estimate come last. */
 export function nearestCandidates<Candidate extends PinCandidate>(
   candidates: readonly Candidate[],
   manualFull: boolean,

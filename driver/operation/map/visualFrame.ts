@@ -37,7 +37,10 @@ export const isUsableAccuracy = (accuracy: number | null | undefined) =>
 export const usableVisualFix = <F extends VisualFix>(fix: F | null | undefined): fix is F =>
   validDriverPoint(fix) && isUsableAccuracy(fix.accuracy);
 
-/** Once the screen had a position, a poor one holds the vehicle where it is. */
+/**
+ * Chooses the position to draw. Once the screen has had one of its own, a poor one leaves the vehicle where
+ * it is.
+ */
 export function chooseVisualFix(
   own: VisualFix | null,
   navigators: VisualFix | null,
@@ -65,7 +68,7 @@ export function smoothVisualFix(from: VisualFix, to: VisualFix, progress: number
   };
 }
 
-/** Turns the short way. */
+/** The heading on the way from one to the other, turning the shorter way round. */
 export function visualHeadingBetween(from: number, to: number, progress: number): number {
   const turn = ((to - from + 540) % 360) - 180;
   return (from + turn * share(progress) + 360) % 360;
@@ -91,7 +94,7 @@ export function sampleDriverVisual(motion: VisualMotion, nowMs: number) {
 export const officialLineColor = (color: string | null | undefined) =>
   color && /^#[0-9a-f]{6}$/i.test(color) ? color : '#246BFD';
 
-/** Leaves the road and its names. */
+/** Hides all but the roads and their names. */
 export const DRIVER_MAP_STYLE = JSON.stringify([
   hide('poi'),
   hide('transit'),

@@ -106,7 +106,7 @@ const sheet = createThemedStyleSheet((c) => ({
   closed: { borderColor: '#F59E0B', backgroundColor: c.warningSoft },
   slots: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   more: { fontFamily: fonts.black, fontSize: 12, color: c.text },
-  // On a narrow phone a van's seats make room for how many more there are.
+  // On a narrow phone a van's seats shrink, so that the number of further ones has room.
   seat: {
     flexShrink: 1,
     width: 25,

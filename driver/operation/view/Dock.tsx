@@ -58,14 +58,15 @@ function StopChanges() {
   const passengers = useOperation(stopChangePassengers);
   return passengers.map((passenger) => {
     const { id, status } = passenger.stopChange;
-    // Once accepted it is another matter: the money.
+    // The key changes with the status: after the stop change is accepted, the bar is about its payment.
     return <StopChange key={`${id} ${status}`} passenger={passenger} />;
   });
 }
 
 /**
- * One line on the move. A surcharge, which can wait until the passenger gets off, opens when it is pressed; so
- * does a wish while somebody gets on or off, whose button it would push out of sight.
+ * A passenger's wish for another stop. On the move it is one line. A surcharge, which can wait until the
+ * passenger gets off, opens when it is pressed; so does a wish while somebody gets on or off, whose button it
+ * would push out of sight.
  */
 function StopChange({ passenger }: { passenger: ReturnType<typeof stopChangePassengers>[number] }) {
   const { requestId, passengerName: name, stopChange } = passenger;

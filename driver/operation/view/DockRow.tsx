@@ -30,7 +30,7 @@ export function DockRow({ picture, kicker, kickerColor, title, action, ...rest }
         <View style={styles.top}>
           {!!kickerColor && <View style={[styles.dot, { backgroundColor: kickerColor }]} />}
           <Text
-            // The longest one has no room beside the button of a narrow phone.
+            // The longest kicker has no room beside the button of a narrow phone.
             numberOfLines={2}
             maxFontSizeMultiplier={1.1}
             style={[styles.kicker, !!kickerColor && { color: kickerColor }]}

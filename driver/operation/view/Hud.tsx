@@ -23,7 +23,8 @@ interface Props {
 /** What the driver glances at: signal, seats, who chooses passengers, and how far the day has come. */
 export function Hud({ top, room, onLayout }: Props) {
   const { styles } = useThemed(sheet);
-  // Its answer depends on where the next stop is: the pin must not lie under figures that can wait.
+  // While an offer shows, figures that can wait make way: the answer depends on where the next stop is, and
+  // they must not cover its pin.
   const hasOffer = useOperation((state) => offerInFront(state) !== null);
   return (
     <View
@@ -243,7 +244,7 @@ const sheet = createThemedStyleSheet((c) => ({
     paddingHorizontal: 7,
     borderRadius: 16,
   },
-  // The map keeps its own light: a shadow alone is lost on it.
+  // The figures lie on the map itself: with nothing but a shadow they would be lost on it.
   groundDay: { backgroundColor: 'rgba(255,255,255,.78)', __keltoFixedColors: true },
   groundNight: { backgroundColor: 'rgba(2,13,25,.72)', __keltoFixedColors: true },
   figure: { fontFamily: fonts.black, fontSize: 17 },

@@ -9,7 +9,7 @@ import { directionName } from '../figures';
 import { DockAction, DockIcon, DockRow } from './DockRow';
 import { useActions, useOperation } from './operationContext';
 
-/** Nothing to do but to drive: says who looks for passengers. */
+/** The dock's row when there is nothing to do but to drive: says who looks for passengers. */
 export function IdleRow() {
   const colors = useColors();
   const name = useOperation(directionName);
@@ -56,7 +56,10 @@ export function IdleRow() {
   );
 }
 
-/** Nobody asks a unit that rests: said so that a forgotten pause doesn't look like a quiet day. */
+/**
+ * The dock's row in a break. Nobody asks a resting unit for a seat: it says so, or a forgotten break would
+ * look like a quiet day.
+ */
 export function PausedRow() {
   const { pauseOrResume } = useActions();
   const busy = useOperation((state) => state.busy);

@@ -17,7 +17,7 @@ type Covered = Pick<KeltoOperationMapProps, 'topOverlayHeight' | 'bottomOverlayH
 /** Hands the map what it draws: of the page, only this is drawn anew with each position. */
 export function MapLayer(covered: Covered) {
   const { openOffer, onNavigationArrival, complainOfMap, complainOfWay } = useActions();
-  // Drawing a dozen offers takes long: a touch may come in between.
+  // Drawing a dozen offers takes long: it is deferred, so that a touch may come in between.
   const inputs = useDeferredValue(useOperation(mapInputs));
   return (
     <OperationMap

@@ -19,23 +19,23 @@ import { dockKey, isAsking, offerInFront } from './mainRow';
 import { MapLayer } from './MapLayer';
 import { useActions, useOperation } from './operationContext';
 
-/** Until the dock has been measured. */
+/** The dock's height until it has been measured. */
 const USUAL_DOCK = 90;
 const ABOVE_DOCK = 18;
 const BUTTON = 54;
 const BUTTON_GAP = 8;
-/** Between the figures and the buttons the own vehicle is seen. */
+/** Height that stays free between the figures and the buttons, where the own vehicle is seen. */
 const VEHICLE = 64;
-/** Signal and seats alone. */
+/** Height of signal and seats, without which the figures don't show at all. */
 const HUD_HEAD = 76;
-/** Enough for the seats and the way to close the unit. */
+/** Least height of the list of seats, with the way to close the unit. */
 const POPOVER_AT_LEAST = 260;
 
 /** The map, and over it what the driver needs while driving. */
 export function MapStage() {
   const { styles } = useThemed(sheet);
   const [bottomHeight, setBottomHeight] = useState(USUAL_DOCK);
-  // Drawing the card takes long: a touch may come in between.
+  // Drawing the card takes long: it is deferred, so that a touch may come in between.
   const offerId = useDeferredValue(useOperation((state) => offerInFront(state)?.requestId ?? null));
   const dock = useOperation(dockKey);
   const asks = useOperation(isAsking);
@@ -151,9 +151,9 @@ const sheet = createThemedStyleSheet((c) => ({
     borderColor: c.line,
     backgroundColor: c.previewBackdrop,
   },
-  // On a low screen just enough for who is aboard and the next stop with its price.
+  // On a low screen the dock has just enough room for who is aboard and the next stop with its price.
   bottom: { position: 'absolute', left: 0, right: 0, bottom: 0, maxHeight: '56%' },
-  // The whole question, with its answers and what it is worth.
+  // An offer, or a wish for another stop, has room for all of its text, its answers and its price.
   question: { maxHeight: '60%' },
   arrival: {
     position: 'absolute',

@@ -19,7 +19,7 @@ import { PassengerSheet } from './sheets/PassengerSheet';
 import { StopsSheet } from './sheets/StopsSheet';
 import { ToolsSheet } from './sheets/ToolsSheet';
 
-/** What lies over the page. It would lie over another screen, too, that has come up meanwhile. */
+/** What lies over the page. It is taken away while another screen is in front, which it would cover, too. */
 export function Overlays() {
   return useIsFocused() && <OpenOverlays />;
 }

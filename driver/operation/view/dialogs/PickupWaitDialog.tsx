@@ -22,7 +22,7 @@ import { PaymentBox } from './PaymentBox';
 const secondsLeft = ({ journey, nowMs }: OperationState) =>
   journey?.nextStop ? pickupWaitRemainingSeconds(journey.nextStop, nowMs) : null;
 
-/** There the payment would lie out of sight. */
+/** On lower screens the clock is smaller, or the payment would lie out of sight. */
 const LOW = 700;
 
 const clockText = (seconds: number | null) =>
@@ -47,7 +47,8 @@ export function PickupWaitDialog() {
       title={`Esperando a ${name}`}
       onBack={closeWait}
       onClose={closeWait}
-      // Of two who wait here the next one has the same buttons.
+      // When two wait here, the next one's buttons come up in the same places: `news` lets them take no touch
+      // at first.
       news={id}
       footer={
         <>

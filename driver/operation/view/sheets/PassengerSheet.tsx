@@ -38,7 +38,7 @@ export function PassengerSheet() {
   const title = notice ? 'Parada solicitada' : 'Detalle del pasajero';
   const drop = () => {
     if (!dropoff) return;
-    // First, or the next passenger's notice would come up over its question.
+    // The question comes first: otherwise the next passenger's notice would come up over it.
     void completeFlexibleDropoff(dropoff.id, requestId);
     closePassenger();
   };
@@ -48,7 +48,7 @@ export function PassengerSheet() {
       onBack={closePassenger}
       onClose={closePassenger}
       closeLabel="Cerrar aviso"
-      // An acknowledged notice has other buttons in the same places.
+      // An acknowledged notice has other buttons in the same places: `news` lets them take no touch at first.
       news={`${requestId} ${notice?.status}`}
     >
       <View style={styles.head}>
