@@ -66,6 +66,6 @@ async function askService(stored: string | null): Promise<Units> {
   }
 }
 
-/** A day that was ended elsewhere: nobody else tells this phone to stop sharing its position. */
+/** When a day was ended elsewhere, nobody else tells this phone to stop sharing the unit's position. */
 const keep = (followed: string | null, before: string | null) =>
   followed ? setStoredItem(ACTIVE_UNIT_KEY, followed) : endTrackingOf(before ?? '');

@@ -24,7 +24,7 @@ export async function getKeltoJourneyLiveStats(unitId: string): Promise<JourneyL
     compatibleRequests: atLeast(0, live.compatibleRequests),
     compatibleSeats: atLeast(0, live.compatibleSeats),
     reservedForThisJourney: atLeast(0, live.reservedForThisJourney),
-    // No free seat is an answer; a capacity of none is a missing one.
+    // 0 free seats is an answer, but a capacity of 0 means that it is missing.
     seatsAvailable: atLeast(0, live.seatsAvailable ?? unit.capacity),
     seatCapacity: atLeast(1, live.seatCapacity || unit.capacity),
     occupiedSeats: atLeast(0, live.occupiedSeats || unit.occupancy),

@@ -110,7 +110,10 @@ export function nonnegativeFinite(value: unknown): number | null {
   return number !== undefined && number >= 0 ? number : null;
 }
 
-/** A request for no seat at all is a broken one, not one that means its party. */
+/**
+ * How many seats an offer needs. When it doesn't say, that is one for each of the party; an offer for 0 seats
+ * is a broken one.
+ */
 function seatsNeeded({ seatsToReserve, partySize }: Offer): number | null {
   const count = nonnegativeFinite(seatsToReserve ?? partySize);
   return count && Number.isInteger(count) ? count : null;

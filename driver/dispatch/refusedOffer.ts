@@ -12,11 +12,14 @@ interface Options<State> {
   clear(): void;
 }
 
-/** Why one request can't be taken makes way for the next: above that it reads as if it were gone. */
+/**
+ * Clears the message why a request can't be taken as soon as the next request shows: above that one, it would
+ * read as if that one were gone.
+ */
 export function createRefusedOffer<State>({ store, said, hasNext, clear }: Options<State>) {
   let refusal: { requestId: string; words: unknown; at: number } | null = null;
   return {
-    /** What is said now is about this request. */
+    /** Remembers that the message that shows now is about this request. */
     note(requestId: string) {
       refusal = { requestId, words: said(store.getState()), at: performance.now() };
     },

@@ -17,7 +17,10 @@ type Driver = Partial<DriverRecord> | null;
 export const isAtWork = (unit: { status: Status } | null | undefined) =>
   unit?.status === 'ACTIVE' || unit?.status === 'PAUSED';
 
-/** First what the driver did without a connection, so that the answers know of it. */
+/**
+ * Sends what the driver did without a connection, so that the next answers take it into account. False when
+ * that failed.
+ */
 export async function tellWhatWaits(): Promise<boolean> {
   if ((await readOfflineQueue()).length === 0) return true;
   return flushOfflineQueue().then(
@@ -47,7 +50,10 @@ export async function readDriver(): Promise<Driver> {
   return withUnits(driver, (unit) => withSavedStatus(unit, waiting));
 }
 
-/** The home lies under the operation's screen, and may not reach the service when the driver comes back. */
+/**
+ * Shows a unit's new status at the home, which lies under the operation's screen and may not reach the
+ * service when the driver comes back.
+ */
 export function showAtHome(unitId: string, status: Status): void {
   driverQueries.setQueryData<Driver>(
     driverKeys.me,

@@ -39,7 +39,7 @@ async function slide(name: string) {
 const isTracked = () => LOCATION_TASK in backgroundLocationControls.running();
 
 async function openHome(email: string) {
-  // Asked for on an earlier day.
+  // The driver gave the phone's permissions on an earlier day.
   await location.requestForegroundPermission();
   await backgroundLocation.requestPermission();
   motionControls.setReduced(true);
@@ -61,7 +61,7 @@ test('a driver chooses a direction, goes on line and ends the day', async () => 
   await press('Sí, ofrecer aire');
   await screen.findByText('DISPONIBLE');
   expect(isTracked()).toBe(true);
-  // Passengers pay for it.
+  // Passengers pay for the air conditioning that the driver promised.
   expect(service.world.journeysOfUnit(UNIT_ID)).toMatchObject([{ hasAir: true }]);
 
   service.faults.next(`${UNIT_PATH}/stop`, { lostAnswer: true });

@@ -32,7 +32,7 @@ export function HomeScreen({ ways }: { ways: HomeWays }) {
   const work = useWork(home);
   const { finance } = work;
   useKnownApproval(work.approved);
-  // Also in a break: passengers get off there, and the day ends there.
+  // A unit in a break counts, too: its passengers get off in the operation, and its day ends there.
   const isUnderWay = work.active;
   const { Duties } = ways;
 

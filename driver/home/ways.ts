@@ -41,16 +41,16 @@ export interface HomeWays {
   atWorkAlert: AtWorkAlert;
   listError(work: Work): string;
   dockWords: DockWords;
-  /** For who wants another trayecto while the unit works. */
+  /** Told to a driver who wants another trayecto while the unit works. */
   keepsTrayecto: string;
   /** A figure that hasn't come is "—", not 0. */
   marksUnknown: boolean;
   leaving: {
     isRefused(work: Work): boolean;
     refusal: Parameters<typeof showKeltoAlert>[0];
-    /** Without one the driver leaves at once. */
+    /** Asked before the driver leaves; without a question they leave at once. */
     question?: Parameters<typeof showKeltoConfirm>[0];
-    /** Also where a finger would open the session again. */
+    /** Signing out forgets the account also where a finger would open the session again. */
     forgetsDevice: boolean;
   };
 }

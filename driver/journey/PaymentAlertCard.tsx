@@ -16,7 +16,7 @@ interface PaymentAlertCardProps {
   onRead: () => void;
 }
 
-/** An electronic payment has come in: nobody must pay it again in cash. */
+/** Tells that an electronic payment has come in, so that nobody pays again in cash. */
 export function PaymentAlertCard({ alert, label, onRead }: PaymentAlertCardProps) {
   const { styles } = useThemed(sheet);
   const tones = useTones();

@@ -37,10 +37,10 @@ export function cashToConfirm(
   return tripTotalCents(payment);
 }
 
-/** Longer the driver can't wait for a word about the cash. */
+/** The driver can't wait longer than this to learn whether the cash is confirmed. */
 const SETTLED_WITHIN_MS = 6000;
 
-/** Told once, and answered or not: paid is only what the service has as paid. */
+/** Sends the confirmation once. Whether or not an answer comes, only what the service shows as paid is paid. */
 export async function confirmCash(unitId: string, { requestId, stopId }: Cash, cents: number) {
   const failure = await confirmKeltoStopPayment(unitId, stopId, cents).then(
     () => null,

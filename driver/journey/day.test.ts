@@ -166,7 +166,7 @@ test('a direction leads nobody but the driver who chose it, also when the app wa
   const [zone] = await loadWorkZones(null, true);
   await storeWorkZone(zone!);
   expect(await getStoredWorkZone()).toEqual(zone);
-  // A new start knows of nobody who left.
+  // The app was closed: it doesn't know that the former driver has left.
   await createSession().actions.signIn('conductor@example.com', DEMO_PASSWORD, 'DRIVER');
   expect(await getStoredWorkZone()).toBeNull();
 });

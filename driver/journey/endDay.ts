@@ -3,6 +3,6 @@ import type { DaySummary } from '@/domain/journeys';
 
 import { unitPath } from './unitPath';
 
-/** A day that has ended answers with its summary again. */
+/** Ends the unit's day. It can be sent twice: a day that has ended answers with its summary again. */
 export const endDay = (unitId: string): Promise<{ summary?: Partial<DaySummary> } | null> =>
   insist(unitPath(unitId, 'stop'));

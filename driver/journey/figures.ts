@@ -78,7 +78,7 @@ const openStops = keepLast((journey: OperationJourney | null) =>
 );
 export const physicalStops = ({ journey }: Of<'journey'>) => openStops(journey);
 
-/** The vehicle stands where they get on, and they may come in any order. */
+/** The pickups at which the vehicle stands now: their passengers may come in any order. */
 const here = keepLast((journey: OperationJourney | null) =>
   (journey?.stops ?? NO_STOPS).filter(
     ({ type, status }) => type === 'PICKUP' && codeOf(status) === 'ARRIVED',
@@ -150,7 +150,7 @@ export const paymentPickupStop = (
   ) ??
   null;
 
-/** Somebody is aboard or on the way to it: the unit can't leave its direction. */
+/** Whether somebody is aboard or still to be fetched: then the unit can't leave its direction. */
 const commitments = keepLast(
   (journey: OperationJourney | null) =>
     active(journey).length > 0 ||

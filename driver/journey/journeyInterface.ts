@@ -73,7 +73,7 @@ export async function changeKeltoJourneyDirection(
 ): Promise<KeltoJourney> {
   if (!zone.remote || !zone.id) throw new Error('La zona debe estar validada por KELTO');
   const path = unitPath(unitId, 'kelto-journey', 'direction');
-  // Told as a failure, it would be tried again: that turns the unit back.
+  // A lost answer must not look like a failure: the driver would try again, and so turn the unit back.
   const journey = await settled(
     tell<KeltoJourney>(path, { targetZoneId: zone.id }),
     journeyWhere(unitId, ({ targetZoneId }) => targetZoneId === zone.id),

@@ -6,8 +6,8 @@ import { startKeltoJourney } from './journeyInterface';
 import { getStoredWorkZone, loadWorkZones, type WorkZone } from './workZones';
 
 /**
- * A start that was cut off half-way leaves a unit on line that has no journey: no passenger can reach its
- * driver, who waits. Whoever finds one sees to it.
+ * A start that was cut off half-way leaves a unit on line without a journey: its driver waits, and no
+ * passenger can reach them. The screen that finds such a unit mends it.
  */
 
 type Unit = Pick<DriverUnit, 'id' | 'capacity' | 'route'>;
@@ -41,7 +41,7 @@ async function openJourney(unit: Unit): Promise<void> {
   const zone = await chosenDirection(unit);
   if (!zone) return void (await endDay(unit.id));
   try {
-    // Nobody has said that the air works today.
+    // The journey begins without air conditioning, since nobody has said that it works today.
     await startKeltoJourney(unit.id, zone, offeredSeats(unit), false);
   } catch (failure) {
     if (!isRefusal(failure)) throw failure;

@@ -6,7 +6,7 @@ import { electronic, newElectronicPayments } from './passengers';
 import { keltoPaymentAmount, keltoPaymentLabel } from './paymentTexts';
 
 export interface PaymentAlert {
-  /** Of the request. */
+  /** Id of the request. */
   id: string;
   name: string;
   avatarUrl: string | null;
@@ -22,7 +22,7 @@ interface Options<State extends News> {
   store: Followed<State>;
   get(): State;
   set(patch: Partial<News>): void;
-  /** The journey is this driver's to run here. */
+  /** Whether the driver runs the journey on this device. Without this function they do. */
   isOwn?(state: State): boolean;
   /** The unit stands still, and nothing else lies over the screen. */
   mayRead(state: State): boolean;

@@ -73,7 +73,7 @@ export function newElectronicPayments<Any extends SeatedPassenger>(
   });
 }
 
-/** Without what tells two of one name apart. */
+/** The initials of a name, without the addition in brackets that tells two of one name apart. */
 export const initials = (name: unknown) =>
   String(name ?? '')
     .replace(/\(.*/s, '')

@@ -23,13 +23,13 @@ export const keltoPaymentLabel = (method: unknown) => wayToPay(method)?.driverLa
 
 export const keltoPaymentStatusLabel = (status: unknown) => STATUSES[codeOf(status)] ?? 'Pendiente';
 
-/** How it stands with the payment, also with what another drop-off costs after it. */
+/** The state of the payment, or of a surcharge that came after it for another drop-off. */
 export const paymentState = (payment: Payment) =>
   surchargeOf(payment)
     ? 'Recargo pendiente de cobro'
     : keltoPaymentStatusLabel(payment.paymentStatus);
 
-/** The amount in the money that changes hands; once the trip is paid, of the surcharge that isn't. */
+/** The amount in the money that changes hands. Once the trip is paid, it is that of an open surcharge. */
 export function keltoPaymentAmount(payment: Payment | null | undefined): string {
   if (!payment) return '—';
   const surcharge = surchargeOf(payment);

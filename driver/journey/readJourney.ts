@@ -196,7 +196,8 @@ function readStop(
     requestId,
     type,
     status: sent.status as JourneyStop['status'],
-    // Said by the request: a stop that claims a place to drive to would hide the true next one.
+    // The request says so, not the stop: a stop that wrongly named a place to drive to would hide the true
+    // next one.
     flexibleDropoff: type === 'DROPOFF' && passenger?.flexibleDropoff === true,
     label: placeLabel(
       sent.label,

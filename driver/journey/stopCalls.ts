@@ -9,7 +9,9 @@ import { type OperationStop, readJourney, type SentJourney } from './readJourney
 import { nextPhysicalKeltoStop, type StopAction, stopTransitionIssue } from './stopRules';
 import { unitPath } from './unitPath';
 
-/** What a driver does at stops: each deed ends with what the service has of it, told or not. */
+/**
+ * What a driver does at stops. When an answer is lost, the service's journey tells whether the deed was done.
+ */
 
 /** Why this can't be done at the stop; null when the service waits for just that. */
 export function stopIssue(
@@ -39,7 +41,7 @@ const find = (journey: KeltoJourney | null, { requestId, stopId }: Listed, type:
   ),
 });
 
-/** Whether this passenger is still waited for, at a pickup that is as far as one of these. */
+/** Whether the passenger is still waited for, at a pickup with one of the `fitting` statuses. */
 export function isAwaited(
   journey: KeltoJourney | null,
   listed: Listed,
@@ -69,7 +71,7 @@ export const arriveAtStop = (unitId: string, stopId: string) =>
 export const completeStop = (unitId: string, stopId: string, call: () => Promise<unknown>) =>
   settled(call(), stopIs(unitId, stopId, 'COMPLETED'));
 
-/** Nobody gets on here. */
+/** Gives up a pickup at which nobody gets on. */
 export const releaseStop = (unitId: string, stopId: string, driverDidNotPickup: boolean) =>
   settled<unknown>(
     markKeltoPassengerNoShow(unitId, stopId, driverDidNotPickup),

@@ -15,7 +15,7 @@ const CLOCK_TOLERANCE_MS = 60_000;
 
 export const isTerminalStop = (status: unknown) => CLOSED.includes(codeOf(status));
 
-/** Closed wherever the passenger gets off: there is no point to drive to. */
+/** Whether the stop is closed wherever the passenger gets off, so that there is no place to drive to. */
 const isFlexibleDropoff = ({ type, flexibleDropoff }: Stop) =>
   codeOf(type) === 'DROPOFF' && flexibleDropoff === true;
 

@@ -1,7 +1,10 @@
 const MOST_KEPT = 500;
 let taken: readonly string[] = [];
 
-/** The driver has said yes to them: nobody tells the same driver that they have joined. */
+/**
+ * Notes requests that the driver has accepted by hand: nobody tells the same driver that these passengers
+ * have joined.
+ */
 export function takeByHand(requestIds: readonly string[]): void {
   taken = [...taken, ...requestIds].slice(-MOST_KEPT);
 }

@@ -102,7 +102,7 @@ interface Kept {
   accountId: string | undefined;
 }
 
-/** The direction that this driver chose last on this phone: another one's leads nobody. */
+/** The direction that this driver chose last on this phone; one that another driver chose doesn't count. */
 export async function getStoredWorkZone(): Promise<WorkZone | null> {
   const stored = await getStoredItem(WORK_ZONE_KEY);
   if (!stored) return null;

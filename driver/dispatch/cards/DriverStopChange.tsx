@@ -26,7 +26,7 @@ interface Props {
   /** Who asks, and pays: others may be aboard. */
   name: string;
   proposal: StopChangeProposal;
-  /** The screen works, or the unit moves. */
+  /** The driver can't answer now: the screen is busy, or the unit moves. */
   disabled: boolean;
   /** Reads the journey again. */
   refresh: () => Promise<unknown>;
@@ -35,7 +35,7 @@ interface Props {
 /** A passenger aboard would like to get off somewhere else, for a surcharge. */
 export function DriverStopChange(props: Props) {
   const { id, status } = props.proposal;
-  // An answer that was taken also clears what was said of its failure.
+  // The new key after an answer also clears the message about one that failed before.
   return <Change key={`${id} ${status}`} {...props} />;
 }
 

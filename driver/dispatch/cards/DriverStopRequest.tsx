@@ -17,20 +17,20 @@ interface Props {
   notice: StopNotice;
   name?: string;
   seats?: number;
-  /** The screen works, or the unit moves. */
+  /** The driver can't answer now: the screen is busy, or the unit moves. */
   disabled: boolean;
   /** Reads the journey again. */
   refresh: () => Promise<unknown>;
   /** The passenger got off: the screen closes the ride. */
   onDrop: () => unknown;
-  /** Where the passenger's name stands already. */
+  /** For places where the passenger's name stands already. */
   compact?: boolean;
 }
 
 /** A passenger who may get off anywhere says where. */
 export function DriverStopRequest(props: Props) {
   const { notice } = props;
-  // An answer that was taken also clears what was said of its failure.
+  // The new key after an answer also clears the message about one that failed before.
   return activeStopNotice(notice) && <Request key={`${notice.id} ${notice.status}`} {...props} />;
 }
 

@@ -7,7 +7,7 @@ import { texts } from '@/core/ui/texts';
 
 interface Props {
   label: string;
-  /** What follows from it. */
+  /** Says what follows from accepting. */
   note: string;
   busy: boolean;
   onPress: () => void;

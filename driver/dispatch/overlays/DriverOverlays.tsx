@@ -8,7 +8,7 @@ import { GlobalAutopilotStatus } from './GlobalAutopilotStatus';
 import { GlobalCandidateOffer } from './GlobalCandidateOffer';
 import { GlobalRepositionGuidance } from './GlobalRepositionGuidance';
 
-/** What follows a driver through the app; a later one lies over an earlier one. */
+/** The cards that follow a driver through the app; a later one lies over an earlier one. */
 export function DriverOverlays() {
   const { user } = useAuth();
   const path = usePathname();

@@ -21,7 +21,7 @@ interface Props {
   offer: string | null;
   onHide: () => void;
   children: ReactNode;
-  /** The answers: in sight at any length. */
+  /** The buttons with the answers: they stay in sight however long the content is. */
   actions: ReactNode;
   /** A question that lies over the whole sheet. */
   question?: ReactNode;

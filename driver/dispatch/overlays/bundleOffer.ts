@@ -74,8 +74,8 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
   }
 
   /**
-   * One answer at a time; what is still being read is older than it. What follows is for a driver who has
-   * stayed: the operation's screen tells by itself.
+   * Sends the driver's answer, one at a time, and drops what is still being read, which is older. What `act`
+   * returns runs only if the driver is still here: the operation's screen shows the result by itself.
    */
   async function answer(act: (unitId: string, bundle: KnownBundle) => Promise<() => void>) {
     const { unitId, bundle, busy } = now();

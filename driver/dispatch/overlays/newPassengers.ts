@@ -12,7 +12,7 @@ import { resolveActiveUnitId } from '../activeUnit';
 
 export interface NewPassengersCard {
   unitId: string;
-  /** With that one check. */
+  /** How many joined between two looks at the journey. */
   count: number;
   title: string;
   body: string;

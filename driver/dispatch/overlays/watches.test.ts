@@ -55,7 +55,7 @@ test('who joins the journey is announced once; who was there before, never', asy
   await watch.check();
   expect(card()).toBeNull();
 
-  // Whom the driver has taken by hand they know.
+  // Passengers whom the driver has accepted by hand are no news.
   const chosen = askAt(service, 'conductor', 25);
   await acceptKeltoJourneyCandidate(UNIT_ID, chosen.id);
   await watch.check();
@@ -72,7 +72,7 @@ test('who joins the journey is announced once; who was there before, never', asy
     ['Pasajero añadido automáticamente', 'Conductor sin foto · Parada 30'],
   ]);
 
-  // They join during a gap in the line.
+  // They join while the journey can't be read.
   service.faults.next(`${UNIT_PATH}/kelto-journey`, { status: 503 });
   await join('sinunidad', 40);
   await join('postulante', 50);

@@ -49,7 +49,7 @@ export function KeltoDriverRealtimeProvider({ children }: { children: ReactNode 
   const isWanted = isDriverCapable(user) && isDriverPath(path);
   const [channel] = useState(() => createSignedInChannel(EVENTS));
   const state = useStore(channel.store);
-  // Another record may be another account.
+  // The channel opens anew for each new record of the user, which may be of another account.
   useEffect(() => (isWanted ? channel.open() : undefined), [channel, isWanted, user]);
 
   const value = useMemo(() => {

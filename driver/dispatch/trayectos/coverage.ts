@@ -6,7 +6,7 @@ import type { Trayecto } from './trayectos';
 /** Where another unit is missed most, and whether the chosen trayecto may be driven. */
 
 export interface DirectionDemand {
-  /** The service has measured it; else the figures say nothing. */
+  /** Whether the service has measured the demand; if not, the figures say nothing. */
   known: boolean;
   waitingSeats: number;
   interestSeats: number;

@@ -14,7 +14,7 @@ interface Props {
   canAct: boolean;
 }
 
-/** Asked in place: a dialog of its own would lie on this one. */
+/** Asks within the dialog whether the cash came in: a dialog of its own would lie on top of it. */
 export function CashReceived({ trip, reports, canAct }: Props) {
   const { styles } = useThemed(sheet);
   const { sending, select, confirm } = reports;

@@ -19,7 +19,7 @@ interface Props {
   onReported?: (caseId: string) => void;
   /** A driver on the road can read, but not report. */
   canAct?: boolean;
-  /** Why, in words that go on with "para …". */
+  /** Why they can't report, in words that go on with "para …". */
   hindrance?: string | null;
 }
 

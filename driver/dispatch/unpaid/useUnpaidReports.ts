@@ -81,7 +81,7 @@ export function useUnpaidReports(canAct: boolean) {
       await confirmCash(selected);
       haptics.success();
     }, 'No pudimos verificar este cobro.');
-    // Told as lost, it may be confirmed all the same: the list knows.
+    // The cash may be confirmed although the call has failed: the list is read again and shows it.
     select(null);
     void question.refetch();
   }

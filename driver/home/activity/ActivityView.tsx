@@ -22,7 +22,7 @@ import { type ActivityReport, connectedTime, periodLabel, rhythmOf } from './wor
 interface Props {
   activity: ActivityReport | null | undefined;
   finance: FinanceReport | null | undefined;
-  /** What hasn't come is "—", not 0. */
+  /** A figure that hasn't come is "—", not 0. */
   marksUnknown?: boolean;
   refreshing: boolean;
   onBalance: () => void;
@@ -90,10 +90,11 @@ export function ActivityView({
   return (
     <View style={styles.view}>
       {!isLarge && head}
-      {/* A new one for each tab, which so begins at its top; not while the tabs are in it. */}
+      {/* A new list for each tab begins at its top. With large letters the tabs stand inside the list,
+          and it stays. */}
       <ScrollView
         key={isLarge ? '' : tab}
-        // Whoever has only keys scrolls what has the focus.
+        // With the focus the page can be scrolled by keyboard.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
         showsVerticalScrollIndicator={false}

@@ -9,7 +9,7 @@ import { barShare, type WorkDay } from './workRhythm';
 interface Props {
   days: WorkDay[];
   height: number;
-  /** Smallest shares of a day with work and of one without. */
+  /** Least height of a column, as a share: of a day with work, and of one without. */
   worked: number;
   idle?: number;
 }

@@ -10,7 +10,7 @@ export interface WorkDay {
   date: string;
   label: string;
   minutes: number;
-  /** Of the longest day, from 0 to 1. */
+  /** The day's minutes as a share of the longest day's, from 0 to 1. */
   share: number;
 }
 

@@ -17,7 +17,7 @@ interface Props {
   onOperate: () => void;
 }
 
-/** Always at the lower edge: the home's sections round the way to the road. */
+/** The bar at the lower edge: the home's sections, and in their middle the button that opens the operation. */
 export function BottomBar({ section, online, onChoose, onOperate }: Props) {
   const { styles } = useThemed(sheet);
   const { bottom } = useSafeAreaInsets();

@@ -11,7 +11,7 @@ import type { Work } from '@/driver/home/work/useWork';
 
 interface Props {
   work: Pick<Work, 'finance' | 'activity'>;
-  /** What hasn't come is "—", not 0. */
+  /** A figure that hasn't come is "—", not 0. */
   marksUnknown: boolean;
   onPress: () => void;
 }

@@ -18,7 +18,7 @@ interface Props {
   home: HomeStore;
   credit: CreditNotice | null;
   reservation: DriverReservation | null;
-  /** It takes the height that it needs, and the page scrolls. */
+  /** The window is low: the dashboard takes the height that it needs, and the page scrolls. */
   short: boolean;
   /** Opens the operation's screen. */
   onOperate: () => void;

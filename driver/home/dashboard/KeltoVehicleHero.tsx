@@ -38,7 +38,7 @@ export function KeltoVehicleHero({ online, working }: Props) {
   );
 }
 
-/** Where the picture has them. */
+/** Where the headlights are on the picture. */
 const HEADLIGHTS = [
   { left: '6.5%', top: '47.2%', transform: [{ rotate: '-9deg' }] },
   { left: '45.4%', top: '46%', transform: [{ rotate: '-7deg' }] },

@@ -12,7 +12,7 @@ interface Props {
   value: unknown;
   valueText: string;
   caption: string;
-  /** Anything else counts as good. */
+  /** Any other word counts as good. */
   tone?: string;
   onPress: () => void;
 }
@@ -77,7 +77,7 @@ export function MiniTachometer({ label, value, valueText, caption, tone, onPress
   );
 }
 
-/** Runs to each new value. */
+/** Moves the needle to each new value. */
 function usePosition(value: number): Animated.Value {
   const [position] = useState(() => new Animated.Value(value));
   const shown = useRef(value);

@@ -19,7 +19,7 @@ interface Props {
   onClose: () => void;
 }
 
-/** The user has thought better of it, and needs no message. */
+/** How the phone names an unlock that the user has broken off: that needs no message. */
 const CHANGES_OF_MIND = ['user_cancel', 'app_cancel', 'system_cancel', 'user_fallback'];
 
 /** Lets this phone sign in with a finger or a face. */

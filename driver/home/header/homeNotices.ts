@@ -28,7 +28,7 @@ export function nextHomeReservation<Ride extends Partial<DriverReservation>>(
 }
 
 export interface CreditNotice {
-  /** No new passengers until the debt is lower. */
+  /** The driver gets no new passengers until the debt is lower. */
   blocked: boolean;
   title: string;
   detail: string;

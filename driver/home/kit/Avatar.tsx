@@ -7,11 +7,11 @@ import { Icon } from '@/core/ui/Icon';
 
 interface Props {
   name?: string | null;
-  /** As the picture can be loaded; "" for none. */
+  /** The address from which the picture can be loaded; "" for none. */
   address?: string | null;
   size: number;
   approved: boolean;
-  /** Stands on another corner. */
+  /** Stands on another corner than the mark. */
   children?: ReactNode;
 }
 

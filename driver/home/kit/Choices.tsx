@@ -6,7 +6,7 @@ import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 
 interface Props<Key extends string> extends ViewProps {
-  /** Their words by their keys, in order. */
+  /** The words of each choice by its key, in the order in which they stand. */
   choices: Record<Key, string>;
   chosen: Key;
   onChoose: (key: Key) => void;

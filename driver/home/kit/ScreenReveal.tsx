@@ -5,7 +5,7 @@ import { useEntrance } from '@/driver/kit/useEntrance';
 
 interface Props {
   children: ReactNode;
-  /** Milliseconds; what comes later still comes soon. */
+  /** Milliseconds to wait; longer delays are shortened. */
   delay?: number;
   style?: StyleProp<ViewStyle>;
 }

@@ -22,7 +22,7 @@ export function SectionHead({ eyebrow, title, caption, side, large, style, ...vi
         <Text style={styles.eyebrow}>{eyebrow}</Text>
         <Text
           accessibilityRole="header"
-          // Words that are wider than their line would be broken.
+          // In larger letters a word could be wider than its line, and would be broken.
           maxFontSizeMultiplier={1.4}
           style={large ? styles.largeTitle : styles.title}
         >

@@ -27,7 +27,7 @@ import { SummaryTab } from './SummaryTab';
 interface Props {
   /** The last good report. */
   finance: FinanceReport | null | undefined;
-  /** Of the last refresh; "" when it succeeded. */
+  /** Why the last refresh failed; "" when it succeeded. */
   error: string;
   refreshing: boolean;
   onEditPayout: () => void;
@@ -113,10 +113,10 @@ function Report({
           />
         ))}
       </View>
-      {/* A new one for each tab, which so begins at its top. */}
+      {/* A new list for each tab begins at its top. */}
       <ScrollView
         key={tab}
-        // Whoever has only keys scrolls what has the focus.
+        // With the focus the page can be scrolled by keyboard.
         tabIndex={0}
         refreshControl={<RefreshControl {...pull} />}
         keyboardShouldPersistTaps="handled"

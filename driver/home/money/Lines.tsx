@@ -3,7 +3,7 @@ import { Text, View } from 'react-native';
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
 import { texts } from '@/core/ui/texts';
 
-/** What stands for what: a name at the left and its amount at the right, one below the other. */
+/** Names at the left and their amounts at the right, one below the other. */
 export function Lines({ lines }: { lines: [name: string, amount: string][] }) {
   const { styles } = useThemed(sheet);
   return (

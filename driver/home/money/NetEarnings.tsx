@@ -55,7 +55,7 @@ type Breakdown = NonNullable<NonNullable<FinanceReport['earningsBreakdown']>[Per
 function linesOf(breakdown: Breakdown): [string, string][] {
   const { grossUsd, commissionUsd, directGrossUsd, directNetUsd, platformNetUsd, otherNetUsd } =
     breakdown;
-  // These may come as texts.
+  // The service may send these amounts as texts.
   const text = (value: unknown) => financeUsdText(value == null ? value : Number(value));
   const lines: [string, string][] = [
     ['Bruto de viajes realizados', text(grossUsd)],

@@ -23,7 +23,7 @@ interface Props {
   open: boolean;
   finance: FinanceReport | null | undefined;
   onClose: () => void;
-  /** After a save that the driver has taken note of. */
+  /** Called when the account is saved and the driver has closed the message about it. */
   onDone: () => unknown;
 }
 

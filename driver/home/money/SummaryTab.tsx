@@ -33,7 +33,7 @@ export function SummaryTab({ finance, isStale, prioritizeDebtPayment, ...props }
   const router = useRouter();
   const { earnings, passages, averageFareUsd } = finance;
   const openReputation = () => router.push('/reputation');
-  // One place in the list whatever its position there, or a change would lose the order on screen.
+  // The key keeps the payment's order on screen when the payment moves to another place in the list.
   const payment = !isStale && (
     <DriverDebtPayment key="payment" debt={debtOf(finance)} onRefresh={onRefresh} />
   );

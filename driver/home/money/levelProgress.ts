@@ -11,7 +11,7 @@ export interface LevelProgress {
   /** From 0 to 1. */
   progress: number;
   goal: string;
-  /** The way on, in one sentence. */
+  /** How the driver gets to the next level, in one sentence. */
   next: string;
   isTop: boolean;
   record: string;

@@ -16,7 +16,7 @@ type Status = string | null | undefined;
 export const withdrawalLabel = (status: Status) =>
   status ? (LABELS[status] ?? status) : 'Pendiente';
 
-/** Six digits, always: views add two more for a pale ground. */
+/** The colour of a status. It always has six digits, since views add two more to make a pale ground of it. */
 export function withdrawalTone(
   status: Status,
   colors: Pick<typeof C, 'tealDark' | 'green' | 'danger' | 'warning'> = C,

@@ -10,7 +10,7 @@ const SEPARATED_COMMISSION = new RegExp(`\\s*${SEPARATOR}\\s*${COMMISSION}`, 'gi
 const BARE_COMMISSION = new RegExp(`\\b${COMMISSION}`, 'gi');
 const LAST_SEPARATOR = new RegExp(`${SEPARATOR}\\s*$`);
 
-/** The title of a movement that settles no trip: the commission stands in its details. */
+/** The title of a movement without the commission, which stands in the details. */
 export function movementDisplayTitle(
   movement: { type?: string; description?: string } | null | undefined,
 ): string {

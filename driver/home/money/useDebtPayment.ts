@@ -68,7 +68,7 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       if (amountUsd === null) {
         throw new Error('Introduce un abono válido, hasta el total de tu deuda.');
       }
-      // A repeated order answers with the open one.
+      // The service makes no second order while one is open: it answers with that one.
       const keep = keepAnswer<ReturnType<typeof orderIn>>(driverQueries, KEY);
       const created = await tell<Order>(PATH, { amountUsd });
       await driverQueries.cancelQueries({ queryKey: KEY }); // it was asked before
@@ -80,7 +80,7 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
     order,
     isLoaded: question.isFetched,
     isCreating: busy,
-    // An order that is open after all has made the failure of its creation old at once.
+    // When an order is open after all, the failure of its creation no longer counts.
     error:
       (!isWaiting(order) && !isOutdated(failedAt, question) && error) ||
       question.error?.message ||

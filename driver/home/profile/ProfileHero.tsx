@@ -15,7 +15,7 @@ interface Props {
   photo: { address: string; busy: boolean; openMenu: () => void };
   /** Percent of what an operative profile holds. */
   completion: number;
-  /** None without data to edit. */
+  /** Missing while there is no profile to edit. */
   onEdit?: () => void;
 }
 

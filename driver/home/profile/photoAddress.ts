@@ -3,7 +3,10 @@ import type { DriverProfile } from '@/driver/home/driverProfile';
 
 const SERVICE = API_URL.replace(/\/api\/v1\/?$/i, '').replace(/\/$/, '');
 
-/** Held by the phone or written out in the address itself: nothing to ask the service for. */
+/**
+ * Whether a picture is on the phone or written out in the address itself: then the service isn't asked for
+ * it.
+ */
 export const isOwnPicture = (address: string) => /^(data:image\/|blob:|file:)/i.test(address);
 
 /** The address to load a driver's photo from, however the service has stored it; "" for none. */

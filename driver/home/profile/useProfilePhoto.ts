@@ -19,7 +19,7 @@ import { removeProfilePhoto, uploadProfilePhoto } from './profilePhoto';
 
 interface Options {
   driver: DriverProfile | null;
-  /** The unit is at work, and passengers look for the face. */
+  /** The unit is at work: passengers look for the driver's face, so the photo can't be removed. */
   active: boolean;
   onUpdated: () => Promise<unknown>;
   onSharedAvatarUpdated: (address: string | null) => Promise<unknown>;
@@ -40,7 +40,7 @@ const REFUSED = {
 export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdated }: Options) {
   const { user } = useAuth();
   const { busy, run } = useAction();
-  // What an upload has just proved, until the record holds no photo any more.
+  // The address of a photo that has just been uploaded, until the record holds no photo any more.
   const [verified, setVerified] = useState('');
   const stored = driverPhotoUrl(driver);
   if (verified && !stored && !busy) setVerified('');
@@ -73,7 +73,7 @@ export function useProfilePhoto({ driver, active, onUpdated, onSharedAvatarUpdat
       return await showKeltoAlert(photo.isMirrored ? SAVED : SAVED_FOR_DRIVER);
     } catch (failure) {
       setVerified('');
-      // It may have arrived all the same.
+      // The photo may have arrived all the same.
       void onUpdated();
       return tellFailure(failure);
     }

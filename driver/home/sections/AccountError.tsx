@@ -19,7 +19,7 @@ interface Props {
   refreshing: boolean;
 }
 
-/** Above what was known before the account could not be read. */
+/** Tells that the account could not be read, above what was known before. */
 export function AccountError({ section, text, refreshing }: Props) {
   const { styles, colors } = useThemed(sheet);
   if (!text) return null;

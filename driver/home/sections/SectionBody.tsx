@@ -33,7 +33,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
   const { top, bottom } = useSafeAreaInsets();
   const section = useStore(home, (state) => state.section);
   const paysDebtFirst = useStore(home, (state) => state.paysDebtFirst);
-  // What stands below is then as old as the last connection.
+  // Without a connection the figures below are as old as the last one.
   const isCut = useConnected() === false;
   const error = (
     <AccountError
@@ -72,7 +72,7 @@ export function SectionBody({ work, home, unreadAlerts, onOperate }: Props) {
       );
     case 'ganancias':
       return (
-        // Here the driver writes how much of a debt to pay.
+        // The keyboard must not cover the field in which the driver writes how much of a debt to pay.
         <KeyboardAvoidingView behavior="padding" keyboardVerticalOffset={top} style={host}>
           {error}
           <BalanceView

@@ -17,7 +17,7 @@ interface Props {
   disabled: boolean;
   /** In a few words, why the unit can't go on line. */
   missing?: string;
-  /** Tells of its own failure. */
+  /** Does what the slide is for. It tells the driver of a failure by itself. */
   onComplete: () => unknown;
   /** What a tap does while the slide can't be used. */
   onBlockedPress?: () => unknown;
@@ -139,7 +139,7 @@ const sheet = createThemedStyleSheet((c) => ({
     justifyContent: 'center',
     gap: 8,
   },
-  // The knob rests at the other end then.
+  // While the slide works, its knob rests at the right end.
   busyWords: { left: 12, right: 80 },
   offLabel: texts.onLime,
   label: { flexShrink: 1, fontFamily: fonts.black, fontSize: 15, color: c.white },

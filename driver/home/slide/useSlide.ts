@@ -17,7 +17,7 @@ interface Options {
 export function useSlide({ disabled, onComplete }: Options) {
   const [offset] = useState(() => new Animated.Value(0));
   const [busy, setBusy] = useState(false);
-  // The finger's answers come from the time of the first drawing: they read what holds now.
+  // The finger's handlers are made once, at the first drawing: here they read what holds now.
   const now = useRef({ travel: 0, blocked: false, onComplete });
   useLayoutEffect(() => {
     now.current.blocked = disabled || busy;
@@ -47,7 +47,7 @@ export function useSlide({ disabled, onComplete }: Options) {
       try {
         await now.current.onComplete();
       } catch {
-        // Told by whoever gave the action.
+        // `onComplete` has told the driver of its failure.
       } finally {
         setBusy(false);
         springBack();

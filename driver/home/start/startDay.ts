@@ -152,14 +152,14 @@ async function explain(
     ],
   });
   if (answer !== 'settings') return;
-  // A phone rests the app that is left.
+  // The settings open last: a phone may put an app to rest that its user leaves.
   await isTakenBack;
   await services.openSettings().catch(() => undefined);
 }
 
 const PAUSES_MS = [1000, 2000];
 
-/** A connection that was lost for a moment is often the reason why there is something to take back. */
+/** Tries several times: the start has often failed because the connection was lost for a moment. */
 async function stopForSure(unitId: string, { stopUnit, wait }: StartServices): Promise<void> {
   for (const pause of [...PAUSES_MS, 0]) {
     const failure = await stopUnit(unitId).then(

@@ -73,7 +73,7 @@ export const start = (work: Work, home: HomeStore) =>
       startJourney: startKeltoJourney,
       startTracking: startBackgroundTracking,
       stopJourney: (unitId) => within(BACK_MS, stopKeltoJourney(unitId)),
-      // It is tried again by itself.
+      // `startDay` tries this again by itself.
       stopUnit: (unitId) => tell(unitPath(unitId, 'stop'), {}, { timeout: BACK_MS }),
       stopTracking: stopBackgroundTracking,
       announce: sendLocalDriverAlert,
@@ -90,7 +90,7 @@ export async function resume({ unit }: Pick<Work, 'unit'>, home: HomeStore): Pro
     await allowTracking();
     await withTerms('DRIVER_TERMS', () => insist(unitPath(unit.id, 'resume')));
     showAtHome(unit.id, 'ACTIVE');
-    // The unit is on line: the home goes on trying to follow it.
+    // A failure is ignored here: the unit is on line, and the home goes on trying to follow it.
     await startBackgroundTracking(unit.id).catch(() => undefined);
     haptics.success();
   });

@@ -68,7 +68,7 @@ export function OperateDock(props: Props) {
 interface Step {
   label: string;
   icon: IconName;
-  /** None: the list above is the way on. */
+  /** Missing when the list above is the way on. */
   onPress?: () => void;
 }
 

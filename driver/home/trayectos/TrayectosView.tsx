@@ -31,11 +31,11 @@ interface Props {
   workZones: WorkZone[];
   /** The first list is on its way. */
   isLoading: boolean;
-  /** Of the last load; the list is the one before it. */
+  /** Why the last load failed: the list is then the one before it. */
   loadError: string;
   onChooseUnit: (unit: DriverUnit) => void;
   onChooseTrayecto: (trayecto: Trayecto) => void;
-  /** Shows it on the map; without it the rows offer none. */
+  /** Shows the trayecto on the map; without this the rows don't offer it. */
   onPreviewTrayecto?: (trayecto: Trayecto) => void;
 }
 

@@ -8,7 +8,7 @@ import type { Work } from './useWork';
 
 /** What the home itself has to say in the centre of alerts. */
 
-/** What it says of a unit that works. */
+/** What the home says of a unit that works. */
 export type AtWorkAlert = (
   trayecto: Trayecto | null,
 ) => Pick<HomeAlert, 'tone' | 'title' | 'body' | 'time'>;
@@ -123,7 +123,7 @@ function demandAlert({ direction, trayecto }: Known): HomeAlert | null {
   };
 }
 
-/** The one line above them. */
+/** The one line above the alerts. */
 export function operationalNotice(work: Known): string {
   const { accountError, driver, unit, trayecto, areTrayectosAwaited, online, paused } = work;
   if (accountError) {

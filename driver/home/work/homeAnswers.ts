@@ -36,7 +36,7 @@ const ALWAYS = { networkMode: 'always' } as const;
 /** Asked anew by `loadAccount` whenever the driver comes back. */
 const WITH_ACCOUNT = { ...ALWAYS, refetchOnMount: 'always', refetchOnWindowFocus: false } as const;
 
-/** Of a running unit only: the next day must not begin with the last answer of this one. */
+/** For answers about a running unit: they are dropped with its day, or the next one would begin with them. */
 const AT_WORK = { ...ALWAYS, gcTime: 0 } as const;
 
 const NO_TRAYECTOS: Trayecto[] = [];
@@ -58,8 +58,9 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
       ...WITH_ACCOUNT,
       queryKey: driverKeys.me,
       queryFn: (): Promise<DriverProfile | null> => readDriver(),
-      // Nobody goes on line after a failure. The unit's last position stands in this record, and grows old; and a
-      // pause may wait to be told.
+      // After a failure the record is soon read again, since nobody can go on line without it. At work it is
+      // read every minute: the unit's last position stands in it, and grows old; and a pause may wait to be
+      // told.
       refetchInterval: ({ state }) =>
         isOnTop && (untilHealed(state) || (isAtWork(unitOf(state.data ?? null)) && 60_000)),
     },
@@ -157,7 +158,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     areTrayectosAwaited: isApproved && trayectos.isPending && !trayectosFailure,
     trayectosError: isApproved ? textOf(trayectosFailure, 'No pudimos cargar los trayectos.') : '',
     zones: zones.data ?? NO_ZONES,
-    /** The list is the one before it. */
+    /** Why the last list could not be read: `zones` is then the one before it. */
     zonesError: isApproved ? zonesProblem(zones.data, zonesFailure) : '',
     journeyZoneId: journey.data?.targetZoneId ?? '',
     /** On line, but out of every passenger's reach. */
@@ -224,7 +225,7 @@ export async function loadAccount(): Promise<void> {
   }
 }
 
-/** The driver wants them now: what hangs is begun anew. */
+/** The driver wants the lists now: a question that hangs is begun anew. */
 export async function loadLists(): Promise<void> {
   const lists = [['work-zones'], driverKeys.trayectos];
   await Promise.all(

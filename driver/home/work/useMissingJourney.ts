@@ -12,7 +12,7 @@ import type { Work } from './useWork';
 export function useMissingJourney({ unit, lacksJourney }: Work, home: HomeStore): void {
   const busy = useStore(home, (state) => state.busy);
   const lacking = lacksJourney && !busy ? unit : null;
-  // The record is a new one after each look, about the same unit.
+  // Each look brings a new record of the same unit: only these values begin the mending anew.
   const key = lacking && JSON.stringify([lacking.id, lacking.capacity, lacking.route?.id]);
   useEffect(() => {
     if (!lacking) return undefined;

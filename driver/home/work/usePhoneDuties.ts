@@ -35,7 +35,8 @@ export function usePhoneDuties(home: HomeStore, runningUnitId: string): void {
       subscribeDriverNotifications((event) => {
         home.receive(event);
         const { requestId } = event.data;
-        // Told by the notice: the screen that it leads to tells nobody again.
+        // The notice has told the driver of this request: the screen that it leads to needn't tell them
+        // again.
         if (typeof requestId === 'string') areNews([requestId]);
         if (event.interaction === 'received') haptics.warning();
       }),
