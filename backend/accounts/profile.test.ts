@@ -40,6 +40,15 @@ test.each([
   expect(await person.call('GET', '/client/profile')).toEqual(before);
 });
 
+test('nor does a driver get an address that is somebody else’s', async () => {
+  const { data: driver } = await person.call('GET', '/driver/me');
+  const { name, phone } = driver.user;
+  const contacts = { name, phone, emergencyPhone: '', city: 'Caripe', address: '' };
+  const email = 'pasajera@example.com';
+  expect((await person.call('PUT', '/driver/profile', { ...contacts, email })).status).toBe(409);
+  expect((await person.call('GET', '/driver/me')).data).toEqual(driver);
+});
+
 test('who shares a phone with somebody since long ago can still edit the rest', async () => {
   const { accounts } = service.world;
   const phone = '+58 0414-5550101';

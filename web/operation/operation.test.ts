@@ -1,8 +1,10 @@
 import { waitFor } from '@testing-library/react-native';
+import { setTimeout as pause } from 'node:timers/promises';
 
 import { takeStep } from '@/backend/dev/rideLevers';
 import type { Ride } from '@/backend/rides/ride';
 import { cancelRide } from '@/backend/rides/rides';
+import { api } from '@/core/api/client';
 import { takeDialogPresenter } from '@/core/ui/dialogs';
 import { locationControls } from '@/device/location/index.simulated';
 import { openPageControls } from '@/device/open-page/index.simulated';
@@ -82,7 +84,8 @@ async function readyPage() {
 
 async function startDay() {
   const page = await readyPage();
-  await page.actions.start();
+  // A second press while the first one is under way asks and sends nothing.
+  await Promise.all([page.actions.start(), page.actions.start()]);
   expect(page.see().message).toBe('Jornada iniciada. Esperando confirmación del GPS.');
   await page.until(() => isOperable(page.see()));
   return page;
@@ -339,4 +342,18 @@ test('a break whose answers are lost, and a unit whose journey is missing', asyn
   await actions.recoverJourney();
   expect(see().message).toBe('Recorrido recuperado.');
   await until(() => stageOf(see()) === 'journey');
+});
+
+test('a look that began before a break changes nothing when its answer comes after it', async () => {
+  const { see, until, hear, actions } = await startDay();
+  const path = `${UNIT_PATH}/operation`;
+  const body = JSON.stringify({ ok: true, data: await api(path) });
+  service.faults.next(path, { delayMs: 1500, body });
+  const before = service.faults.calls(path);
+  hear({ receivedAt: (heard += 1) });
+  await until(() => service.faults.calls(path) > before);
+  await actions.pause();
+  await until(() => stageOf(see()) === 'paused');
+  await pause(1600);
+  expect(stageOf(see())).toBe('paused');
 });
