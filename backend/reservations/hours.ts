@@ -1,5 +1,6 @@
 import { awaitChosen } from '../rides/aim';
 import type { Ride } from '../rides/ride';
+import { isBeforeItsHour } from '../rides/rides';
 import { DIRECTIONS } from '../town/trayectos';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
@@ -11,6 +12,8 @@ import type { Reservation } from './reservation';
 
 /** An accepted reservation waits this long after its time for the passenger to begin the ride. */
 const LATE_MS = 30 * 60_000;
+
+const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
 
 const REMINDERS = [
   { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
@@ -85,23 +88,34 @@ export const raiseNews = (world: World, reservation: Reservation, message: strin
   world.raise({ type: 'reservation-news', reservation, message });
 
 /**
- * Follows the rides of reservations: when a search runs out the passenger can begin again, and when another
- * driver takes the ride, they get the reservation.
+ * Follows the rides of reservations: when a search runs out, or the driver gives the ride up before its hour, the
+ * passenger can begin again, and when another driver takes the ride, they get the reservation.
  */
 export function watchReservations(world: World): void {
   world.onEvent((event) => {
     if (event.type === 'ride-matched') passOn(world, event.ride.id, event.unit);
-    if (event.type === 'ride-cancelled') tellPromised(world, event.ride);
-    if (event.type !== 'ride-expired') return;
-    for (const reservation of world.reservationsOfRide(event.ride.id)) {
-      world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
-      awaitEnd(world, reservation);
-    }
+    if (event.type === 'ride-expired') reopen(world, event.ride);
+    if (event.type !== 'ride-cancelled') return;
+    const { ride } = event;
+    // Rides that the passenger has cancelled have no reason.
+    if (ride.unitId && ride.endReason && isBeforeItsHour(world, ride)) {
+      for (const reservation of reopen(world, ride)) raiseNews(world, reservation, STILL_THERE);
+    } else tellPromised(world, ride);
   });
   for (const reservation of world.openReservations()) watchReservation(world, reservation);
   for (const { id } of DIRECTIONS) {
     for (const ride of world.searchingRides(id)) awaitChosen(world, ride);
   }
+}
+
+/** Its passenger may activate it once more. */
+function reopen(world: World, { id }: Ride): readonly Reservation[] {
+  const reservations = [...world.reservationsOfRide(id)];
+  for (const reservation of reservations) {
+    world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
+    awaitEnd(world, reservation);
+  }
+  return reservations;
 }
 
 /**

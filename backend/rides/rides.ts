@@ -41,6 +41,9 @@ export const isLive = ({ endedAt }: Ride) => endedAt === null;
 export const waitEndsAt = ({ arrivedAt, agreedAt = 0 }: Ride): number | null =>
   arrivedAt === null ? null : Math.max(arrivedAt, agreedAt) + PICKUP_WAIT_MS;
 
+export const isBeforeItsHour = ({ clock }: World, { agreedAt = 0 }: Ride): boolean =>
+  clock.now() < agreedAt;
+
 export function refuseSecondRide(world: World, passengerId: string): void {
   if (liveRideOf(world, passengerId)) throw notNow('Ya tienes un viaje en curso.');
 }
@@ -161,8 +164,10 @@ export function missPassenger(world: World, ride: Ride, driverDidNotPickup: bool
   const endReason = driverDidNotPickup
     ? NOT_FETCHED
     : 'El conductor registró que no abordaste. Si no fue así, escribe a soporte.';
-  const missedBy = driverDidNotPickup ? 'DRIVER' : 'PASSENGER';
-  world.rides.update(ride, { endReason, missedBy });
+  // Before the agreed hour a driver who came may have others aboard, and can't make them wait for it.
+  const isEarly = ride.arrivedAt !== null && isBeforeItsHour(world, ride);
+  const whoCame = isEarly ? null : 'DRIVER';
+  world.rides.update(ride, { endReason, missedBy: driverDidNotPickup ? whoCame : 'PASSENGER' });
   end(world, ride, driverDidNotPickup ? 'CANCELLED' : 'NO_SHOW');
   const reason = driverDidNotPickup ? `${endReason} ${ASK_ANEW}` : endReason;
   world.raise({ type: 'ride-cancelled', ride, reason });
