@@ -26,7 +26,7 @@ export interface Push {
   body: string;
   data: PushData;
   channelId: 'kelto-conductores' | 'kelto-alertas' | 'kelto-silencioso';
-  /** One that is still shown with the same tag makes room for it. */
+  /** A notice that is still shown with the same tag makes room for this one. */
   tag?: string;
 }
 
@@ -75,7 +75,10 @@ export class Phones {
     for (const phone of this.#of(accountId)) this.forget(phone);
   }
 
-  /** Those on which the account is in that mode, and, if another one is named, not in that, too. */
+  /**
+   * Sends to the phones on which the account is in that mode; with `butNotIn` only to those on which it isn't
+   * in the other mode, too.
+   */
   push(accountId: string, mode: Mode, push: Push, butNotIn?: Mode): void {
     const { sessions, io } = this.options;
     for (const phone of this.#of(accountId)) {

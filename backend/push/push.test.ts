@@ -47,7 +47,7 @@ describe('messages to phones', () => {
     if (!account) throw new Error(`No account ${email}`);
     service.world.raise({ type: 'service-notice', account, kind: 'INFO', title, message: 'Hola' });
   };
-  /** What came before a message that surely comes. */
+  /** What has arrived before a last message, which surely comes. */
   const arrivals = async () => {
     const last = `fin-${arrived.length}`;
     const { call } = await signIn(service, 'mixta');
@@ -143,7 +143,7 @@ describe('messages to phones', () => {
       });
     clock.set(Date.parse('2027-01-01T12:00:00Z'));
     const [begun, single, ...series] = [...reserve(1, 0), ...reserve(1, 4), ...reserve(3, 5)];
-    // Nobody has promised to come to the last one.
+    // No driver has promised to come to the last one.
     for (const each of [begun!, single!, ...series.slice(0, 2)]) {
       acceptReservation(
         world,
@@ -160,7 +160,7 @@ describe('messages to phones', () => {
     await call('DELETE', `${path}/series/${series[0]!.seriesId}`);
     const told = (await arrivals()).filter(({ data }) => data.targetMode === 'DRIVER');
     expect(told).toMatchObject([
-      // They weren't on line when their passenger called.
+      // This driver wasn't on line when their passenger asked for the ride.
       {
         body: expect.stringMatching(/^Tu pasajero del 1 ene\..*ya pidió su viaje/),
       },

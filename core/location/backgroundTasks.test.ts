@@ -190,7 +190,7 @@ describe('the driver’s task', () => {
       service.faults.next(PATH, { delayMs: 400, status: 503 });
       await deliver(TASK, { fixes: [fix({ latitude })] }, app);
     });
-    // The fourth has pushed out the first.
+    // The fourth position has ended the post of the first.
     await sent[0];
     await until(() => service.faults.calls(PATH) === before + 4);
     expect(await outcome()).toMatchObject({ queued: 0 });

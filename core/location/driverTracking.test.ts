@@ -122,7 +122,7 @@ test('a unit at work is followed once location is switched on, without a questio
   expect(running()).toBeDefined();
   expect(await getStoredItem(ACTIVE_UNIT_KEY)).toBe('unit-1');
 
-  // The day is over: nothing brings it back.
+  // The day is over: nothing starts the tracking again.
   stop();
   await stopBackgroundTracking();
   await jest.advanceTimersByTimeAsync(60_000);

@@ -55,7 +55,7 @@ const UNIT_REFUSED = new Set([403, 404, 409]);
 /** The system has said no: when it asks no more, only the phone's settings help. */
 export class TrackingRefused extends Error {}
 
-/** Asks for what is missing; a refusal fails with the text for the driver. */
+/** Asks for the permissions that are missing. A refusal fails with the text for the driver. */
 export async function allowTracking(): Promise<void> {
   const { granted, precise } = await location.requestForegroundPermission();
   if (!granted) throw new TrackingRefused('Debes permitir la ubicación para activar tu unidad.');
@@ -64,7 +64,7 @@ export async function allowTracking(): Promise<void> {
       'Permite la ubicación precisa para que los pasajeros encuentren tu unidad.',
     );
   }
-  // The system would take the start and then report nothing.
+  // With location off the system would accept the start and then report nothing.
   if (!(await location.servicesEnabled())) {
     throw new Error('Activa la ubicación del teléfono para activar tu unidad.');
   }
@@ -181,7 +181,7 @@ const toSample = (fix: Fix): LocationSample => ({
 const publishBackgroundLocation = (unitId: string, sample: LocationSample) =>
   postPosition('/driver/location', { unitId, ...sample });
 
-/** Unless the driver has gone on with another unit, while the service told that this one is done. */
+/** Stops following the unit, unless the driver has gone on with another one while the service answered. */
 export async function endTrackingOf(unitId: string): Promise<void> {
   if ((await trackedUnit()) !== unitId) return;
   await deleteStoredItem(ACTIVE_UNIT_KEY).catch(() => undefined);

@@ -32,7 +32,7 @@ export interface OfflineSyncResult extends SyncAnswer {
 }
 
 const CAPACITY = 200;
-/** The service knows what it has taken already: what is given up comes again. */
+/** A call that takes longer is given up and repeated later: the service knows what it has taken already. */
 const ANSWER_MS = 20_000;
 const NOTHING_DONE = { processed: 0, failed: 0 };
 
@@ -69,8 +69,8 @@ export async function enqueueOffline(
 let flushing: Promise<OfflineSyncResult> | null = null;
 
 /**
- * Sends all that waits, once: with the line come several who ask for it. What the service refuses or doesn't
- * mention waits for the next time.
+ * Sends all that waits, and only once when several ask for it as the connection returns. What the service
+ * refuses or doesn't mention waits for the next time.
  */
 export function flushOfflineQueue(): Promise<OfflineSyncResult> {
   flushing ??= sendQueue().finally(() => {

@@ -104,7 +104,7 @@ describe('a stop', () => {
     expect(running()).toBeUndefined();
   });
 
-  // It has done all its work before the start's own step takes effect.
+  // The stop has done all its work before the start's own step takes effect.
   const stopFirst =
     <Args extends unknown[]>(step: (...args: Args) => Promise<void>) =>
     async (...args: Args) => {

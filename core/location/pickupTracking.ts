@@ -58,7 +58,7 @@ const UPDATES: BackgroundUpdateOptions = {
 /** The session is over, or the ride needs no position any more. */
 const RIDE_REFUSED = new Set([401, 403, 404, 409]);
 
-/** Every stop moves it on; a start that finds it changed gives up. */
+/** Grows with every stop: a start that finds it changed gives up. */
 let pickupTrackingGeneration = 0;
 
 export async function startPassengerPickupTracking(
@@ -74,7 +74,7 @@ export async function startPassengerPickupTracking(
   if (isCancelled()) return without('cancelled');
 
   try {
-    // The system would take the start and then report nothing.
+    // With location off the system would accept the start and then report nothing.
     if (!(await location.servicesEnabled())) return without('task-error');
     await ensureUpdates(PASSENGER_LOCATION_TASK, UPDATES);
     if (isCancelled()) {

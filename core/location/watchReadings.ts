@@ -60,7 +60,7 @@ export function watchReadings(
       const reading = isWanted && readingOf(fix);
       if (reading) take(reading);
     });
-    // It came up after it was no longer wanted.
+    // The watch began after it was no longer wanted.
     if (!isWanted) stop();
   }
   function tryAgainLater() {

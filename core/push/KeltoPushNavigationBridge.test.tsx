@@ -90,7 +90,7 @@ function openApp(initialUrl: string) {
   );
 }
 
-// The router's test library has put the clock into our hands.
+// The router's test library has put a fake clock in place of the real one.
 const settle = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms));
 
 async function tap(data: object, isDefaultAction = true) {
@@ -153,7 +153,7 @@ test('a tap reported by the listener and again on the return to the app opens on
   mockSession.set(account);
   openApp('/home');
   await settle();
-  // The system keeps the tap: a handled one comes back with each question for it.
+  // The system keeps the last tap: although it was handled, it comes back with each question for it.
   jest.spyOn(notifications, 'clearLastTap').mockRejectedValueOnce(new Error('busy'));
   await tap(unit);
   appStateControls.set('background');

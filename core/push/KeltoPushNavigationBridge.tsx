@@ -101,7 +101,7 @@ export function KeltoPushNavigationBridge() {
     };
   }, [canOpen, user, place, open, bringBack, openOperation, memory, handledTaps]);
 
-  // Whoever has lent their phone finds nothing there that was meant for somebody else.
+  // A tap goes with its account: whoever signs in next isn't led to what was meant for somebody else.
   useEffect(
     () =>
       onAccountLeft(() => {

@@ -149,7 +149,7 @@ test('a registration that hangs ends, and holds up no later one', async () => {
   }
   expect((await registerDriverPushToken()).enabled).toBe(true);
 
-  // A question that the system has lost.
+  // The system never answers the question for the permission.
   phone.setPermission('undetermined');
   jest.spyOn(notifications, 'requestPermission').mockReturnValueOnce(new Promise(() => undefined));
   void registerDriverPushToken({ force: true });

@@ -1,9 +1,9 @@
 let holders = 0;
 
-/** A driver's road with somebody assigned or aboard: no notice covers or closes it. */
+/** Whether a driver has the operation open with somebody assigned or aboard: no notice may cover or close it. */
 export const isRoadHeld = () => holders > 0;
 
-/** Returns the way to let it go. */
+/** Keeps the operation in front until the returned function is called. */
 export function holdRoad(): () => void {
   holders += 1;
   return () => {

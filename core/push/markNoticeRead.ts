@@ -2,7 +2,7 @@ import { api } from '@/core/api/client';
 
 import { isValidId, type PushNotificationData } from './pushTargets';
 
-/** Nobody waits for it, and a phone runs five calls at once. */
+/** Nobody waits for this call, but it must end: a phone runs only five at once. */
 const ANSWER_MS = 20_000;
 
 /** Marks the notice behind a tapped notification as read, where there is one. A failure says nothing. */

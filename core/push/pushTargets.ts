@@ -69,7 +69,7 @@ export function resolveKeltoPushTarget(
   if (!isValidId(unitId) || safeActionPath(data.actionPath) === '/home') {
     return { mode, pathname: '/home' };
   }
-  // By characters: half of a pair would not survive the way into an address.
+  // Cut by whole characters: half an emoji would not survive the way into an address.
   const zoneName = Array.from(String(data.zoneName ?? ''))
     .slice(0, 100)
     .join('');

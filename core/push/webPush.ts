@@ -111,7 +111,7 @@ export async function enableWebPush(accountId: string): Promise<string> {
     state.subscription = subscription;
     return endpoint;
   } catch (error) {
-    // The next try needs a new one: nothing arrives through a subscription that was ended.
+    // The next try needs a new subscription: nothing arrives through one that was ended.
     state.subscription = null;
     await subscription.unsubscribe().catch(() => undefined);
     throw error;
@@ -211,7 +211,7 @@ function forgetOwner(): void {
   try {
     webPush.storage.removeItem(WEB_PUSH_OWNER_KEY);
   } catch {
-    // The subscription goes all the same.
+    // The subscription is ended all the same.
   }
 }
 

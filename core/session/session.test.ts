@@ -170,7 +170,8 @@ test('who ends all sessions leaves, and is not told that the session has expired
   expect(app.email()).toBeNull();
   expect(ended).not.toHaveBeenCalled();
 
-  // Ended on another phone before: then the deed wasn't done, and the user has to know why.
+  // The session had been ended on another phone before: then the deed wasn't done, and the user has to know
+  // why.
   await app.signIn(ANA, DEMO_PASSWORD);
   const elsewhere = await signInElsewhere(service, 'pasajera');
   await elsewhere.call('POST', '/client/security/revoke-sessions');
@@ -264,7 +265,7 @@ describe('with biometric sign-in', () => {
 
   test('a finger opens nobody who didn’t switch it on', async () => {
     const app = await startLocked();
-    // Left behind by a driver of long ago: it locks nobody out.
+    // A driver of long ago has left the mark of their unit on the phone: that locks nobody out.
     await setStoredItem(ACTIVE_UNIT_KEY, 'unidad-1');
     for (const leave of ['signOut', 'lockApp'] as const) {
       await app.signIn('mixta@example.com', DEMO_PASSWORD);

@@ -169,7 +169,7 @@ export function createSession() {
         const ownDeed = leaving;
         await within(FAREWELL_MS, revokeWebPush(false)).catch(() => undefined);
         if (isOpen) enter({ user: null });
-        // Who opens a locked app learns it from the unlock itself.
+        // Somebody who opens a locked app hears from the unlock itself that the session is over.
         if (wasExpected) return;
         if (!ownDeed) sessionEnded.emit();
         // A deed that failed did not end the session: somebody else had, before it. Not awaited here,
@@ -229,12 +229,13 @@ function sessionActions(
     return biometrics;
   }
 
-  /** Signed in with the answer, or nothing of it stays on the device. */
+  /** Signs in with the service's answer. When that fails, nothing of it stays on the device. */
   async function open(answer: SignInAnswer, check?: (user: SessionUser) => void) {
     try {
       const account = await persistSession(answer);
       check?.(account);
-      // One that the phone can't read any more would count as on, and lock each start from now on.
+      // A switch for the finger that the phone can't read any more would count as on, and lock each start
+      // from now on.
       await isBiometricLoginEnabled().catch(() => setBiometricLoginEnabled(false));
       set({ user: account });
     } catch (error) {
@@ -244,7 +245,10 @@ function sessionActions(
     }
   }
 
-  /** Who it is that signs in is known only by now. A session that may not stay is forgotten at the service. */
+  /**
+   * Refuses an account that may not take this phone over. Only the service's answer says who signs in, so the
+   * service has to forget the new session.
+   */
   async function mustSuitPhone({ user, token, refreshToken }: SignInAnswer) {
     const present = current().user;
     try {
@@ -385,7 +389,7 @@ function sessionActions(
         return;
       }
       await leave();
-      // Somebody else's switch stays on.
+      // The finger's switch stays on when it belongs to another account.
       if (!isLocked) await setBiometricLoginEnabled(false);
       await refreshBiometricState();
       set({ user: null });

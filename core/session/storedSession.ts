@@ -104,9 +104,9 @@ export async function migrateLegacyDriverSession(): Promise<void> {
   );
 }
 
-// The start picture stays until then. Phones wait for a dead connection without end.
+// How long the start picture stays at most: phones wait for a dead connection without end.
 const LONGEST_RESTORE_MS = 5_000;
-/** A late answer still counts, but a phone runs five calls at once. */
+/** A late answer still counts, but not for ever: a phone runs only five calls at once. */
 const LATEST_MS = 60_000;
 
 /**

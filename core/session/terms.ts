@@ -5,7 +5,10 @@ type Ask = (type: TermsType) => Promise<boolean>;
 
 let ask: Ask | null = null;
 
-/** The dialog of the root layout answers; the one that leaves gives up only its own place. */
+/**
+ * Lets a dialog ask for consent, as the root layout's does. The returned function takes it away, unless
+ * another one has come since.
+ */
 export function takeConsentQuestions(own: Ask): () => void {
   ask = own;
   return () => {
@@ -16,8 +19,8 @@ export function takeConsentQuestions(own: Ask): () => void {
 const needsTerms = (error: unknown) => error instanceof ApiError && error.status === 428;
 
 /**
- * After a refused action: true when it was about terms and the user has accepted them now. It isn't done
- * again, for the user to look at it once more.
+ * After a refused action: true when it was about terms and the user has accepted them now. The action isn't
+ * done again, so that the user can look at it once more.
  */
 export const acceptedTermsAfter = async (type: TermsType, refusal: unknown) =>
   needsTerms(refusal) && (await ask?.(type)) === true;

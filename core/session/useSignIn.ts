@@ -28,7 +28,7 @@ export function useSignIn(ways: Ways) {
   const isSigningIn = useRef(false);
   useClearWithLine(error, () => setError(''));
 
-  // For what runs on after the render that began it.
+  // What the last render knew, for work that goes on after the render that began it.
   const now = useRef({ ways, biometrics, signInWithBiometrics });
   useEffect(() => {
     now.current = { ways, biometrics, signInWithBiometrics };

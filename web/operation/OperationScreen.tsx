@@ -10,7 +10,7 @@ import type { Driver, SetupRequest } from './setup';
 import { OperationContext } from './view/context';
 import { OperationPage } from './view/OperationPage';
 
-/** Always the same one: the channel's news don't draw it anew. */
+/** One element for good, so that news of the channel don't draw the page anew. */
 const PAGE = <OperationPage />;
 
 /** A driver's working day in a browser, from the choice of the unit to its end. */

@@ -148,7 +148,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
       unitWhere(({ journey }) => journey?.status === 'ACTIVE'),
     );
 
-  /** Said again when only its answer was lost: that changes nothing more. */
+  /** Sent again when only its answer was lost: a second time changes nothing. */
   const setStatus = (deed: 'pause' | 'resume') =>
     settled(
       insist(unitPath(get().unitId, deed)),
@@ -191,7 +191,7 @@ export function createDayActions(frame: Frame, sender: Sender, driver: Driver) {
     say('Recorrido recuperado.');
   }
 
-  /** Also a day that another device began, or this browser before it lost what it kept. */
+  /** Ends the day, also one that another device began, or this browser before it lost what it had stored. */
   async function end(): Promise<void> {
     const { unitId } = get();
     const left = isLeft(get()) ? await readUnit(driver.owner, unitId) : null;

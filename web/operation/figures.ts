@@ -91,7 +91,10 @@ const CLAIMS: Record<string, string> = {
 
 type Said = Of<'message' | 'lookError' | 'sendError' | 'offersError'>;
 
-/** The last deed, and else what goes wrong between page and service; that goes with its cause. */
+/**
+ * What became of the last deed, or else what goes wrong between page and service: that disappears with its
+ * cause.
+ */
 export const messageShown = ({ message, lookError, sendError, offersError }: Said) =>
   message || lookError || sendError || offersError;
 
@@ -99,7 +102,7 @@ export const messageShown = ({ message, lookError, sendError, offersError }: Sai
 export const newsOf = (state: Said & Of<'claim' | 'gpsError'>) =>
   messageShown(state) || CLAIMS[state.claim ?? ''] || state.gpsError;
 
-/** The position, as long as it is worth something. */
+/** The position, as long as it is recent and exact enough. */
 export const goodFix = ({ focused, fix, nowMs }: Of<'focused' | 'fix' | 'nowMs'>) =>
   focused && validWebFix(fix, nowMs) ? fix : null;
 

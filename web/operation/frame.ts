@@ -8,7 +8,10 @@ import { matchesWebSession, safeWebStop, validWebFix } from './rules';
 import { NO_OFFERS, type WebState, type WebStore } from './state';
 
 interface Action {
-  /** Asked before anything begins: the position goes on meanwhile. A no ends it quietly. */
+  /**
+   * Asks the driver first, while the page goes on sending the position. After a no the action ends without a
+   * message.
+   */
   agrees?: () => Promise<boolean>;
   act: () => Promise<unknown>;
 }

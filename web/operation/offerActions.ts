@@ -157,7 +157,7 @@ export function createOfferActions(frame: Frame, owner: string) {
     });
   }
 
-  /** As the button says: another device may have closed the seats meanwhile. */
+  /** Sets what the button says instead of switching: another device may have closed the seats meanwhile. */
   const setManualFull = (isFull: boolean) =>
     run({
       async act() {
@@ -210,7 +210,7 @@ export function createOfferActions(frame: Frame, owner: string) {
   };
 }
 
-/** When all answers were lost, what still stands tells that the deed has failed. */
+/** When all answers to a deed were lost, it counts as failed while what it should end still stands. */
 const unlessGone = (deed: Promise<unknown>, stands: () => Promise<boolean>) =>
   settled(deed, async () => ((await inTime(stands())) ? undefined : true));
 

@@ -94,7 +94,7 @@ async function startDay() {
 test('a page that opens while the service is away finds the running day by itself', async () => {
   const { end } = await startDay();
   end();
-  // Whatever the home has chosen meanwhile.
+  // The home asks for another unit than the one at work.
   const { units } = service.world;
   units.add({ ...units.get(UNIT_ID)!, id: 'unidad-otra', workday: null });
   service.faults.next('/driver/me', { status: 503, message: 'Volvemos pronto.' });

@@ -11,7 +11,7 @@ export const PLEAS = {
   position: 'Espera una ubicación más precisa.',
 };
 
-/** A driver who has parked is never told to stop. */
+/** A driver is told to stop only while the position is sure, since they may have parked already. */
 export const pleaToStop = ({ fix }: Pick<WebState, 'fix'>, stop: string = PLEAS.stop) =>
   isSureFix(fix, serviceNow()) ? stop : PLEAS.position;
 

@@ -76,7 +76,7 @@ export function followPosition(store: WebStore): () => void {
         };
       },
     ),
-    // From then on the day itself needs the position.
+    // Once the unit is at work, the day itself needs the position.
     follow(store, isOnDuty, (isWorking) => {
       if (isWorking) set({ gpsRequested: false });
     }),

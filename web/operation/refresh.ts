@@ -119,7 +119,7 @@ export function createRefresh(store: WebStore, owner: string) {
     });
   }
 
-  /** Lets the look that is on its way, or the driver's action, come to its end. */
+  /** Leaves out a look while another one, or an action of the driver, is on its way. */
   async function refreshIfIdle(): Promise<void> {
     if (!isHeld && running === 0) await refresh();
   }
@@ -134,7 +134,7 @@ export function createRefresh(store: WebStore, owner: string) {
     refresh,
     refreshIfIdle,
     refreshIfSeen,
-    /** None begins while the driver changes something, or it would show the time before. */
+    /** Keeps looks from beginning while the driver changes something: they would show how it was before. */
     hold(isOn: boolean) {
       isHeld = isOn;
       if (isOn) looks.drop();
@@ -159,7 +159,7 @@ export function createRefresh(store: WebStore, owner: string) {
   };
 }
 
-/** They cost the service most, and serve only who can take somebody on. */
+/** Offers cost the service most, and help only a unit that can take somebody on. */
 function mayReadOffers(state: WebState): boolean {
   const { focused, claim, visible, online, fix, publishedAt, journey } = state;
   const now = serviceNow();

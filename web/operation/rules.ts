@@ -83,7 +83,10 @@ export function visibleCandidates(candidates: readonly Offer[], now: number): Of
 /** Within a second, a place that is known to a few metres seems to run about. */
 const MEASURED_MS = 5000;
 
-/** Desktops tell no speed: then a place of some seconds ago does. `before` has the last ones in order. */
+/**
+ * Desktops tell no speed: it is worked out from the place some seconds ago. `before` holds the last positions
+ * in order.
+ */
 export function withSpeed(
   fix: Reading,
   before: readonly Reading[],

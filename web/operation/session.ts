@@ -8,7 +8,7 @@ import type { DriverUnit } from '@/domain/units';
  * All tabs see it; which of them acts is settled by their lock.
  */
 
-/** A start is sent twice at most, and each time waited for: later none arrives. */
+/** How long a start can be on its way: it is sent twice at most, and each time waited for. */
 const START_ARRIVES_MS = 30_000;
 
 export const savedSession = (owner: string, unitId: string): Promise<string | null> =>
@@ -20,7 +20,7 @@ export async function saveSession(owner: string, unitId: string, id: string): Pr
   await forgetStart(owner, unitId);
 }
 
-/** Only that one: another tab may have begun the next day meanwhile. */
+/** Forgets this day only: another tab may have begun the next one meanwhile. */
 export async function forgetSession(owner: string, unitId: string, id: string): Promise<void> {
   if ((await savedSession(owner, unitId)) !== id) return;
   await plainStore.deleteItem(webUnitSessionKey(owner, unitId)).catch(() => undefined);
@@ -32,7 +32,7 @@ export async function tryStorage(owner: string, unitId: string): Promise<void> {
   await plainStore.deleteItem(probe);
 }
 
-/** Before it is sent: the page may be gone when the answer comes. */
+/** Notes a start before it is sent: the page may be gone when the answer comes. */
 export const rememberStart = (owner: string, unitId: string) =>
   plainStore.setItem(webUnitStartKey(owner, unitId), `${serviceNow()}`);
 

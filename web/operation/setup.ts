@@ -115,7 +115,8 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
       ...choiceAmong(known, profile),
       ...(get().message === told && { message: problem }),
     });
-    // The message goes with the line's return: then there has to be something to choose from.
+    // What is missing is read again: the message disappears when the connection returns, and then there has
+    // to be something to choose from.
     const isMissing = [zones, trayectos].some(
       (answer) => answer.status === 'rejected' && !isRefusal(answer.reason),
     );
@@ -183,7 +184,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
     },
     chooseDirection: (zoneId: string) => set({ zoneId }),
     toggleAir: () => set({ airConditioning: !get().airConditioning }),
-    /** Begins anew with the position and the lit screen. */
+    /** Switched off and on, the page begins anew with the position and the lit screen. */
     askForPosition() {
       set({ gpsRequested: false });
       set({ gpsRequested: true });
@@ -195,7 +196,7 @@ export function createSetup(store: WebStore, driver: Driver, request: SetupReque
   };
 }
 
-/** Where a trayecto can begin to go. */
+/** The directions in which a day on the trayecto can begin. */
 const choicesOf = (trayecto: Trayecto | undefined, { zones }: Pick<WebState, 'zones'>) =>
   trayectoDirectionChoices(trayecto, zones).flatMap(({ name, zone }) =>
     zone?.remote && zone.enabled ? [{ id: zone.id, name: zone.name || name }] : [],

@@ -65,7 +65,7 @@ export interface WebState extends News {
   focusedOfferId: string;
   /** A deed is on its way to the service. */
   busy: boolean;
-  /** The same, from the first question on: nothing else may come up over it. */
+  /** A deed is being asked about or sent: nothing else may come up over its question. */
   isActing: boolean;
   /** What became of the driver's last deed. */
   message: string;

@@ -65,7 +65,7 @@ export function createStopActions(frame: Frame) {
       },
     });
 
-  /** For a passenger who may get off anywhere: now, or some time ago. */
+  /** Lets a passenger off who may get off anywhere: now, or some time ago. */
   async function dropAnywhere(requestId: string, stopId: string): Promise<void> {
     let choice: 'now' | 'late' | null = null;
     await run({
@@ -103,7 +103,7 @@ export function createStopActions(frame: Frame) {
       },
     });
 
-  /** Cash that a passenger aboard has paid: only the amount that was shown, and told once. */
+  /** Confirms cash that a passenger aboard has paid: only the amount that was shown, and only once. */
   async function collect(requestId: string): Promise<void> {
     const { unitId, journey: shownJourney } = get();
     const shown = shownJourney?.passengers.find((each) => each.requestId === requestId);

@@ -18,7 +18,7 @@ const hasNews = (state: WebState) =>
 export function MessageLine() {
   const { styles } = useThemed(sheet);
   const message = useDay((state) =>
-    // The panel has it in its own first line.
+    // The open panel has the message in its own first line.
     stageOf(state) === 'journey' && !state.expanded && !hasNews(state) ? messageShown(state) : '',
   );
   if (!message) return null;
@@ -92,7 +92,7 @@ const sheet = createThemedStyleSheet((c) => ({
     minHeight: 52,
     paddingHorizontal: 14,
     paddingVertical: 6,
-    // The bands are as bright at night.
+    // The strip is as bright in the dark theme.
     __keltoFixedColors: true,
   },
   words: { flex: 1, minWidth: 0 },

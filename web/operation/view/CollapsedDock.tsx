@@ -16,7 +16,7 @@ export function CollapsedDock() {
   const { styles, colors } = useThemed(sheet);
   const { toggleExpanded } = useActions();
   const expanded = useDay((state) => state.expanded);
-  // The open panel says so itself.
+  // The open panel shows by itself that a deed is on its way.
   const isWaiting = useDay((state) => state.busy && !state.expanded);
   const [icon, kicker, title, line] = useDay(dockOf);
   return (

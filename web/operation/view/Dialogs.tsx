@@ -13,7 +13,7 @@ export function Dialogs() {
   const mayAct = useDay(canAct);
   // A driver who has parked is never told to stop.
   const isVague = useDay((state) => !canAct(state) && !isSureFix(state.fix, state.nowMs));
-  // It would lie over another screen, too, that a notice has opened meanwhile.
+  // While another screen is in front, which a notice may have opened, the dialog would lie over that.
   const unpaidIsOpen = useDay((state) => state.unpaidIsOpen && state.focused);
   const passenger = useDay(selectedPassenger);
   return (

@@ -24,7 +24,7 @@ import { OfferCard } from './OfferCard';
 import { Box, Button, Heading, Note, Warning } from './pieces';
 
 interface Props {
-  /** The next stop has appeared there. */
+  /** Tells where in the panel the next stop has appeared. */
   onStop: (layout: LayoutRectangle) => void;
 }
 

@@ -30,7 +30,10 @@ import { SetupPanel } from './SetupPanel';
 export const HIGHEST = 0.46;
 const PADDING = 14;
 
-/** All that the driver can do now; it scrolls, and leaves the map its place, unless it is free. */
+/**
+ * All that the driver can do now. It scrolls and leaves the map its place; with `isFree` it is as high as it
+ * likes.
+ */
 export function LowerPanel({ isFree }: { isFree: boolean }) {
   const { styles, colors } = useThemed(sheet);
   const { height } = useWindowDimensions();
@@ -50,7 +53,8 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
   return (
     <View style={[styles.panel, !isFree && { maxHeight: height * HIGHEST }]}>
       {!!news && (
-        // Also who has scrolled down learns what became of the last deed.
+        // The message stays above the scrolled part, so that a driver at its end also learns what became of
+        // the last deed.
         <View style={styles.news}>
           <Warning isNews>{news}</Warning>
         </View>
@@ -60,7 +64,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
           key={stage}
           ref={page}
           onLayout={measurePage}
-          // Whoever has only keys scrolls what has the focus.
+          // With the focus the page can be scrolled by keyboard.
           tabIndex={0}
           style={styles.scroll}
           contentContainerStyle={styles.content}
@@ -85,7 +89,7 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
           {stage !== 'setup' && stage !== 'foreign' && <ClosingButtons />}
         </ScrollView>
         {busy && (
-          // Over the scrolled page: the button that was pressed may stand at its end.
+          // The spinner lies over the scrolled page, since the button that was pressed may stand at its end.
           <View pointerEvents="none" style={styles.busy}>
             <Spinner color={colors.blueText} />
           </View>
@@ -96,7 +100,10 @@ export function LowerPanel({ isFree }: { isFree: boolean }) {
   );
 }
 
-/** On a low screen the next stop would appear below the edge, with the button that matters most. */
+/**
+ * Scrolls to the next stop when it appears: on a low screen it would be below the edge, with the button that
+ * matters most.
+ */
 function useStopInSight() {
   const page = useRef<ScrollView>(null);
   const height = useRef(0);

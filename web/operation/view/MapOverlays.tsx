@@ -56,7 +56,7 @@ export function MapButtons({ onReload }: { onReload: () => void }) {
 interface MapButtonProps extends PressProps {
   icon: IconName;
   label: string;
-  /** Nobody knows it by its icon alone. */
+  /** The button has a word beside its icon, which nobody would understand alone. */
   hasWord?: boolean;
 }
 
@@ -113,7 +113,7 @@ const sheet = createThemedStyleSheet((c) => ({
     borderRadius: 22,
   },
   chipText: { fontFamily: fonts.black, fontSize: 12, color: c.text },
-  // On a low map they go on in a second column.
+  // On a low map the buttons go on in a second column.
   buttons: {
     position: 'absolute',
     right: 10,

@@ -44,7 +44,7 @@ export function MapStage() {
   );
 }
 
-/** So much of the map belongs to the unit: the rest of the words goes. */
+/** On a map lower than this the unit needs the room of most words. */
 const LOW = 280;
 
 function TownMap() {

@@ -53,7 +53,8 @@ export function PassengerDialog({ passenger }: { passenger: OperationPassenger }
       onBack={closePassenger}
       onClose={closePassenger}
       closeLabel="Cerrar"
-      // The next passenger, or an acknowledged notice, has other buttons in the same places.
+      // The next passenger, or an acknowledged notice, has other buttons in the same places: `news` lets them
+      // take no touch at first.
       news={`${requestId} ${notice?.status}`}
     >
       <View style={styles.head}>

@@ -51,7 +51,7 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { styles } = useThemed(sheet);
   const tones = useTones();
   const { selectPassenger, say } = useActions();
-  // What the driver has just done is still on its way: the details come up after it.
+  // While a deed is on its way the details may be asked for: they come up after it.
   const mayOpen = useDay((state) => state.busy || canAct(state));
   const { passengerName, passengerAvatarUrl, seats, requestId, status } = passenger;
   const { word, icon, tone } = paymentLook(passenger);

@@ -29,7 +29,7 @@ export function StopChanges() {
   );
 }
 
-// Below each other with the cards of the panel.
+// The cards stand in line with those of the panel.
 const styles = StyleSheet.create({
   cards: { gap: 12, paddingHorizontal: 14, paddingVertical: 12 },
 });
