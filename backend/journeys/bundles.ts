@@ -54,7 +54,7 @@ export function releaseBundle(world: World, unit: Unit, batchId?: string, reject
   // The first answer may have been lost.
   if (batchId && batchId === moment.rejectedBatchId) return;
   const bundle = bundleOf(world, unit);
-  // Told as done, a group that was accepted meanwhile would wait for a driver who doesn't come.
+  // Not answered as done: when the group was accepted meanwhile, it would wait for a driver who doesn't come.
   if (!bundle || (batchId && batchId !== bundle.batchId)) throw notNow('La recomendación cambió.');
   moment.rejectedBatchId = bundle.batchId;
   rejectRides(

@@ -1,6 +1,6 @@
 /**
  * The shared ride that a unit drives: its direction, its seats and whom it takes. Once it has ended nobody
- * asks for it any more, and it goes.
+ * asks for it any more, and its record is removed.
  */
 export interface Journey {
   readonly id: string;
@@ -16,13 +16,13 @@ export interface Journey {
   readonly turnsByItself: boolean;
   /** Ways from one end of the trayecto to the other. */
   readonly legs: number;
-  /** In the zone that it is headed for: counted once. */
+  /** The vehicle is in the zone that it is headed for. Kept, so that each arrival there counts once. */
   readonly isAtEnd: boolean;
   /** The stop off the line whose turning the vehicle has reached. */
   readonly branchStopId: string | null;
   /** Requests that this driver doesn't want to see again. */
   readonly rejected: readonly string[];
-  /** Requests that still search, and of which its phone was sent a notice. */
+  /** Requests that still search, and of which the driver's phone was sent a notice. */
   readonly noticed: readonly string[];
   readonly startedAt: number;
 }
@@ -70,7 +70,7 @@ export interface JourneyMoment {
   announced: Set<string>;
   /** Offers that the driver's app has shown: it tells of them by itself. */
   shown: Set<string>;
-  /** The last one. */
+  /** The group that was accepted last, and what became of it. */
   acceptedBundle: { batchId: string; outcome: BundleOutcome } | null;
   rejectedBatchId: string | null;
   guidance: Guidance | null;

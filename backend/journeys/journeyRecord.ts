@@ -120,7 +120,7 @@ function passengerRecord(
 ): JourneyPassenger {
   const account = world.accounts.get(ride.passengerId);
   const name = account?.name ?? 'Usuario eliminado';
-  // To call each other is for the way.
+  // Driver and passenger may call each other only until the ride has ended.
   const phone = (ride.endedAt === null && account?.phone) || '';
   const target = targetRecord(ride);
   return {

@@ -138,7 +138,7 @@ test('at one place whoever is aboard gets off first, and all who wait there hear
   for (const { id } of [leaves, first, second]) await post(`/kelto-candidates/${id}/accept`);
   const at = (stop: string, action: string, body = {}) =>
     post(`/kelto-stops/${stop}/${action}`, body);
-  // Who is next would be left behind.
+  // The next passenger on the way would be left behind.
   expect((await at(`subida-${first.id}`, 'arrive')).status).toBe(409);
   await drive(12);
   await at(`subida-${leaves.id}`, 'arrive');
@@ -181,11 +181,11 @@ test('somebody gets on whose ride was asked for by a phone at home, and only whe
   await drive(20);
   const gotOn = { ...ride };
   expect((await deed('complete')).status).toBe(200);
-  // Nor does it tell that they have got off.
+  // Nor does the phone at home tell that they have got off.
   for (let time = 0; time < 3; time += 1) await tellHome();
   expect(ride).toMatchObject({ status: 'PICKED_UP', dropoffSuggestedAt: null });
 
-  // The driver may remember it only further on.
+  // The driver may confirm only further on that somebody has got on.
   service.world.rides.update(ride, gotOn);
   await drive(45);
   expect((await deed('complete')).status).toBe(200);

@@ -12,7 +12,7 @@ import type { World } from '../world';
 import { NEW_JOURNEY } from './journey';
 import type { Journey, JourneyMoment } from './journey';
 
-/** Around each end of a line. */
+/** Radius of the zone around each end of a line. */
 export const ZONE_METERS = 350;
 const MOST_SEATS = 8;
 
@@ -26,7 +26,7 @@ export function needJourney(world: World, unit: Unit): Journey {
   throw notNow('Tu unidad no tiene un recorrido activo.');
 }
 
-/** Everybody whom it took, also those who have left. */
+/** The rides of everybody whom the journey took, also of those who have left. */
 export const ridesOf = (world: World, journey: Journey): readonly Ride[] =>
   world.ridesOfJourney(journey.id);
 

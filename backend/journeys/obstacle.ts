@@ -20,8 +20,8 @@ interface Wishes extends Pick<
 }
 
 /**
- * What keeps a unit from fetching somebody now; null when nothing does. The town's own drivers look after
- * themselves.
+ * What keeps a unit from fetching somebody now; null when nothing does. For real drivers only: simulated
+ * vehicles decide for themselves.
  */
 export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes): Obstacle | null {
   if (!unit?.workday || (lastSeen(world, unit)?.isLost ?? true)) return 'OFFLINE';
@@ -34,7 +34,8 @@ export function obstacleFor(world: World, unit: Unit | undefined, wishes: Wishes
   const isOther = comfort !== 'ANY' && (comfort === 'AIR') !== journey.hasAir;
   if (isOther || isCreditBlocked(world, unit.driverId)) return 'BLOCKED';
   if (!hasRoom(world, journey, wishes)) return 'FULL';
-  // Where a line begins, vehicles have turned before they reached its end, and wait there.
+  // A vehicle near the beginning of its line has passed nobody there: it may have turned before it reached
+  // the very end.
   const fix = world.fixes.get(unit.id);
   if (fix && isInZone(directionOf(journey).line[0], fix)) return null;
   return metersAhead(world, unit, wishes) < -BESIDE_METERS ? 'PAST' : null;

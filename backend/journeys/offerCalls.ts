@@ -60,7 +60,8 @@ export function offerCalls(
 
   api.get(`${journeyPath}/bundle`, plain, async ({ account, params }) => {
     const unit = ownUnit(world, account, params.unitId);
-    // A passenger alone makes no group: away from the operation's screen nobody would hear of them.
+    // Only members of a group count as shown. Of a single passenger the driver must get a notice: away from
+    // the operation's screen nothing else tells of them.
     markShown(world, unit, bundleOf(world, unit)?.rides ?? []);
     return bundleRecord(world, unit);
   });

@@ -14,7 +14,7 @@ import { seatsOf } from './seats';
 import { isOpen, nextStop, stopsOf } from './stops';
 
 const REST_MS = 20_000;
-/** An open offer covers the buttons of a stop. */
+/** This close to a stop the driver gets no offers: an open one covers the stop's buttons. */
 const QUIET_METERS = 300;
 
 export const GONE = 'La solicitud ya no está disponible.';
@@ -31,20 +31,20 @@ export function canTakeOffers(world: World, unit: Unit): boolean {
 
 /** Whether the unit can take this ride now, whatever else it is offered. */
 export function fits(world: World, unit: Unit, ride: Ride): boolean {
-  // Whoever drives themselves would be paid, rated and rewarded for nothing.
+  // Drivers can't take their own rides: they would be paid, rated and rewarded for nothing.
   if (ride.status !== 'SEARCHING' || ride.passengerId === unit.driverId) return false;
   const aim = aimOf(world, ride);
   if ((aim && aim !== unit.id) || ride.excludedUnitId === unit.id) return false;
   return obstacleFor(world, unit, ride) === null;
 }
 
-/** Whoever asked for this unit alone hears at once that it can't take them any more. */
+/** Tells passengers who asked for this unit alone as soon as it can't take them any more. */
 export function releaseWhoAsked(world: World, unit: Unit): void {
-  // The town's own drivers look after theirs.
+  // Simulated vehicles decide for themselves.
   if (world.vehicles.has(unit.id)) return;
   for (const ride of world.ridesAskedOf(unit.id)) {
     const obstacle = obstacleFor(world, unit, ride);
-    // Who chose this vehicle and no other may still see it come back.
+    // A passenger who wants this vehicle and no other goes on waiting when it has passed: it may come back.
     const isOver = obstacle !== 'PAST' || substituteFor(world, ride);
     if (obstacle && isOver) giveUpAim(world, ride, obstacle);
   }
@@ -52,7 +52,8 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
   const stops = stopsOf(world.ridesAboard(unit.id));
-  // Whoever lets somebody off may have told it long before.
+  // Only an arrival at a pickup tells that the unit stands there: one at a drop-off may have been confirmed
+  // long before.
   if (stops.some(({ type, status }) => type === 'PICKUP' && status === 'ARRIVED')) return true;
   const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
@@ -101,7 +102,7 @@ export function updateOffers(world: World, unit: Unit): readonly Ride[] {
     .map(({ ride }) => ride);
 }
 
-/** The driver's app shows what it is answered, and tells of new offers by itself. */
+/** Notes which offers the driver's app was sent: it shows them, and tells of new ones by itself. */
 export function markShown(world: World, unit: Unit, rides: readonly Ride[]): void {
   const journey = journeyOf(world, unit);
   if (journey) rides.forEach(({ id }) => momentOf(world, journey).shown.add(id));
@@ -138,7 +139,8 @@ export function acceptRide(world: World, unit: Unit, ride: Ride): Journey {
 
 export function rejectRides(world: World, unit: Unit, rideIds: readonly string[]): void {
   const journey = needJourney(world, unit);
-  // An id that nobody searches with would stay in the journey, and be written with it, for nothing.
+  // Only rides that still search are noted: any other id would stay in the journey, and be written with it,
+  // for nothing.
   const searching = rideIds
     .flatMap((id) => world.rides.get(id) ?? [])
     .filter(({ status }) => status === 'SEARCHING');

@@ -58,7 +58,10 @@ export function arriveAt(world: World, stop: Stop): void {
   }
 }
 
-/** Whoever is aboard may get off long before their stop, or after it. */
+/**
+ * Whether the vehicle is at the ride's meeting point. Somebody's drop-off doesn't tell that: they may get off
+ * long before their stop, or after it.
+ */
 function hasReached(world: World, { unitId, meetingPoint }: Ride): boolean {
   const vehicle = world.fixes.get(unitId ?? '');
   if (!vehicle || !isPrecise(vehicle)) return false;
@@ -130,7 +133,7 @@ export function missAtStop(
   missPassenger(world, stop.ride, driverDidNotPickup);
 }
 
-/** Against the pickup of a passenger who is aboard. */
+/** Confirms cash against the pickup of a passenger who is aboard. */
 export function confirmStopPayment(
   world: World,
   unit: Unit,

@@ -12,7 +12,10 @@ import type { World } from '../world';
 
 /** The driver's answers to what a passenger aboard asks for. */
 
-/** Who answers while they drive may have to turn round, but not to drive the line back. */
+/**
+ * How far a new place may lie behind the vehicle: a driver who answers on the move can turn round, but not
+ * drive the line back.
+ */
 const TURNING_BACK_METERS = 300;
 const TOO_LITTLE = 'Tu pasajero no tiene saldo suficiente para el cambio.';
 
@@ -70,7 +73,7 @@ function acceptStopChange(world: World, ride: Ride): void {
   const paymentPlan = extraCents > 0 ? (stopChange.paymentPlan ?? paidMeanwhile(ride)) : undefined;
   const amountVes = ves(extraCents, ride.exchangeRate);
   if (!canAfford(world, ride, { paymentPlan, extraCents })) {
-    // It was enough when the driver was asked. Both sides read why nothing changes.
+    // The balance was enough when the driver was asked. Both sides read why nothing changes.
     world.rides.update(ride, {
       stopChange: { ...stopChange, status: 'REJECTED', isUnaffordable: true },
     });

@@ -26,7 +26,7 @@ const dropoffId = (ride: Ride) => `bajada-${ride.id}`;
 export const isOpen = ({ status }: Pick<Stop, 'status'>) =>
   status === 'PENDING' || status === 'ARRIVED';
 
-/** A vehicle that stands at one place stands at the other. */
+/** Places this close together are one: a vehicle that stands at one stands at the other. */
 const ONE_PLACE_METERS = 30;
 const JUST_METERS = 0.001;
 export const isAtOnePlace = (a: Point, b: Point) => distanceMeters(a, b) <= ONE_PLACE_METERS;

@@ -17,7 +17,7 @@ export function watchJourneys(world: World): void {
   function tick(): void {
     const units = world.units.all().filter((unit) => journeyOf(world, unit));
     isWatching = units.length > 0;
-    // First of all: a fault in one journey must not end the watch over the others.
+    // The next tick is set first: a fault in one journey must not end the watch over the others.
     if (isWatching) world.clock.after(TICK_MS, tick);
     for (const unit of units) {
       updateOffers(world, unit);

@@ -50,7 +50,8 @@ function countDemand(world: World, direction: TownDirection) {
     const journey = journeyOf(world, unit);
     return journey && directionOf(journey).id === direction.id ? [journey] : [];
   });
-  // The town's own vehicles are on the road, but don't take what real drivers are needed for.
+  // Only the seats of real drivers count: simulated vehicles are on the road, but don't take the passengers
+  // for whom real drivers are needed.
   const realSeats = journeys.reduce(
     (sum, journey) => sum + seatsOf(world, journey).seatsAvailable,
     0,

@@ -1,6 +1,6 @@
 /** Metres. */
 const TRUSTED_METERS = 65;
-/** The most with which a browser may run a day. */
+/** The vaguest position with which a browser may run a day. */
 const NEARBY_METERS = 100;
 
 /** Metres; unknown on some phones. */

@@ -8,7 +8,7 @@ import type { Incident, Unit } from './unit';
 
 type Span = [from: number, to: number];
 
-/** Of an hour at most; of all units, or of one alone. */
+/** The incidents of one hour at most, of all units or of one alone. */
 export function incidentsBetween(world: World, [from, to]: Span, unit?: Unit): Incident[] {
   const hours = new Set([hourOf(from), hourOf(to)]);
   return [...hours]

@@ -7,7 +7,7 @@ export const STALE_MS = 90_000;
 const STANDSTILL_MS = 5000;
 /** Metres per second. A phone tells its last place a few metres before the vehicle stands, still moving. */
 const DRIVING_SPEED = 8;
-/** After it a driver isn't expected back soon. */
+/** After a silence this long a driver isn't expected back soon. */
 export const SILENCE_MS = 15 * 60_000;
 
 interface Seen {
@@ -28,11 +28,11 @@ export function lastSeen(world: World, unit: Unit): Seen | null {
   if (!fix) return null;
   const now = world.clock.now();
   if (world.vehicles.has(unit.id)) {
-    // Its place is a second old at most, unless the town stands still.
+    // A simulated vehicle's place is a second old at most, unless the town stands still.
     const at = now - fix.at < STANDSTILL_MS ? fix.at : now;
     return { at, signal: 'LIVE', isElsewhere: false, isLost: false };
   }
-  // Dated before the machine's clock was put back: nobody knows how old it is.
+  // The place was dated before the machine's clock was put back: nobody knows how old it is.
   if (fix.at > now) return null;
   const heardAt = Math.max(fix.at, driverHeardAt(world, unit) ?? 0);
   const silence = now - heardAt;

@@ -55,7 +55,7 @@ function apply(
   { id, kind, payload, at, sessionId }: OfflineItem & { at: number; sessionId: string },
 ): void {
   const { workday } = unit;
-  // It becomes the id of a record; no phone of ours makes another kind.
+  // The item's id becomes that of a record, so it must be of the kind that our phones make.
   if (kind === 'INCIDENT' && GOOD_ID.test(id) && isSuch(IncidentReport, payload)) {
     unlessRefused(() => reportIncident(world, unit, payload, { id, at }));
   }

@@ -38,10 +38,10 @@ export interface Workday {
   readonly activeMs: number;
   /** The same by day: some work past midnight. */
   readonly activeMsOfDay: Readonly<Record<string, number>>;
-  /** Since its last change, without a sign of the driver's phone. The last one may still last. */
+  /** Times since the last change without a sign of the driver's phone. The last of them may still go on. */
   readonly silences: readonly { readonly from: number; readonly until: number | null }[];
   readonly motion: Motion;
-  /** Of the phone that drives it. The account may be open elsewhere too. */
+  /** The session of the phone that is in the vehicle. The account may be open elsewhere, too. */
   readonly sessionId: string | null;
 }
 
@@ -59,7 +59,7 @@ export const newWorkday = <T extends Pick<Workday, 'id' | 'startedAt' | 'changed
   silences: [],
   sessionId: null,
   ...given,
-  // Once all of it counted for the day of the start.
+  // Workdays that earlier editions wrote count all their time for the day of the start.
   activeMsOfDay: given.activeMsOfDay ?? { [scheduleDay(given.startedAt)]: given.activeMs ?? 0 },
   motion: { ...newMotion(), ...given.motion },
 });
@@ -71,7 +71,7 @@ export const wholeUnit = (kept: Unit): Unit => ({
   workday: kept.workday && newWorkday(kept.workday),
 });
 
-/** One that is over. They lie apart: a unit is written down with each of its positions. */
+/** A workday that is over. These are kept apart, since a unit is written down with each of its positions. */
 export interface PastDay extends Workday {
   readonly unitId: string;
 }
@@ -104,5 +104,5 @@ export const NEW_INCIDENT: Omit<
 
 const HOUR_MS = 60 * 60_000;
 
-/** Every open map asks for the last ones: they are found by their hour. */
+/** The key of the hour by which incidents are found, since every open map asks for the last ones. */
 export const hourOf = (time: number): string => String(Math.floor(time / HOUR_MS));

@@ -69,7 +69,7 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
   api.post('/driver/units/:unitId/stop', plain, async ({ account, params }) => {
     const unit = ownUnit(world, account, params.unitId);
     stopUnit(world, unit);
-    // Also when the day was over already: the first answer may have been lost.
+    // The summary is also sent when the day was over already: the first answer may have been lost.
     const lastDay = pastDaysOf(world, unit).at(-1);
     return lastDay ? { summary: daySummary(world, unit, lastDay) } : {};
   });
@@ -104,7 +104,8 @@ export function unitCalls(api: Api, { world, legal, sessions }: Parts): void {
       const isStale = Date.parse(body.capturedAt ?? '') < world.clock.now() - STALE_MS;
       if (isStale) return { accepted: false };
       const isKnown = tell(unit, { ...body, sessionId });
-      // A browser may do nothing before a place was accepted: with a deed it drives instead of the other phone.
+      // Also accepted from a browser that isn't in the vehicle: its page allows no deed before, and only with
+      // a deed does it take over from the other phone.
       return { accepted: isKnown || !isAtWheel(needWorkday(unit), { sessionId }) };
     },
   );

@@ -23,7 +23,7 @@ interface SentFix extends Point {
   speed?: number | null;
   accuracy?: number | null;
   capturedAt?: string;
-  /** Whose phone sent it. */
+  /** The session of the phone that sent the fix; the service itself has none. */
   sessionId?: string;
 }
 
@@ -77,7 +77,7 @@ export function resumeUnit(world: World, unit: Unit, at?: number): void {
 
 function setPaused(world: World, unit: Unit, paused: boolean, at = world.clock.now()): void {
   const workday = needWorkday(unit);
-  // Also when nothing changes: what waited on a phone since before must not undo it.
+  // Written also when nothing changes: an older change that still waits on a phone must not undo this one.
   world.units.update(unit, {
     workday: {
       ...workday,
@@ -101,7 +101,10 @@ export function stopUnit(world: World, unit: Unit): void {
   world.units.update(unit, { workday: null });
 }
 
-/** After a restart: a parked phone sends no position, and its passengers still wait for it. */
+/**
+ * Gives units their last places back after a restart: a parked phone sends no position, and its passengers
+ * still wait for it.
+ */
 export function resumePlaces(world: World): void {
   for (const { id, workday } of world.units.all()) {
     const place = workday?.motion.lastPlace;
@@ -123,7 +126,7 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   const at = Number.isNaN(captured) ? now : Math.min(captured, now);
   const last = world.fixes.get(unit.id);
   const lastAt = last?.at ?? workday.motion.lastPlace?.at;
-  // One from the future was dated before the machine's clock was put back.
+  // A last position in the future was dated before the machine's clock was put back, and doesn't count.
   if (lastAt && at <= lastAt && lastAt <= now) return at === lastAt;
 
   const fix: Fix = {
@@ -145,6 +148,6 @@ export function recordFix(world: World, unit: Unit, sent: SentFix): boolean {
   return true;
 }
 
-/** Told so vaguely that the vehicle may still be where it was, or can't be there at all. */
+/** Whether a position is so vague that the vehicle may still be where it was, or can't be there at all. */
 const tellsNothingNew = (last: Fix, fix: Fix): boolean =>
   isVague(fix) && (distanceMeters(last, fix) <= (fix.accuracy ?? 0) || isLeap(last, fix));

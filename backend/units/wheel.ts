@@ -17,7 +17,9 @@ const SILENT_MS = 30_000;
 const MOVED_METERS = 300;
 /** As far as a vehicle drives until the silence of one of the two phones in it is noticed. */
 const WITH_VEHICLE_METERS = 1000;
-/** What an open app tells of the unit by itself: where it is, and that it lacks its journey. */
+/**
+ * Calls that an open app makes without its driver: they tell where the unit is, or that it lacks its journey.
+ */
 const WITHOUT_DRIVER = /\/(heartbeat|location|kelto-journey)$/;
 
 export function takeWheel(world: World, unit: Unit, sessionId: string): void {
@@ -26,7 +28,10 @@ export function takeWheel(world: World, unit: Unit, sessionId: string): void {
   world.units.update(unit, { workday: { ...workday, sessionId } });
 }
 
-/** Whoever does something on the road sits at the wheel. Before it is done: it may hang on the place. */
+/**
+ * The phone with which somebody acts for a unit is taken to be in the vehicle. That is settled before the
+ * deed, which may depend on the vehicle's place.
+ */
 export function followDeeds(api: Api, world: World): void {
   api.addHook('preHandler', async ({ method, routeOptions, params, account, sessionId }) => {
     const { url = '' } = routeOptions;
@@ -47,7 +52,10 @@ interface Opened {
   openedAt: number;
 }
 
-/** Who merely opens the road drives when nothing has been heard since of the phone that did. */
+/**
+ * A phone that merely opens the operation takes over when nothing has been heard since of the one in the
+ * vehicle.
+ */
 export function openRoad(
   { world, sessions }: Parts,
   unit: Unit,
@@ -66,16 +74,16 @@ interface Told extends Point {
 }
 
 /**
- * So does who only tells a place, when they were with the vehicle and have signed in or driven on since: the other
- * phone may be broken. Whoever signs in or moves about elsewhere may do so while the driver's phone rests, unless
- * its session has ended.
+ * So does a phone that only tells its place, when it was with the vehicle and has signed in or driven on
+ * since: the other one may be broken. One that signs in or moves about elsewhere doesn't, since the driver's
+ * phone may just be resting, unless the session of that one has ended.
  */
 export function followPhone({ world, sessions }: Parts, unit: Unit, told: Told): void {
   const driving = unit.workday?.sessionId;
   const { sessionId } = told;
   if (!driving || driving === sessionId) return;
   const beganAt = sessions.beganAt(sessionId);
-  // At once: a parked phone tells its place only once.
+  // After the end of the other session once is enough: a parked phone tells its place only once.
   const goesOn = sessions.isAlive(driving)
     ? isSilentSince(world, driving, beganAt) && isWithVehicle(world, unit, told)
     : beganAt >= heardAtOf(world, driving);
@@ -94,7 +102,7 @@ function hasDrivenOn(world: World, unit: Unit, driving: string, told: Told): boo
   return hasMoved && isWithVehicle(world, unit, last);
 }
 
-/** The road is open on this phone and not on the other, where the day may have begun. */
+/** Whether the operation is open on this phone and not on the other, where the day may have begun. */
 function isOnRoad({ operationScreens, clock }: World, sessionId: string, other: string): boolean {
   const isOpen = (id: string) =>
     clock.now() - (operationScreens.get(id)?.readAt ?? -Infinity) < SILENT_MS;

@@ -5,10 +5,10 @@ import { driverHeardAt } from './lastSeen';
 import type { Unit, Workday } from './unit';
 
 const CHECK_MS = 60_000;
-/** A driver who is at work is heard of before. */
+/** Of a driver who is at work something is heard within this time. */
 const LONGEST_MS = 2 * 60 * 60_000;
 
-/** Since its last change: neither a break nor a long silence. */
+/** The times since the last change in which the unit worked: neither a break nor a long silence counts. */
 function workedSince({ paused, changedAt, silences }: Workday, at: number) {
   if (paused) return [];
   const times = [];
@@ -23,7 +23,7 @@ function workedSince({ paused, changedAt, silences }: Workday, at: number) {
 export const activeMs = (workday: Workday, at: number): number =>
   workedSince(workday, at).reduce((sum, { from, until }) => sum + until - from, workday.activeMs);
 
-/** Of each day on which the unit was at work. */
+/** How long the unit has worked on each day. */
 export function activeMsOfDay(workday: Workday, at: number): Workday['activeMsOfDay'] {
   const ofDay = { ...workday.activeMsOfDay };
   for (const time of workedSince(workday, at)) {
