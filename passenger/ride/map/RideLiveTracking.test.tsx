@@ -86,6 +86,17 @@ test('a search shows every vehicle of the trayecto, and the map frames them', as
   screen.getByText('Buscando vehículos…');
 });
 
+test('a search shows the way that was asked for, also before a vehicle runs it', async () => {
+  const there = { ...unit('u1', 4000), targetZoneId: 'z1', toward: 'Tipuro' };
+  const back = { ...unit('u2', 6000), targetZoneId: 'z2', toward: 'Centro' };
+  const asked = { targetZoneId: 'z2', routeLabel: 'Centro → Tipuro' };
+  const change = await open({ ...asked, ...around(there) });
+  screen.getByText('Centro → Tipuro');
+  change({ ...asked, ...around(there, back) });
+  screen.getByText('Hacia Centro');
+  screen.getByText('2 unidades en mapa');
+});
+
 test('the map waits for the vehicle that the ride was asked from, then stays where a hand leaves it', async () => {
   const asked = { directedId: 'u2', directedName: 'Luis' };
   const change = await open({ ...asked, ...around(unit('u1', 0)) });

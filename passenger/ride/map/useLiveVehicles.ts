@@ -18,6 +18,8 @@ export interface LiveVehiclesSource {
   /** The id of a demo ride is 'demo-local-only' or begins with 'demo-request-'. */
   requestId: string;
   routeId?: string;
+  /** Where the ride leads along its trayecto. */
+  targetZoneId?: string;
   assigned?: AssignedLiveUnit | null;
   /** The one vehicle that the ride was asked from. */
   directedId?: string;
@@ -30,7 +32,7 @@ export interface LiveVehiclesSource {
 
 /** The vehicles around a ride's pickup, and the way that they run. */
 export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates, now: number) {
-  const { requestId, routeId, directedId, aboard = false } = source;
+  const { requestId, routeId, targetZoneId, directedId, aboard = false } = source;
   const isDemo = requestId === 'demo-local-only' || requestId.startsWith('demo-request-');
   const simulation = isDemo && source.simulationAuthorized === true ? source.simulation : undefined;
   const flows = useScreenQuery({
@@ -50,8 +52,13 @@ export function useLiveVehicles(source: LiveVehiclesSource, pickup: Coordinates,
   const priorityId = assigned?.id ?? directedId;
   const groups = useMemo(
     // The groups needn't follow the time: a vehicle whose place grows too old disappears from `units`.
-    () => rideLiveGroups(pickup, units, serviceNow(), assigned?.id),
-    [pickup, units, assigned?.id],
+    () => {
+      // While any vehicle may come, those of the other direction would show a way that nobody has asked for.
+      const isOpen = priorityId === undefined && targetZoneId !== undefined;
+      const coming = isOpen ? units.filter((unit) => unit.targetZoneId === targetZoneId) : units;
+      return rideLiveGroups(pickup, coming, serviceNow(), assigned?.id);
+    },
+    [pickup, units, assigned?.id, priorityId, targetZoneId],
   );
   const confirmed = useConfirmedRoute(assigned, source.routeLabel);
   const subject = `${requestId} ${priorityId}`;

@@ -131,6 +131,7 @@ export function LiveMap({ planned, children }: Props) {
       origin={origin}
       pickup={pickup ?? undefined}
       routeId={quickTarget?.routeId || planned.routeId}
+      targetZoneId={quickTarget?.targetZoneId || undefined}
       simulationAuthorized={ride.demo === true}
       simulation={ride.demo ? { units: ride.demoUnits ?? [] } : undefined}
       directedId={isSearching && quickTarget?.automaticSelection ? undefined : quickTarget?.unitId}
