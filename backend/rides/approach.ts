@@ -33,9 +33,12 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 function followPastPickup(world: World, ride: Ride, place: Point): void {
   const canMiss = ride.phase === 'DRIVER_NEAR' || (ride.phase === 'MATCHED' && ride.wasAhead);
   if (!canMiss) return;
-  const isMissed = metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+  const isMissed = hasLeftPickup(ride, place);
   if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }
+
+export const hasLeftPickup = (ride: Ride, place: Point): boolean =>
+  metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
 
 function metersPastPickup(ride: Ride, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];

@@ -3,7 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
-import { hasPickupAhead } from './approach';
+import { hasLeftPickup, hasPickupAhead } from './approach';
 import { isFlexible } from './ride';
 import type { PassengerFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
@@ -65,6 +65,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   };
   world.passengerFixes.set(ride.id, fix);
   if (isPrecise(fix)) noteWhoRides(world, ride, fix, isBeside);
+  if (ride.phase === 'DRIVER_ARRIVED') noteWhoIsLeft(world, ride);
 
   const { besideSince } = fix;
   // Both have moved: who leaves a vehicle that waits, in another one, rides in that.
@@ -94,6 +95,13 @@ function noteWhoRides(world: World, ride: Ride, phone: Point, isBeside: boolean)
   const isFar = isUnknown && distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
   const isForOther = !isBeside && (isUnknown ? isFar : ride.isForOther);
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
+}
+
+/** The driver waited, and drove on without a word. Nobody should wait on for them. */
+function noteWhoIsLeft(world: World, ride: Ride): void {
+  const vehicle = world.fixes.get(ride.unitId ?? '');
+  const isMissed = !!vehicle && hasLeftPickup(ride, vehicle) && isElsewhere(world, ride);
+  if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }
 
 /**

@@ -123,7 +123,7 @@ export interface Ride extends RideWishes {
    * before.
    */
   readonly isForOther: boolean | null;
-  /** The vehicle has driven past the meeting point without an arrival. */
+  /** The vehicle has driven past the meeting point, or on from it, without its passenger. */
   readonly isMissed: boolean;
   readonly stopRequest: StopNotice | null;
   readonly stopChange: StopChangeProposal | null;

@@ -409,6 +409,24 @@ test.each([
   expect(ride.isMissed).toBe(isMissed);
 });
 
+test.each([
+  ['has stayed at the stop', 0, true],
+  ['sits in the vehicle', 1500, false],
+])('a driver who waited, and drove on while their passenger %s', async (_, to, isMissed) => {
+  const { world, clock } = service;
+  const line = TRAYECTOS[0]!.line;
+  const ride = matchedRide({ meetingPoint: { ...pointAlong(line, 3000), label: 'Plaza' } });
+  const unit = world.units.get('unidad-mixta')!;
+  arriveAtPickup(world, ride);
+  for (const far of [0, 1]) {
+    await clock.advance(60_000);
+    recordFix(world, unit, { ...pointAlong(line, 3000 + 1500 * far), accuracy: 8 });
+    const body = { ...pointAlong(line, 3000 + to * far), accuracy: 8 };
+    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+  }
+  expect(ride).toMatchObject({ phase: 'DRIVER_ARRIVED', isMissed });
+});
+
 test('a passenger who is driven to a door hears when it is near', () => {
   const { world } = service;
   const { corridorDropoff: door } = sampleRide();
