@@ -23,7 +23,7 @@ interface AccountFields {
   name: string;
   /** Lower case. */
   email: string;
-  /** Before it was changed: for some days a forgotten password is mended through this one alone. */
+  /** The address before the last change: for some days a forgotten password is mended through this one alone. */
   formerEmail: { email: string; until: number } | null;
   phone: string;
   documentId: string;
@@ -46,12 +46,12 @@ interface AccountFields {
   referredBy: string;
   /** Of the first trip that they paid through Kelto: an invitation comes true with it. */
   firstPaidTripAt: number | null;
-  /** Its driver. */
+  /** The driver of that trip. */
   firstPaidTripWith: string | null;
-  /** It was paid, but its driver had made too many invitations come true: a later trip counts. */
+  /** The first trip was paid, but its driver had made too many invitations come true: a later trip counts. */
   isInvitationHeld: boolean;
   freeRidesUsed: number;
-  /** What its chat is told, from then on. */
+  /** What the linked chat is told, from `linkedAt` on. */
   whatsApp: { rideAlerts: boolean; driverAlerts: boolean; linkedAt: number } | null;
   application: Application | null;
   driver: Driver | null;

@@ -42,7 +42,8 @@ export function authCalls(api: Api, { accounts, sessions, tries }: Parts): void 
     return { ...sessions.begin(account.id), user: sessionUser(account, origin) };
   });
 
-  // After a restart that has forgotten the renewal, both of the phone's tokens are good.
+  // Answered even while the database is silent: if a restart forgets the renewal, both of the phone's tokens
+  // are good.
   const renewal = { config: { public: true, forgettable: true }, schema: { body: RefreshToken } };
   api.post('/auth/refresh', renewal, async ({ body }) => sessions.renew(body.refreshToken));
 

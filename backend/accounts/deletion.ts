@@ -96,7 +96,7 @@ function refuseWhileBusy(world: World, id: string): void {
   if (owesTransfers(world, id)) {
     throw notNow('Tienes viajes por pagar en Actividad. Págalos antes de eliminar tu cuenta.');
   }
-  // One that nobody pays lapses by itself: nobody is held back for long.
+  // An order that nobody pays lapses by itself: nobody is held back for long.
   const order = world.ordersOf(id).find(isOpen);
   if (order) throw notNow(OPEN_ORDERS[order.purpose][order.status === 'REVIEW' ? 1 : 0]);
   if (position > 0) {

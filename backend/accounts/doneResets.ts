@@ -34,7 +34,7 @@ export class DoneResets {
     this.clock.after(REPEAT_MS, () => this.#done.get(email) === done && this.#done.delete(email));
   }
 
-  /** Whose password it was. */
+  /** The account whose password was replaced with this code and this password. */
   async find({ email, code, password }: Shown, caller: string): Promise<Account | undefined> {
     const done = this.#done.get(email);
     if (!done || done.code !== code.trim() || done.isSpent) return undefined;

@@ -44,8 +44,8 @@ export function guard(api: Api, { accounts, presence, sessions }: Parts): void {
     presence.hear(account.id, claims.sessionId);
   });
 
-  // A photo may be on its way for a minute, and its sender signed out or gone meanwhile. Nothing can
-  // come between this and the call itself.
+  // Looks again once the whole call has come: a photo may be on its way for a minute, and its sender signed
+  // out or gone meanwhile. Nothing can come between this and the call itself.
   api.addHook('preHandler', (request, _reply, done) => {
     const { account, sessionId, routeOptions } = request;
     const isThere =

@@ -64,8 +64,9 @@ export class MailedCodes<T> {
   }
 
   /**
-   * Sends a code. Earlier ones go on, since anybody can ask for one, but only its owner reads them: a new one
-   * pushes out none but its own asker's. Where there are enough, the newest counts for this request, too.
+   * Sends a code. Earlier ones stay valid, since anybody can ask for one but only the address's owner reads
+   * them: a new code pushes out only its own asker's oldest. When there are enough codes, the newest counts
+   * for this request, too.
    */
   send(asker: Asker, purpose: T): void {
     const { email } = asker;
@@ -94,7 +95,7 @@ export class MailedCodes<T> {
     this.#forgetOld();
     const hasAsked = key && this.#pendingOf(email).some((each) => each.key === key);
     const one = hasAsked ? `key ${key}` : caller;
-    // Whatever key is shown: with ever new ones a single stranger would bar the address to its owner.
+    // Counted whatever key is shown: with ever new ones a single stranger would bar the address to its owner.
     const own = `${caller} ${email}`;
     const barredUntil = Math.max(
       this.#wrong.endOf(own, WRONG.ofCallerAtAddress.most),

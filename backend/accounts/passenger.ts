@@ -7,7 +7,7 @@ export function needPassenger({ passenger }: Account): void {
   if (!passenger) throw new Refusal(403, 'Tu cuenta no tiene la modalidad pasajero.');
 }
 
-/** Whoever asks for a ride, now or later. */
+/** Refuses whoever can't ask for a ride, now or later. */
 export function mustBePassenger(legal: LegalDocuments, account: Account): void {
   needPassenger(account);
   legal.require(account.accepted, 'PASSENGER_TERMS');

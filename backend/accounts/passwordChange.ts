@@ -9,7 +9,7 @@ export function changePassword(
   passwordHash: string,
 ): void {
   world.accounts.update(account, { passwordHash });
-  // First: no notice reaches a phone whose session has ended.
+  // The event comes first: no notice reaches a phone whose session has ended.
   world.raise({ type: 'password-changed', account });
   sessions.end(...sessions.of(account.id));
 }

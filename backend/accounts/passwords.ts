@@ -4,7 +4,7 @@ import type { Account } from './account';
 import { FairQueue } from './fairQueue';
 
 const KEY_BYTES = 32;
-/** Each takes a processor for a while, on which others wait for an answer. */
+/** Each password takes a processor for a while, on which others wait for an answer. */
 const queue = new FairQueue({ atOnce: 2, mostWaiting: 400 });
 
 /** `caller` is who has to wait when many passwords come from there. */

@@ -3,7 +3,7 @@ import { DAY_MS } from '@/domain/venezuelaTime';
 import type { World } from '../world';
 import type { Account } from './account';
 
-/** Time enough to notice that somebody else has changed it. */
+/** How long the former address counts: time enough to notice that somebody else has changed it. */
 const KEPT_MS = 7 * DAY_MS;
 
 /** What people say of themselves, in either mode. An address or phone of somebody else is refused. */

@@ -33,7 +33,7 @@ export class Presence {
     };
   }
 
-  /** Of an account or a session; null before its first sign since the service runs. */
+  /** When an account or a session was last heard; null before its first sign since the service runs. */
   heardAt(id: string): number | null {
     const now = this.clock.now();
     if (this.#channels.get(id)) return now;

@@ -87,7 +87,10 @@ export function registrationCalls(
     return {};
   });
 
-  /** Of a mistyped one nobody would ever hear, and the ride that was promised for it wouldn't come. */
+  /**
+   * Refuses an invitation code that nobody has: otherwise nobody would hear of a mistyped one, and the ride
+   * that was promised for it wouldn't come.
+   */
   function refuseUnknownCode(code: string): void {
     const isKnown = world.accountsWithCode(code).some(({ id }) => accounts.person(id));
     if (code && !isKnown) {
@@ -95,7 +98,7 @@ export function registrationCalls(
     }
   }
 
-  /** The app draws what it "couldn't" as a failure. */
+  /** The words "No pudimos" make the app show this refusal as a failure. */
   function refuseSecond(person: { email: string; phone?: string }): void {
     const taken = accounts.taken(unlessNew(person));
     if (taken)
@@ -162,7 +165,7 @@ export function registrationCalls(
     accounts.update(account, { email: address, formerEmail: null });
     changePassword({ world, sessions }, account, passwordHash);
     doneResets.add({ ...body, email }, account);
-    // Maybe not the one that was typed.
+    // The address to which the code went, which may not be the one that was typed.
     return { email: address };
   });
 }

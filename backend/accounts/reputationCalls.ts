@@ -6,7 +6,7 @@ import { townSince } from '../past/ownPast';
 import type { Ride } from '../rides/ride';
 import type { World } from '../world';
 
-/** Beside a passenger who wasn't there, for whom a seat was kept. */
+/** A cancellation counts a quarter of a no-show, for which a seat was kept. */
 const CANCELLATION_WEIGHT = 0.25;
 const LEVELS = [
   { from: 4.5, label: 'Excelente' },
@@ -22,8 +22,8 @@ export function reputationCalls(api: Api, world: World): void {
 }
 
 /**
- * By the passenger, with a driver on the way. Nobody was let down when it was the driver who didn't come, who
- * drove past, or of whom nothing was heard any more.
+ * Whether the passenger cancelled with a driver on the way. Nobody was let down when it was the driver who
+ * didn't come, who drove past, or of whom nothing was heard any more.
  */
 const wasGivenUp = ({ status, unitId, missedBy, endReason, isMissed }: Ride) =>
   status === 'CANCELLED' && unitId !== null && missedBy !== 'DRIVER' && !endReason && !isMissed;

@@ -55,7 +55,7 @@ export function securityCalls(api: Api, parts: Parts): void {
     await mustKnowPassword({ account, sessionId, caller }, body.currentPassword);
     const former = account.passwordHash;
     const passwordHash = await hashPassword(body.newPassword, caller);
-    // Another device was quicker.
+    // Another device has changed the password meanwhile.
     if (account.passwordHash !== former) throw new Refusal(401, SIGNED_OUT);
     changePassword(parts, account, passwordHash);
     return {};
@@ -77,7 +77,7 @@ export function securityCalls(api: Api, parts: Parts): void {
   });
 }
 
-/** Both end every session, also the one that speaks for a vehicle on the road. */
+/** A new password and the end of all sessions also end the one that speaks for a vehicle on the road. */
 function mustBeOffDuty(world: World, { id }: Account): void {
   if (world.unitsOfDriver(id).some(({ workday }) => workday)) {
     throw notNow('Finaliza el recorrido antes de cerrar sesión.');

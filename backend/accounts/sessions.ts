@@ -62,7 +62,7 @@ export class Sessions {
   readonly sessions: Records<Session>;
   #of: (accountId: string) => readonly Session[];
   #onEnd = () => {};
-  /** A text would be read anew for each token. */
+  /** Kept as a key: a text would be read anew for each token. */
   readonly #key: KeyObject;
   /** What tokens say whose signature was right: an open home shows the same one hundreds of times. */
   #genuine = new Map<string, Claims>();
@@ -148,7 +148,7 @@ export class Sessions {
     const claims = this.#genuine.get(token) ?? this.#claimsOf(token);
     if (!claims || claims.expiresAt <= this.options.clock.now()) return undefined;
     const session = this.sessions.get(claims.sessionId);
-    // Whoever was signed out has no quarter of an hour left.
+    // An access token ends with its session, although its quarter of an hour isn't over.
     if (!session || !this.#lives(session)) return undefined;
     const { received } = claims;
     if (received > session.received) this.sessions.update(session, { received });

@@ -9,7 +9,10 @@ import { waitMs } from '../town/townLife';
 import type { World } from '../world';
 import type { Account } from './account';
 
-/** There is no WhatsApp here: so long its owner takes to send the code. */
+/**
+ * There is no WhatsApp here: the chat counts as linked after the time that its owner would take to send the
+ * code.
+ */
 const SENT_SECONDS = 20;
 
 const Choices = Type.Object({ rideAlerts: Type.Boolean(), driverAlerts: Type.Boolean() });

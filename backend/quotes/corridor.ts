@@ -36,7 +36,10 @@ function endsOf(request: QuoteRequest): Ends {
   };
 }
 
-/** Along the vehicle that was chosen or the direction that was asked for, else wherever it suits best. */
+/**
+ * Where the passenger gets on and off along the vehicle that was chosen or the direction that was asked for,
+ * else wherever it suits best.
+ */
 export function corridorFor(
   world: World,
   request: QuoteRequest,
@@ -58,7 +61,9 @@ export function corridorFor(
   return bestCorridor(run ? demoDirections(run) : DIRECTIONS, ends);
 }
 
-/** Only while it drives the way on which it was chosen: after its turn it leads elsewhere. */
+/**
+ * The chosen vehicle, only while it drives the way on which it was chosen: after its turn it leads elsewhere.
+ */
 function chosenVehicle(
   world: World,
   { quickUnitId, quickJourneyId, quickTargetZoneId }: QuoteRequest,
@@ -75,7 +80,10 @@ function chosenVehicle(
   return isSame ? sighting : undefined;
 }
 
-/** Who gets off wherever it suits on the way has none left at the last stop. */
+/**
+ * Tells apart a passenger without a destination who stands at the last stop: there is no way left on which
+ * they could get off.
+ */
 function corridorOrEnd(direction: TownDirection, ends: Ends): Corridor | null | 'ENDS_HERE' {
   const { origin, destination } = ends;
   const isNear = nearestOnLine(direction.line, origin).offMeters <= REACH_METERS;

@@ -9,7 +9,7 @@ export interface Quote {
   scheduledAt: number | null;
   /** The trial run that it counts in. */
   runId: string | null;
-  /** The way of the chosen vehicle: on its next one the quote is worth nothing. */
+  /** The journey of the chosen vehicle: on its next one the quote is worth nothing. */
   journeyId: string | null;
   /** The ride, but for how it is paid. */
   wishes: Omit<RideWishes, 'paymentMethod'>;

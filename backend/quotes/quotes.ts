@@ -47,7 +47,7 @@ export class Quotes {
     private readonly timeSurcharge: Settings['timeSurcharge'],
   ) {}
 
-  /** An own one that still stands, for the time that it was asked for. */
+  /** The account's own quote, if it still stands and was made for that time. */
   find(id: string, { id: accountId }: Account, scheduledAt: number | null = null) {
     const quote = this.#quotes.get(id);
     const isOwn = quote?.accountId === accountId && quote.scheduledAt === scheduledAt;
@@ -75,7 +75,7 @@ export class Quotes {
     }
   }
 
-  /** With a time for a ride later: no vehicle needs to run now. */
+  /** Makes a quote. With a time it is for a ride later, for which no vehicle needs to run now. */
   make(account: Account, request: QuoteRequest, scheduledAt: number | null = null): RideQuote {
     // A reservation outlives every run: it is never a trial.
     const runId = scheduledAt === null ? request.demoRunId : undefined;
@@ -93,7 +93,7 @@ export class Quotes {
     const now = world.clock.now();
     const price = priceOf(plan, request, {
       exchangeRate: world.exchangeRate,
-      // It is today's: nobody knows yet what another day will be.
+      // The surcharge is today's: nobody knows yet whether another day will have one.
       kind: scheduleDay(scheduledAt ?? now) === scheduleDay(now) ? this.timeSurcharge : undefined,
     });
     const { fare } = price;
@@ -152,7 +152,7 @@ const wishesFor = (
   pickupMode: isFetched ? 'AUTO_DETOUR' : 'WALK_TO_PICKUP',
   arrivalMode: isBrought ? 'DIRECT_DESTINATION' : 'CORRIDOR',
   ...ride,
-  // One that has still to turn is no more than an example: whoever is there first takes the ride.
+  // A vehicle that has still to turn isn't asked alone: whichever is there first takes the ride.
   aimedUnitId: chosen?.direction.id === corridor.direction.id ? chosen.unit.id : null,
   excludedUnitId: request.automaticExcludeUnitId,
   isAutomatic: isAutomatic(request),

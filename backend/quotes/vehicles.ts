@@ -32,7 +32,7 @@ export function vehicleFor(
   return next?.sighting;
 }
 
-/** Whether it has room or not. */
+/** The first vehicle to come, whether or not it has room. */
 export const firstToCome = (
   world: World,
   units: readonly Sighting[],

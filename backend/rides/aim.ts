@@ -6,7 +6,7 @@ import type { Ride } from './ride';
 import { endSearch, NOT_FETCHED } from './rides';
 
 const FIRST_CHOICE_MS = 20_000;
-/** So long a driver thinks about a request. */
+/** How long a driver may think about a request. */
 export const OFFER_MS = 75_000;
 
 /** The unit that alone is asked now. The automatic request turns to the others after a while. */
@@ -15,13 +15,13 @@ export function aimOf({ clock }: World, ride: Ride): string | null {
   return isOpen ? null : ride.aimedUnitId;
 }
 
-/** Who reserved this ride, if they take other drivers, too. */
+/** The reservation from which this ride comes, if its passenger takes other drivers, too. */
 export const substituteFor = (world: World, { id }: Ride): Reservation | undefined =>
   world.reservationsOfRide(id).find(({ fallbackAllowed }) => fallbackAllowed);
 
 /**
- * The one unit that was asked doesn't want to come, or can't any more: nobody waits for it in vain. Who
- * reserved and takes others too goes on searching.
+ * The one unit that was asked doesn't want to come, or can't any more: nobody waits for it in vain. A
+ * reserved ride whose passenger takes other drivers, too, goes on searching.
  */
 export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): void {
   const reservation = substituteFor(world, ride);
@@ -33,7 +33,10 @@ export function giveUpAim(world: World, ride: Ride, why: Absence = 'REFUSED'): v
   return openToOthers(world, reservation, why);
 }
 
-/** Its driver hears of it once, however often the passenger begins anew. */
+/**
+ * Lets other drivers take a reserved ride. The one who had promised it hears of that once, however often the
+ * passenger begins anew.
+ */
 export function openToOthers(world: World, reservation: Reservation, why: Absence): void {
   const { driverId, refusedBy, warnedDriverId } = reservation;
   const isNews = driverId !== refusedBy && driverId !== warnedDriverId;

@@ -27,8 +27,9 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
 }
 
 /**
- * The driver may not have seen their passenger. Whoever had them ahead is past them however little was heard
- * on the way; any other vehicle has yet to turn back, and misses nobody before it was near.
+ * Notes when the vehicle has passed its passenger, whom the driver may not have seen. A vehicle that had them
+ * ahead can pass them however little was heard of it on the way; any other has yet to turn back, and misses
+ * nobody before it was near.
  */
 function followPastPickup(world: World, ride: Ride, place: Point): void {
   const canMiss = ride.phase === 'DRIVER_NEAR' || (ride.phase === 'MATCHED' && ride.wasAhead);

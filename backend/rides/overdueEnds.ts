@@ -8,7 +8,7 @@ import { completeRide, giveUpDriver, tellLater } from './rides';
 
 const CHECK_MS = 15_000;
 const REACHED_MS = 10_000;
-/** So long a driver has for the drop-off of somebody who says that they got off. */
+/** How long a driver has to confirm the drop-off of somebody who says that they got off. */
 const ANSWER_MS = 15 * 60_000;
 /** By then everybody has got off somewhere. */
 const LONGEST_MS = 2 * 60 * 60_000;
@@ -29,7 +29,8 @@ export function endOverdueRides(world: World): void {
         // A driver who was away before doesn't count as lost to a new ride.
         const lostFor = Math.min(silence, world.clock.now() - ride.createdAt);
         if (ride.status === 'MATCHED') {
-          // Whoever was reached may sit in the vehicle, while its driver has no line to tell it.
+          // A passenger at whose pickup the vehicle has arrived may sit in it, while its driver has no
+          // connection to say so.
           if (lostFor <= (ride.arrivedAt ? LONGEST_MS : SILENCE_MS)) continue;
           giveUpDriver(world, ride);
         } else {
@@ -60,7 +61,10 @@ function tellSoon(world: World, unit: Unit): void {
   });
 }
 
-/** They have asked once more, and this driver fetches them: who heard of the old ride would drive on. */
+/**
+ * Whether the passenger has asked once more, and this driver fetches them: after news of the old ride's end
+ * the driver would drive on.
+ */
 const waitsAgain = (world: World, unit: Unit, { status, passengerId }: Ride) =>
   status === 'CANCELLED' &&
   world.ridesAboard(unit.id).some((ride) => ride.passengerId === passengerId);

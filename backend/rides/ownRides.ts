@@ -33,7 +33,7 @@ export function ownRide(world: World, passengerId: string, id: string): OwnRide 
   throw notFound('No encontramos ese viaje.');
 }
 
-/** Also a trial whose run is over: its town is gone with it, and nothing but reading is left. */
+/** Finds the ride of a finished trial run, too: its town is gone, and the ride can only be read. */
 export function knownRide(world: World, passengerId: string, id: string): OwnRide {
   const past = world.pastDemoRides.get(id);
   const isOver = past?.trial?.runId !== demoRunOf(world, passengerId)?.id;

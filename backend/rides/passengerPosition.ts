@@ -21,7 +21,10 @@ const PRECISE_METERS = 25;
 /** Metres per second. */
 const FASTEST_WALK = 2.5;
 const FASTEST_DRIVE = 25;
-/** A vehicle that tells no places seems to fall behind its own passengers. */
+/**
+ * An older place isn't that of this moment: a vehicle that tells none seems to fall behind its own
+ * passengers.
+ */
 const FRESH_MS = 20_000;
 
 interface Sent extends Point {
@@ -39,7 +42,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const now = world.clock.now();
   const at = Math.min(Date.parse(sent.capturedAt ?? '') || now, now);
   const last = world.passengerFixes.get(ride.id);
-  // One that comes again, or late, tells nothing new.
+  // A position that comes again, or late, tells nothing new.
   if (last && at <= last.at) return;
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const meters = vehicle ? distanceMeters(vehicle, sent) : Infinity;
@@ -68,7 +71,7 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   if (ride.phase === 'DRIVER_ARRIVED') noteWhoIsLeft(world, ride);
 
   const { besideSince } = fix;
-  // Both have moved: who leaves a vehicle that waits, in another one, rides in that.
+  // Both phone and vehicle must have moved: somebody may leave a waiting vehicle in another one.
   const hasRidden =
     !!vehicle &&
     besideSince !== null &&
@@ -89,7 +92,10 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   }
 }
 
-/** The first place may be told late, by somebody who sits in the vehicle already. */
+/**
+ * Notes whether the passenger asked for somebody else: then the first place that their phone tells is far
+ * from the origin. That place may also come late, from somebody who sits in the vehicle already.
+ */
 function noteWhoRides(world: World, ride: Ride, phone: Point, isBeside: boolean): void {
   const isUnknown = ride.isForOther === null && ride.status === 'MATCHED';
   const isFar = isUnknown && distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
@@ -115,10 +121,10 @@ function metersSince(vehicleAt: number, sent: Sent, at: number, last?: Passenger
 }
 
 /**
- * Both phones know well where they are, and nobody can have got on. What was told longer ago may have come
- * closer since, but only as fast as a vehicle drives: silence brings no fare to a driver who is far away. The
- * phone of somebody who asked for another person tells nothing of them: they wait at the meeting point, until
- * the vehicle has come by.
+ * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
+ * they are. What was told longer ago may have come closer since, but only as fast as a vehicle drives:
+ * silence brings no fare to a driver who is far away. The phone of somebody who asked for another person
+ * tells nothing of them: they wait at the meeting point, until the vehicle has come by.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const now = world.clock.now();
@@ -134,7 +140,7 @@ export function isElsewhere(world: World, ride: Ride): boolean {
   return distanceMeters(vehicle, passenger) > ELSEWHERE_METERS + closer;
 }
 
-/** Both phones know well where they are, the vehicle is elsewhere, and this one walks. */
+/** Whether the passenger surely walks: both phones know well where they are, and the vehicle is elsewhere. */
 function isOnFoot(world: World, ride: Ride, sent: Sent, at: number): boolean {
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const { speed, accuracy } = sent;

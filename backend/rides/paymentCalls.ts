@@ -9,7 +9,9 @@ import type { World } from '../world';
 import { ownRide } from './ownRides';
 
 const OneRide = Type.Object({ id: Id });
-/** Who pays twice gets nothing for it: the passenger says that the first transfer was never made. */
+/**
+ * A passenger who pays twice gets nothing for it, so they have to say that the first transfer was never made.
+ */
 const Renewal = Type.Object({ confirmedUnpaid: Type.Literal(true) });
 
 export function ridePaymentCalls(api: Api, world: World): void {

@@ -28,7 +28,7 @@ export interface RideWishes {
   readonly arrivalMode: RideRequest['arrivalMode'];
   readonly fareUsdCents: number;
   readonly extraUsdCents: number;
-  /** Of the hour or the day; it is inside the fare. */
+  /** The surcharge for the hour or the day, which the fare includes. */
   readonly timeSurcharge?: { kind: 'NIGHT' | 'HOLIDAY'; percent: number };
   /** The unit that the passenger chose; the request goes to it alone. */
   readonly aimedUnitId: string | null;
@@ -36,7 +36,7 @@ export interface RideWishes {
   readonly excludedUnitId?: string;
   /** Asked for by the automatic request. */
   readonly isAutomatic: boolean;
-  /** Known by it, a repeated request makes no second ride. */
+  /** The quote by which a repeated request is recognised, so that it makes no second ride. */
   readonly quoteId?: string;
   readonly paymentMethod: RidePayment['paymentMethod'];
   readonly exchangeRate: number;
@@ -91,7 +91,10 @@ export interface Ride extends RideWishes {
   readonly passengerId: string;
   /** Set on the rides of a trial run. */
   readonly trial?: Trial;
-  /** Kelto pays it, all but what another stop adds: its passenger had brought somebody along. */
+  /**
+   * Kelto pays the ride, since its passenger had invited somebody; a surcharge for another drop-off isn't
+   * included.
+   */
   readonly isFree?: boolean;
   readonly status: RideRequest['status'];
   /** Finer than the status while a ride lives; the same word once it has ended. */
@@ -106,7 +109,10 @@ export interface Ride extends RideWishes {
   readonly boardedAt: number | null;
   readonly dropoffArrivedAt: number | null;
   readonly endedAt: number | null;
-  /** Where its vehicle was then, or as its passenger said that they got off: they follow it no further. */
+  /**
+   * Where the vehicle was when the ride ended, or when its passenger said that they got off: they follow it
+   * no further.
+   */
   readonly lastFix?: Fix;
   readonly paymentStatus: RidePayment['paymentStatus'];
   readonly paidAt: number | null;
@@ -119,8 +125,8 @@ export interface Ride extends RideWishes {
   /** The meeting point lay ahead of the vehicle when its driver accepted. */
   readonly wasAhead: boolean;
   /**
-   * The phone first told a place far from the origin: somebody else waits there, unless it gets on later. Null
-   * before.
+   * Whether the ride is for somebody else: the phone that asked for it first told a place far from the
+   * origin, and hasn't got on since. Null until it has told one.
    */
   readonly isForOther: boolean | null;
   /** The vehicle has driven past the meeting point, or on from it, without its passenger. */
@@ -204,7 +210,7 @@ export const totalCents = ({
 const surchargeCents = ({ stopChange }: Ride): number =>
   stopChange?.surcharge?.status === 'PAID' ? stopChange.surcharge.cents : 0;
 
-/** With what was paid on the way for another drop-off. */
+/** What the ride costs, with a surcharge that was paid for another drop-off. */
 export const paidCents = (ride: Ride): number => totalCents(ride) + surchargeCents(ride);
 
 /** What of it the passenger paid themselves. */
@@ -224,7 +230,7 @@ export const isUnpaidTrip = (ride: Ride): boolean =>
 export const commissionCents = (ride: Ride): number =>
   percentOf(paidCents(ride), ride.commissionPercent ?? 0);
 
-/** By unit and the day on which they ended. */
+/** The key of an ended ride: its unit and the day on which it ended. */
 export const dayOfRide = ({ unitId, endedAt }: Ride): string | null =>
   unitId && endedAt !== null ? `${unitId} ${scheduleDay(endedAt)}` : null;
 
@@ -268,6 +274,6 @@ export interface PassengerFix extends Point {
   besideSince: { phone: Point; vehicle: Point } | null;
   /** How many times in a row it was far from the vehicle that it sits in. */
   timesAway: number;
-  /** The same, but so surely on foot that nobody needs to be asked. */
+  /** How many times in a row it was so surely on foot that nobody needs to be asked. */
   timesOnFoot: number;
 }

@@ -33,7 +33,7 @@ const PassengerPosition = Type.Object({
 const NewRide = Type.Object({
   quoteId: Id,
   paymentMethod: OneOf(...OFFERED_PAYMENT_METHODS),
-  /** It was shown as free. */
+  /** The ride was shown to its passenger as free. */
   freeRide: Type.Optional(Type.Boolean()),
 });
 

@@ -52,7 +52,7 @@ function matchedRide(changes: Partial<RideWishes>) {
   return ride;
 }
 
-/** What a pot has gained since. */
+/** Begins to watch these pots. The returned function tells what each has gained since. */
 function watch(...pots: Pot[]) {
   const { ledger } = service.world;
   const before = pots.map((pot) => ledger.balance(pot));

@@ -86,7 +86,10 @@ export const canAfford = (
   { paymentPlan, extraCents }: Pick<StopChangeProposal, 'paymentPlan' | 'extraCents'>,
 ): boolean => paymentPlan?.kind !== 'WALLET_EXTRA' || ledger.balance(walletOf(ride)) >= extraCents;
 
-/** The driver has the surcharge in their hands. Kelto's share of it, when the ride was settled before. */
+/**
+ * The driver has the surcharge in their hands. If the ride was settled before, Kelto's share of it is booked
+ * now.
+ */
 export function collectSurcharge(world: World, ride: Ride): void {
   const { stopChange } = ride;
   const surcharge = dueSurcharge(ride);

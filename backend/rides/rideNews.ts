@@ -13,7 +13,8 @@ const tellRider = (
 ) =>
   messenger.tellPassenger(passengerId, {
     category: 'SHARED_RIDE',
-    // Nobody should go out for a vehicle that isn't there. Who presents the app knows.
+    // Marks a trial run, so that nobody goes out for a vehicle that isn't there. Somebody who presents the
+    // app knows that.
     title: trial && !trial.presentation ? `DEMO · ${title}` : title,
     ...message,
   });

@@ -198,7 +198,7 @@ export function cancelRide(world: World, ride: Ride, reason: string): void {
   world.raise({ type: 'ride-cancelled', ride, reason });
 }
 
-/** One whose search had run out stays as it is: the passenger has what they wanted. */
+/** A ride whose search had run out stays as it is: the passenger has what they wanted. */
 export function cancelByPassenger(world: World, ride: Ride): void {
   if (ride.status === 'EXPIRED') return;
   const hadDriver = ride.status === 'MATCHED';

@@ -15,7 +15,7 @@ const PATIENCE_MS = 60_000;
 /** Asks everybody aboard once a vehicle has been off its line for a while without a planned branch. */
 export function reviewRoutes(world: World): void {
   const offSince = new Map<string, number>();
-  /** On their way to a place off the line, or back from it. */
+  /** Units on their way to a stop off the line, or back from it. */
   const excused = new Set<string>();
 
   world.onEvent((event) => {
@@ -38,7 +38,10 @@ export function reviewRoutes(world: World): void {
   });
 }
 
-/** Who got on later than that isn't asked: the detour may have fetched them. */
+/**
+ * Asks passengers about the vehicle's way. Those who got on after `boardedBy` aren't asked: the detour may
+ * have fetched them.
+ */
 export function askEverybodyAboard(world: World, unit: Unit, boardedBy = Infinity): void {
   for (const ride of world.ridesAboard(unit.id)) {
     if (ride.status !== 'PICKED_UP' || ride.routeReview) continue;

@@ -45,7 +45,7 @@ function atWork(id: string): Unit {
 
 type Who = keyof typeof people;
 type Call = [who: Who, method: string, path: string, body?: object];
-/** Whoever comes first: the answers in any order. */
+/** Sends all calls at once. The statuses are sorted, since any of the calls may come first. */
 async function together(...calls: Call[]): Promise<number[]> {
   const answers = calls.map(([who, ...call]) => people[who].call(...call));
   return (await Promise.all(answers)).map(({ status }) => status).sort();

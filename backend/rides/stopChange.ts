@@ -27,7 +27,7 @@ export function quoteStopChange(world: World, ride: Ride, dest: Place): StopChan
     throw notNow('Primero completa el pago de este viaje.');
   }
   const { stopChange } = ride;
-  // One that ran out is answered no more: the passenger may ask again.
+  // A request that ran out is answered no more: the passenger may ask again.
   if (stopChange?.status === 'REQUESTED' && stopChange.expiresAt > world.clock.now()) {
     throw notNow('Tu conductor todavía no respondió.');
   }

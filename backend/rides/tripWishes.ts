@@ -36,7 +36,10 @@ interface Statement {
   expectedTotalCents: number | null;
 }
 
-/** It never marks a ride paid: the driver holds the money. */
+/**
+ * Notes what the passenger says of payment or arrival. It never marks a ride as paid: the driver holds the
+ * money.
+ */
 export function stateTrip(world: World, ride: Ride, statement: Statement): void {
   const { kind, answer, expectedTotalCents } = statement;
   const at = world.clock.now();
@@ -100,7 +103,7 @@ function pointAhead(world: World, ride: Ride, point: Point | undefined) {
   return { lat: point.lat, lng: point.lng, along };
 }
 
-/** From a place, or where one turns off to it, to the vehicle; below 0 before it gets there. */
+/** How far the vehicle is past a place, or past where one turns off to it; below 0 before it gets there. */
 export function metersPast(world: World, ride: Ride, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];
   const fix = world.fixes.get(ride.unitId ?? '');

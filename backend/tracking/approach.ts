@@ -18,7 +18,7 @@ const OUTSIDE_METERS = 25;
 
 interface Approach {
   direction: TownDirection;
-  /** Everybody on its trayecto. */
+  /** All vehicles in sight on the direction's trayecto. */
   sightings: readonly Sighting[];
   from: Point;
 }
@@ -59,7 +59,9 @@ export function writeApproach(world: World, { direction, sightings, from }: Appr
 type FromAnywhere = Omit<UnitArrival, 'canReceive' | 'etaMinutes' | 'roadDistanceMeters'>;
 const units = new WeakMap<Sighting, string>();
 
-/** Left open for what depends on the place. */
+/**
+ * A unit's record without its closing brace, so that fields which depend on the passenger's place can follow.
+ */
 function writtenUnit(world: World, sighting: Sighting): string {
   const known = units.get(sighting);
   if (known) return known;

@@ -42,12 +42,12 @@ function secondsAfterTurn(world: World, sighting: Sighting, waiting: Waiting): n
   return suits(world, sighting, { ...waiting, direction, point: end }) ? seconds : null;
 }
 
-/** Whether it can take anybody or not. */
+/** Seconds until a vehicle comes by, whether or not it can take anybody. */
 export const secondsUntil = (
   world: World,
   sighting: Sighting,
   { direction, point }: Pick<Waiting, 'direction' | 'point'>,
-  /** Counts also a vehicle that is so much too far away. */
+  /** How much too far away a vehicle may be and still count. */
   slackMeters = 0,
 ): number | null =>
   sighting.direction.id === direction.id
@@ -85,7 +85,7 @@ function secondsByItsEnd(
 
 function turnsByItself(world: World, { unit, isQuick }: Sighting): boolean {
   const vehicle = world.vehicles.get(unit.id);
-  // One of the town's also while it rests at the end, when nobody is offered a seat in it.
+  // A simulated vehicle counts also while it rests at the end, when nobody is offered a seat in it.
   if (vehicle) return vehicle.detour === null;
   return isQuick && journeyOf(world, unit)?.turnsByItself === true;
 }

@@ -20,7 +20,7 @@ export function interestOf(world: World, accountId: string): Interest | undefine
   return interest && isCurrent(world, interest) ? interest : undefined;
 }
 
-/** A new one takes the place of the old. */
+/** Notes that a passenger wants the next vehicle. A new wish takes the place of their old one. */
 export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): Interest {
   world.interests.remove(wanted.id);
   const interest = world.interests.add({ ...NEW_INTEREST, ...wanted });
@@ -28,7 +28,7 @@ export function postInterest(world: World, wanted: Omit<Interest, 'unitId'>): In
   return interest;
 }
 
-/** Each vehicle that moves looks through them: none may stay for ever. */
+/** Each vehicle that moves looks through these wishes: none may stay for ever. */
 export function forgetInTime({ clock, interests }: World, interest: Interest): void {
   clock.after(interest.expiresAt - clock.now(), () => {
     if (interests.get(interest.id) === interest) interests.remove(interest.id);
@@ -55,7 +55,7 @@ export function interestRecord({ zoneId, unitId, ...interest }: Interest): NextI
   };
 }
 
-/** A vehicle that is on its way already need not move first. */
+/** Looks at once for a vehicle that is on its way already, without waiting until one moves. */
 export function lookForUnit(world: World, interest: Interest): void {
   const waiting = waitingOf(interest);
   if (!waiting) return;
@@ -93,7 +93,10 @@ export function leaveUnit(world: World, unit: Unit): void {
   }
 }
 
-/** Further than a vehicle can be found: one that stands at the limit isn't left and found in turn. */
+/**
+ * How much further away a vehicle may be than one that can be found: so one that stands at the limit isn't
+ * left and found in turn.
+ */
 const SLACK_METERS = 60;
 
 function isStillComing(world: World, sighting: Sighting, interest: Interest): boolean {

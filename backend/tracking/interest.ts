@@ -3,7 +3,7 @@ import type { Comfort } from '@/domain/values';
 
 /** Somebody who wants the next vehicle that suits them; one for each passenger. */
 export interface Interest extends Readonly<Point> {
-  /** The passenger's. */
+  /** The passenger's id. */
   readonly id: string;
   readonly zoneId: string;
   readonly seats: number;

@@ -17,7 +17,7 @@ const NEWS: Record<string, Pick<ServiceAlert, 'type' | 'title' | 'message'>> = {
   },
 };
 
-/** One of a kind, from the reports of the last hour. */
+/** One alert of each kind, from the reports of the last hour. */
 export function routeAlerts(world: World, routeId: string): ServiceAlert[] {
   const now = world.clock.now();
   const current = incidentsBetween(world, [now - CURRENT_MS, now]).filter(

@@ -91,7 +91,7 @@ export function trackingCalls(api: Api, world: World): void {
             trayecto,
             sightings.filter(({ unit }) => unit.routeId === trayecto.id).length,
           ),
-          // The complete list of units is the one that is read.
+          // Empty here: the app reads the complete list of units.
           units: [],
         })),
         ...(isCompatible && {

@@ -4,7 +4,7 @@ import { followUnit, forgetInTime, leaveUnit } from './following';
 import { lookAnew } from './townView';
 
 const TICK_MS = 1000;
-/** With the next tick it is five seconds at most. */
+/** How long a parked vehicle's place holds; with the next tick it is told again after five seconds at most. */
 const REPEAT_MS = 4000;
 const CHECK_MS = 15_000;
 
@@ -41,7 +41,7 @@ export function watchUnits(world: World): void {
     if (event.type === 'ride-matched') begin();
     // Whoever has just been led to a vehicle isn't led on at once: that could go round for ever.
     if ('unit' in event && event.type !== 'unit-approaching') leaveUnit(world, event.unit);
-    // Whoever has found a ride waits no more, nor after it.
+    // Whoever asks for a ride no longer waits for the next vehicle, not even after the ride.
     if (event.type === 'ride-changed' && event.ride.status === 'SEARCHING') {
       world.interests.remove(event.ride.passengerId);
     }
