@@ -53,13 +53,14 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
   const { selectPassenger, say } = useActions();
   // While a deed is on its way the details may be asked for: they come up after it.
   const mayOpen = useDay((state) => state.busy || canAct(state));
-  const { passengerName, passengerAvatarUrl, seats, requestId, status } = passenger;
+  const { passengerName, passengerAvatarUrl, seats, requestId } = passenger;
   const { word, icon, tone } = paymentLook(passenger);
+  const stage = stageOf(passenger);
   const plea = useDay((state) => pleaToStop(state));
   const open = () => (mayOpen ? selectPassenger(requestId) : say(plea));
   return (
     <Press
-      accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${paymentState(passenger)}`}
+      accessibilityLabel={`${passengerName}, ${seats || 1} puestos, ${paymentState(passenger)}${stage && `, ${stage}`}`}
       onPress={open}
       style={styles.tile}
     >
@@ -74,10 +75,14 @@ function Tile({ passenger }: { passenger: OperationPassenger }) {
         {seats > 1 && ` ×${seats}`}
       </Text>
       <Text style={[styles.state, { color: tones[tone] }]}>{word}</Text>
-      {status === 'ASSIGNED' && <Text style={styles.state}>Por recoger</Text>}
+      {!!stage && <Text style={styles.state}>{stage}</Text>}
     </Press>
   );
 }
+
+/** Until the driver confirms it, whoever says that they got off can't ask for another ride. */
+const stageOf = ({ status, dropoffVerification }: OperationPassenger) =>
+  status === 'ASSIGNED' ? 'Por recoger' : dropoffVerification?.reportedAt ? 'Avisó que bajó' : '';
 
 const sheet = createThemedStyleSheet((c) => ({
   dock: {
