@@ -408,7 +408,9 @@ test('a driver can’t leave by any road while their unit is at work', async () 
     await expect(leave()).rejects.toThrow('Finaliza el recorrido antes de cerrar sesión.');
   }
   // The same account doesn't leave: the way on from the form may have failed after the finger had opened it.
+  const session = await getStoredItem(REFRESH_TOKEN_KEY);
   await app.signIn('mixta@example.com', DEMO_PASSWORD);
+  expect(await getStoredItem(REFRESH_TOKEN_KEY)).toBe(session);
   expect(app.email()).toBe('mixta@example.com');
   expect(await api('/auth/me')).toMatchObject({ email: 'mixta@example.com' });
   stopUnit(service.world, unit);

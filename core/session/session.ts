@@ -249,21 +249,22 @@ function sessionActions(
    * Refuses an account that may not take this phone over. Only the service's answer says who signs in, so the
    * service has to forget the new session.
    */
-  async function mustSuitPhone({ user, token, refreshToken }: SignInAnswer) {
-    const present = current().user;
+  async function mustSuitPhone({ user: newcomer, ...tokens }: SignInAnswer) {
+    const { user } = current();
     try {
-      if (!present) await mustNotReplaceDriver(user?.id);
-      // A driver at work may sign in again: a call had failed on their way from the form to the home.
-      else if (present.id !== user?.id) await mustBeOffDuty(present);
+      await (user ? mustBeOffDuty(user) : mustNotReplaceDriver(newcomer?.id));
     } catch (error) {
-      void signOutAtService({
-        token: token ?? null,
-        refreshToken: refreshToken ?? null,
-        pushToken: null,
-      });
+      forget(tokens);
       throw error;
     }
   }
+
+  const forget = ({ token, refreshToken }: SignInAnswer) =>
+    void signOutAtService({
+      token: token ?? null,
+      refreshToken: refreshToken ?? null,
+      pushToken: null,
+    });
 
   async function lock() {
     await clearUnlockedSession();
@@ -293,6 +294,13 @@ function sessionActions(
     async signIn(emailOrPhone: string, password: string, role: SessionUser['role'] = 'CLIENT') {
       const body = { emailOrPhone: emailOrPhone.trim(), password, role };
       const answer = await tell<SignInAnswer>('/auth/login', body, { once: true });
+      const { user } = current();
+      if (user && user.id === answer.user?.id) {
+        // A call had failed on the way from the form. The session goes on: by it the service knows the phone in
+        // the vehicle.
+        forget(answer);
+        return;
+      }
       await mustSuitPhone(answer);
       await open(answer, (account) => {
         if (role === 'CLIENT' && isLegacyDriverOnly(account)) {

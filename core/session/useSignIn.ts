@@ -78,7 +78,7 @@ export function useSignIn(ways: Ways) {
     enter(
       'password',
       async () => {
-        // Only the way on had failed: the account is signed in, and a second session would leave the first behind.
+        // Only the way on had failed: the account is signed in.
         const given = JSON.stringify([credential, password]);
         if (user && signedIn.current === given) return;
         await session.signIn(credential, password, role);
