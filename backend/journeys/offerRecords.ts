@@ -31,7 +31,7 @@ export function candidateRecord(
   const offPickup = offLine(line, pickup);
   const offDropoff = offLine(line, dropoff);
   const minutes = (meters: number) => Math.ceil(meters / townPace(world.life) / 60);
-  // There and back.
+  // Twice, for the way there and back.
   const pickupDetourMinutes = minutes(2 * offPickup);
   const dropoffDetourMinutes = minutes(2 * offDropoff);
   const ahead = Math.max(0, metersAhead(world, unit, ride));

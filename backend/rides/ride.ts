@@ -213,7 +213,7 @@ const surchargeCents = ({ stopChange }: Ride): number =>
 /** What the ride costs, with a surcharge that was paid for another drop-off. */
 export const paidCents = (ride: Ride): number => totalCents(ride) + surchargeCents(ride);
 
-/** What of it the passenger paid themselves. */
+/** The part of it that the passenger paid themselves. */
 export const ownCents = (ride: Ride): number =>
   ride.isFree ? surchargeCents(ride) : paidCents(ride);
 

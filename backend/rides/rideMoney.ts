@@ -70,7 +70,10 @@ export function bookCash({ ledger }: World, ride: Ride): void {
   ledger.move(nameOf('cash', ride), 'cash', 'cash', totalCents(ride));
 }
 
-/** Another drop-off on a ride that is paid already: from the balance at once, or in cash. */
+/**
+ * Books the surcharge for another drop-off on a ride that is paid already: from the balance at once, or in
+ * cash.
+ */
 export function paySurcharge({ ledger }: World, ride: Ride): void {
   const { stopChange } = ride;
   if (!stopChange) return;

@@ -10,7 +10,7 @@ const ALL = 'tracking:all';
 const roomOf = (routeId: string) => `tracking:${routeId}`;
 
 const TICK_MS = 250;
-/** Each unit is told every five seconds, some of them in every tick. */
+/** Each unit's place is told every five seconds, those of some units in every tick. */
 const TURNS = 20;
 
 interface Told {

@@ -13,7 +13,7 @@ export const SILENCE_MS = 15 * 60_000;
 interface Seen {
   at: number;
   signal: TrackedUnit['signal'];
-  /** It was driving when it fell silent: by now it is somewhere else. */
+  /** The vehicle was driving when it fell silent: by now it is somewhere else. */
   isElsewhere: boolean;
   /** Silent for too long: nobody should wait for it. */
   isLost: boolean;

@@ -164,7 +164,7 @@ test('who ends all sessions leaves, and is not told that the session has expired
 
   await app.signOutBy(async () => {
     await api('/client/security/revoke-sessions', { method: 'POST' });
-    // Another call learns of it before the answer is there.
+    // Another call learns that the session is over before the late answer is there.
     await expect(api('/auth/me')).rejects.toMatchObject({ status: 401 });
   });
   expect(app.email()).toBeNull();

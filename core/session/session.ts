@@ -129,7 +129,7 @@ export function createSession() {
 
   const actions = sessionActions(store.getState, enter);
 
-  /** Each of these ends the session of whoever is signed in. */
+  /** Lets a deed that ends the session fail while the signed-in driver's unit is at work. */
   const offDuty =
     <Args extends unknown[]>(deed: (...args: Args) => Promise<void>) =>
     async (...args: Args) => {
@@ -271,7 +271,7 @@ function sessionActions(
     set({ user: null });
   }
 
-  /** Nothing of the account stays, here or at the service. */
+  /** Ends the session: nothing of the account stays here or at the service. */
   async function leave() {
     const [token, refreshToken, pushToken] = await Promise.all(
       [TOKEN_KEY, REFRESH_TOKEN_KEY, PUSH_TOKEN_KEY].map(getStoredItem),

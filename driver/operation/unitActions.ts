@@ -183,7 +183,7 @@ export function createUnitActions(work: Work, userId: string | undefined) {
     }).catch((failure) => {
       sayFailed(messageOf(failure, 'No pudimos finalizar la jornada.'));
       haptics.error();
-      // It may have ended all the same: then the next look finds out.
+      // The day may have ended all the same: then the next look finds out.
       void refresh();
     });
   }

@@ -27,7 +27,7 @@ import { isOffered, offersOf } from './figures';
 import type { Frame } from './frame';
 import { inTime } from './refresh';
 
-/** Who comes along, and which way the unit goes. */
+/** What the driver decides about new passengers and the unit's direction. */
 export function createOfferActions(frame: Frame, owner: string) {
   const { get, set, say, run, verify, mustBeSeen } = frame;
 

@@ -4,7 +4,7 @@ import { canAct, isInControl } from './figures';
 import { isSureFix } from './rules';
 import type { WebState } from './state';
 
-/** What the driver is asked to see to before a deed. The words go by themselves once it is so. */
+/** What the driver is asked to see to before a deed. The message disappears by itself once that is so. */
 export const PLEAS = {
   connect: 'Abre el mapa de nuevo y comprueba tu conexión.',
   stop: 'Detén el vehículo para ver los detalles del pasajero.',

@@ -47,7 +47,7 @@ export function createBundleOffer(userId: string | undefined, openOperation: Ope
     try {
       await loads.run(() => readBundle(userId), show);
     } catch {
-      // Without an answer the last group stands, as long as it would.
+      // Without an answer the last group goes on showing until it runs out.
       const { bundle } = now();
       if (bundle && bundleAcceptanceIssue(bundle)) set(NOTHING);
     }

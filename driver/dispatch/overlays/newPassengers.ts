@@ -68,7 +68,7 @@ export function createNewPassengersWatch() {
     /** A look that fails changes nothing: who joins during a gap in the line is news after it. */
     check: () => loads.run(readJourney, compare).catch(() => undefined),
     close: () => store.setState({ card: null }),
-    /** Who joins meanwhile is news afterwards. */
+    /** Passengers who join while this watch rests are news afterwards. */
     rest() {
       loads.drop();
       store.setState({ card: null });

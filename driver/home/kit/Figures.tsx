@@ -14,7 +14,7 @@ export interface Figure {
 
 interface Props extends ViewProps {
   figures: Figure[];
-  /** They stand on the brand's navy, in both themes. */
+  /** The figures stand on the brand's navy, in both themes. */
   onNavy?: boolean;
 }
 

@@ -145,7 +145,7 @@ export function useHomeAnswers({ section, unitId, lastUnitId, selectUnit }: Opti
     driver,
     unit,
     isLoading: !account.isFetched && !accountFailure,
-    /** Until they are there, nobody can tell what has been chosen. */
+    /** Until the lists are there, nobody can tell what has been chosen. */
     areListsLoading: isApproved && [trayectos, zones].some(isFirstTry),
     isAccountLoading: account.isFetching,
     accountError: textOf(accountFailure, 'No pudimos consultar tu cuenta.'),

@@ -85,7 +85,7 @@ export function createGuidance(latest: () => GuidanceInputs) {
 
   async function drop(controller: NavigationController): Promise<void> {
     for (const step of ['stopGuidance', 'clearDestinations'] as const) {
-      // Most often there was nothing to end.
+      // This mostly fails because there was nothing to end.
       await controller[step]?.().catch(() => undefined);
     }
   }

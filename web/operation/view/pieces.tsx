@@ -23,7 +23,7 @@ interface ChoiceProps {
   onPress: () => unknown;
 }
 
-/** One of several, of which one is taken. */
+/** One of several buttons, of which one is chosen. */
 export function Choice({ title, selected, disabled, onPress }: ChoiceProps) {
   const { styles, colors } = useThemed(sheet);
   return (
@@ -76,7 +76,7 @@ interface BoxProps {
   children?: ReactNode;
 }
 
-/** What belongs together: what it is about, and the driver's answers. */
+/** A card that holds what a question is about together with the driver's answers. */
 export function Box({ kicker, title, lines = [], onLayout, children }: BoxProps) {
   const { styles } = useThemed(sheet);
   return (
