@@ -24,7 +24,8 @@ test('a button that has come to do something else takes no second tap', async ()
     </KeltoThemeProvider>,
   );
   const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
-  await waitFor(() => expect(shield()).toBeNull());
+  const untilRested = () => waitFor(() => expect(shield()).toBeNull(), { timeout: 2000 });
+  await untilRested();
   for (const [step, label] of [
     [2, 'Continuar'],
     [4, 'Buscar Kelto'],
@@ -32,6 +33,6 @@ test('a button that has come to do something else takes no second tap', async ()
     act(() => actions.goToStep(step));
     screen.getByText(label);
     expect(shield()).not.toBeNull();
-    await waitFor(() => expect(shield()).toBeNull(), { timeout: 2000 });
+    await untilRested();
   }
 });
