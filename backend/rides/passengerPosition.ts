@@ -28,6 +28,7 @@ const FASTEST_DRIVE = 25;
 const FRESH_MS = 20_000;
 
 interface Sent extends Point {
+  sessionId: string;
   speed?: number | null;
   accuracy?: number | null;
   capturedAt?: string;
@@ -56,11 +57,10 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   const mayLeave = dropoffDetection === true && !ride.isForOther;
   const isAway = mayLeave && !!vehicle && !isRiding && meters > AWAY_METERS;
   const isResting = last !== undefined && distanceMeters(last.rest, sent) <= RESTING_METERS;
+  const place = { lat, lng, at, accuracy: sent.accuracy ?? null };
   const fix = {
-    lat,
-    lng,
-    at,
-    accuracy: sent.accuracy ?? null,
+    ...place,
+    phones: new Map(last?.phones).set(sent.sessionId, place),
     rest: isResting ? last.rest : { lat, lng, since: at },
     besideSince: isBeside ? (last?.besideSince ?? { phone: { lat, lng }, vehicle }) : null,
     timesAway: isAway ? (last?.timesAway ?? 0) + 1 : 0,
@@ -122,22 +122,25 @@ function metersSince(vehicleAt: number, sent: Sent, at: number, last?: Passenger
 
 /**
  * Whether the vehicle is surely too far away for its passenger to have got on: both phones know well where
- * they are. What was told longer ago may have come closer since, but only as fast as a vehicle drives:
- * silence brings no fare to a driver who is far away. The phone of somebody who asked for another person
- * tells nothing of them: they wait at the meeting point, until the vehicle has come by.
+ * they are. Another phone with the passenger's account may lie at home: the one nearest to the vehicle counts.
+ * What was told longer ago may have come closer since, but only as fast as a vehicle drives: silence brings no
+ * fare to a driver who is far away. The phone of somebody who asked for another person tells nothing of them:
+ * they wait at the meeting point, until the vehicle has come by.
  */
 export function isElsewhere(world: World, ride: Ride): boolean {
   const now = world.clock.now();
   const vehicle = world.fixes.get(ride.unitId ?? '');
   const unit = world.units.get(ride.unitId);
   if (ride.isForOther && ride.wasAhead && unit && !hasPickupAhead(world, ride, unit)) return false;
-  const passenger = ride.isForOther
-    ? { ...ride.meetingPoint, accuracy: 0, at: now }
-    : world.passengerFixes.get(ride.id);
-  if (!vehicle || !passenger || !isPrecise(vehicle) || !isPrecise(passenger)) return false;
+  const phones = ride.isForOther
+    ? [{ ...ride.meetingPoint, accuracy: 0, at: now }]
+    : [...(world.passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  if (!vehicle || phones.length === 0 || !isPrecise(vehicle)) return false;
   const secondsSince = ({ at }: { at: number }) => Math.max(0, now - at - FRESH_MS) / 1000;
-  const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(passenger));
-  return distanceMeters(vehicle, passenger) > ELSEWHERE_METERS + closer;
+  return phones.every((phone) => {
+    const closer = FASTEST_DRIVE * (secondsSince(vehicle) + secondsSince(phone));
+    return isPrecise(phone) && distanceMeters(vehicle, phone) > ELSEWHERE_METERS + closer;
+  });
 }
 
 /** Whether the passenger surely walks: both phones know well where they are, and the vehicle is elsewhere. */

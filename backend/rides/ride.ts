@@ -268,6 +268,8 @@ export interface PassengerFix extends Point {
   at: number;
   /** Metres; unknown on some phones. */
   accuracy: number | null;
+  /** What each phone that is signed in to the account told last, by its session. */
+  phones: ReadonlyMap<string, Point & { at: number; accuracy: number | null }>;
   /** Where it has been for a while, and since when. */
   rest: Point & { since: number };
   /** Where both were when it began to move along with the vehicle. */

@@ -88,14 +88,14 @@ export function rideCalls(api: Api, { world, legal, quotes }: Parts): void {
   api.post(
     '/client/ride-requests/:id/location',
     post,
-    async ({ account, params, body, origin }) => {
+    async ({ account, sessionId, params, body, origin }) => {
       const { town, ride } = ownRide(world, account.id, params.id);
       // The phone's background task stops posting on a 409; a screen that watches the ride goes on.
       const isWatched = body.autoBoardingDetection !== undefined || body.dropoffDetection;
       if (!isLive(ride) || (ride.status === 'PICKED_UP' && !isWatched)) {
         throw notNow('Este viaje ya no necesita tu ubicación.');
       }
-      followPassenger(town, ride, body);
+      followPassenger(town, ride, { ...body, sessionId });
       return rideRecord(town, ride, origin);
     },
   );
