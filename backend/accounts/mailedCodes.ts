@@ -21,7 +21,7 @@ const WRONG = {
 };
 /** Each code that counts makes guessing easier. */
 const MOST_CODES = 3;
-/** Nobody's mailbox is filled by strangers. */
+/** How many mails an address gets at most: strangers must not fill anybody's mailbox. */
 const MAILS = { most: 10, forMs: LIFE_MS };
 
 /** Somebody who asked for a code or shows one. */

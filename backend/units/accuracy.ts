@@ -8,7 +8,7 @@ interface Told {
   accuracy: number | null;
 }
 
-/** A place that is told so vaguely decides nothing, but what happens within hundreds of metres. */
+/** Whether a place is told too vaguely to decide anything but what happens within hundreds of metres. */
 export const isVague = ({ accuracy }: Told): boolean => (accuracy ?? 0) > TRUSTED_METERS;
 
 /** Enough to tell whether a vehicle is near a stop, or at the end of its line. */

@@ -14,7 +14,7 @@ export interface Unit extends Readonly<Vehicle> {
   readonly routeId: string | null;
   /** Why the unit can't work at all, or null. */
   readonly barred: 'PENDING' | 'BLOCKED' | null;
-  /** From its start to its stop. */
+  /** The day that the unit works now, from its start to its stop. */
   readonly workday: Workday | null;
   /** Rides that ended without its driver, who is still to be told. */
   readonly untoldEnds: readonly string[];

@@ -44,7 +44,7 @@ export function unitRecord(world: World, unit: Unit): DriverUnit {
           color: trayecto.color,
         }
       : null,
-    // Its mere presence keeps the driver from changing to the passenger mode.
+    // The mere presence of this field keeps the driver from changing to the passenger mode.
     ...(workday && {
       activeSession: {
         id: workday.id,

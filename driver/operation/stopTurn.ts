@@ -58,7 +58,7 @@ export function createStopTurn(work: Work) {
     }
   }
 
-  /** The stop as the driver sees it is still the one that the service waits for. */
+  /** Fails unless the service still waits for the stop that the driver sees. */
   async function verifyStopTransition(stopId: string, action: StopAction) {
     if (!unitId) throw new Error('No hay unidad activa para confirmar esta parada.');
     const journey = await getActiveKeltoJourney(unitId);

@@ -31,7 +31,7 @@ export function createFrame(store: WebStore, owner: string, looks: Refresh) {
     if (get().isActing || !mayBegin()) return;
     set({ isActing: true, message: '' });
     try {
-      // The question may have stood for long.
+      // The question may have stood for long, so the page is checked again.
       if (!agrees || ((await agrees()) && mayBegin())) await work(act);
     } finally {
       set({ isActing: false });

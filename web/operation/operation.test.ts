@@ -321,7 +321,7 @@ test('a day of which the browser has lost everything can be ended once nothing i
 
 test('a break whose answers are lost, and a unit whose journey is missing', async () => {
   const { see, until, hearUntil, actions } = await startDay();
-  // Said again, and lost again: then the unit itself tells.
+  // The deed is sent again, and its answer lost again: then the unit itself tells.
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   service.faults.next(`${UNIT_PATH}/pause`, { lostAnswer: true });
   await actions.pause();
