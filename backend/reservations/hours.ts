@@ -98,9 +98,8 @@ export function watchReservations(world: World): void {
     if (event.type !== 'ride-cancelled') return;
     const { ride } = event;
     // Rides that the passenger has cancelled have no reason.
-    if (ride.unitId && ride.endReason && isBeforeItsHour(world, ride)) {
-      for (const reservation of reopen(world, ride)) raiseNews(world, reservation, STILL_THERE);
-    } else tellPromised(world, ride);
+    if (ride.unitId && ride.endReason && isBeforeItsHour(world, ride)) reopen(world, ride);
+    else tellPromised(world, ride);
   });
   for (const reservation of world.openReservations()) watchReservation(world, reservation);
   for (const { id } of DIRECTIONS) {
@@ -108,14 +107,18 @@ export function watchReservations(world: World): void {
   }
 }
 
-/** Its passenger may activate it once more. */
-function reopen(world: World, { id }: Ride): readonly Reservation[] {
-  const reservations = [...world.reservationsOfRide(id)];
-  for (const reservation of reservations) {
+/**
+ * Its passenger may activate it once more, and hears of it while there is time: the news of the ride itself leads
+ * to a new trip.
+ */
+function reopen(world: World, { id }: Ride): void {
+  for (const reservation of [...world.reservationsOfRide(id)]) {
     world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
+    if (world.clock.now() < reservation.scheduledAt + LATE_MS) {
+      raiseNews(world, reservation, STILL_THERE);
+    }
     awaitEnd(world, reservation);
   }
-  return reservations;
 }
 
 /**

@@ -374,6 +374,11 @@ test('the chosen driver is asked alone for a while, and never again after a no',
   expect(aim()).toBeNull();
 
   await clock.advance(80_000);
+  const { data: notices } = await passenger.call('GET', '/client/notifications');
+  expect(notices[0]).toMatchObject({
+    message: expect.stringContaining('Tu reserva sigue en pie'),
+    actionPath: expect.stringMatching(`=${id}$`),
+  });
   await activate();
   expect(aim()).toBe('unidad-mixta');
   const { rideId } = world.reservations.get(id)!;
