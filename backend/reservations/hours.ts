@@ -111,9 +111,14 @@ export function watchReservations(world: World): void {
  * Its passenger may activate it once more, and hears of it while there is time: the news of the ride itself leads
  * to a new trip.
  */
-function reopen(world: World, { id }: Ride): void {
+function reopen(world: World, { id, missedBy }: Ride): void {
   for (const reservation of [...world.reservationsOfRide(id)]) {
-    world.reservations.update(reservation, { state: 'ACCEPTED', rideId: null });
+    world.reservations.update(reservation, {
+      state: 'ACCEPTED',
+      rideId: null,
+      // A driver who gave the ride up on the way isn't asked alone once more.
+      ...(missedBy === 'DRIVER' && { refusedBy: reservation.driverId }),
+    });
     if (world.clock.now() < reservation.scheduledAt + LATE_MS) {
       raiseNews(world, reservation, STILL_THERE);
     }

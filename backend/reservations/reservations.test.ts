@@ -336,28 +336,35 @@ test('nobody is absent from a reserved ride before its hour', async () => {
   expect((await miss()).status).toBe(200);
 });
 
-test('a driver who comes long before the hour may go on, and the reserved ride begins anew', async () => {
-  const { world } = service;
-  await reserve(14);
-  const [{ id }] = await agenda();
-  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
-  const unit = workingUnit(service);
-  const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
-  await activate();
-  const reservation = world.reservations.get(id)!;
-  const ride = world.rides.get(reservation.rideId)!;
-  matchRide(world, ride, unit, world.journeysOfUnit(unit.id)[0]!.id);
-  arriveAtPickup(world, ride);
-  const path = '/driver/units/unidad-mixta';
-  const { data: journey } = await driver.call('GET', `${path}/kelto-journey`);
-  const left = await act(driver, `${path}/kelto-stops/${journey.stops[0].id}/no-show`, {
-    driverDidNotPickup: true,
-  });
-  expect(left.status).toBe(200);
-  expect(ride).toMatchObject({ status: 'CANCELLED', missedBy: null });
-  expect((await mine())[0]).toMatchObject({ status: 'ACCEPTED', canActivate: true });
-  expect((await activate()).status).toBe(200);
-});
+test.each([
+  ['has come', arriveAtPickup, { missedBy: null, nextAim: 'unidad-mixta' }],
+  ['gives up on the way', () => undefined, { missedBy: 'DRIVER', nextAim: null }],
+])(
+  'long before the hour a driver who %s may go on, and the reserved ride begins anew',
+  async (_, come, { missedBy, nextAim }) => {
+    const { world } = service;
+    await reserve(14, { fallbackAllowed: true });
+    const [{ id }] = await agenda();
+    await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+    const unit = workingUnit(service);
+    const activate = () => act(passenger, `/client/scheduled-rides/${id}/activate`);
+    await activate();
+    const reservation = world.reservations.get(id)!;
+    const ride = world.rides.get(reservation.rideId)!;
+    matchRide(world, ride, unit, world.journeysOfUnit(unit.id)[0]!.id);
+    come(world, ride);
+    const path = '/driver/units/unidad-mixta';
+    const { data: journey } = await driver.call('GET', `${path}/kelto-journey`);
+    const left = await act(driver, `${path}/kelto-stops/${journey.stops[0].id}/no-show`, {
+      driverDidNotPickup: true,
+    });
+    expect(left.status).toBe(200);
+    expect(ride).toMatchObject({ status: 'CANCELLED', missedBy });
+    expect((await mine())[0]).toMatchObject({ status: 'ACCEPTED', canActivate: true });
+    expect((await activate()).status).toBe(200);
+    expect(world.rides.get(reservation.rideId)).toMatchObject({ aimedUnitId: nextAim });
+  },
+);
 
 test('the chosen driver is asked alone for a while, and never again after a no', async () => {
   const { world, clock } = service;
