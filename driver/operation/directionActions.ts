@@ -1,3 +1,5 @@
+import { isRefusal } from '@/core/api/ambiguousFailure';
+import { ApiError } from '@/core/api/errors';
 import { follow } from '@/core/tools/follow';
 import { messageOf } from '@/core/tools/useAction';
 import { haptics } from '@/device/haptics';
@@ -9,6 +11,8 @@ import { loadWorkZones, type WorkZone } from '@/driver/journey/workZones';
 
 import { type OperationState } from './state';
 import type { Work } from './work';
+
+const AGAIN_MS = 5000;
 
 /** Sends the unit the other way along the same trayecto, without ending the day. */
 export function createDirectionActions(work: Work) {
@@ -75,18 +79,27 @@ export function createDirectionActions(work: Work) {
         set({ directionChoices: [], chosenDirection: null, directionsAreLoading: isOpen });
         if (!isOpen) return undefined;
         let isWanted = true;
-        loadWorkZones(undefined, true)
-          .then((zones) => {
-            if (isWanted) set({ directionChoices: zones.filter(isChoice(get())) });
-          })
-          .catch((error) => {
-            if (isWanted) sayFailed(messageOf(error, 'No se pudieron cargar los sentidos'));
-          })
-          .finally(() => {
-            if (isWanted) set({ directionsAreLoading: false });
-          });
+        let timer: ReturnType<typeof setTimeout> | undefined;
+
+        async function load(isFirst: boolean) {
+          try {
+            const zones = await loadWorkZones(undefined, true);
+            if (!isWanted) return;
+            set({ directionChoices: zones.filter(isChoice(get())), directionsAreLoading: false });
+          } catch (error) {
+            if (!isWanted) return;
+            if (isFirst) sayFailed(messageOf(error, 'No se pudieron cargar los sentidos'));
+            // On a bad line nobody knows yet whether there is another way.
+            const isUnknown = error instanceof ApiError && !isRefusal(error);
+            if (isUnknown) timer = setTimeout(() => void load(false), AGAIN_MS);
+            else set({ directionsAreLoading: false });
+          }
+        }
+
+        void load(true);
         return () => {
           isWanted = false;
+          clearTimeout(timer);
         };
       },
     );

@@ -151,6 +151,17 @@ describe('with time that passes', () => {
     await jest.advanceTimersByTimeAsync(4000);
     await hand.until(() => canAct(hand.see()));
   });
+
+  test('directions that a bad line has lost come by themselves', async () => {
+    const { hand, actions } = await workingDay();
+    service.faults.next('/driver/work-zones', { status: 503, message: 'Ahora no.' });
+    actions.open('direction');
+    await hand.until(() => hand.see().toast?.text === 'Ahora no.');
+    expect(hand.see().directionsAreLoading).toBe(true);
+    await jest.advanceTimersByTimeAsync(5000);
+    await hand.until(() => !hand.see().directionsAreLoading);
+    expect(hand.see().directionChoices).toHaveLength(1);
+  });
 });
 
 test('a new direction, or a full unit, whose answer was lost is told as done', async () => {
