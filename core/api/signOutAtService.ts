@@ -1,4 +1,6 @@
 import { API_URL } from '@/core/settings';
+import { appState } from '@/device/app-state';
+import { reachability } from '@/device/reachability';
 
 import { tokenNeedsRefresh } from './accessToken';
 
@@ -33,9 +35,27 @@ export async function signOutAtService({
   } catch {
     // The push token moves to the next account that signs in on this phone.
   }
-  if (refreshToken) {
-    await send('POST', '/auth/logout', { refreshToken }, token).catch(() => undefined);
+  if (!refreshToken) return;
+  const endSession = () => send('POST', '/auth/logout', { refreshToken }, token);
+  await endSession().catch(() => insistOn(endSession));
+}
+
+/**
+ * Tries again whenever the line or the user comes back, as long as the app runs. As long as the session is open,
+ * this phone shows the notices of whoever has left.
+ */
+function insistOn(deed: () => Promise<unknown>): void {
+  let isRunning = false;
+  async function tryAgain() {
+    if (isRunning) return;
+    isRunning = true;
+    await deed().then(
+      () => stops.forEach((stop) => stop()),
+      () => undefined,
+    );
+    isRunning = false;
   }
+  const stops = [reachability, appState].map(({ subscribe }) => subscribe(() => void tryAgain()));
 }
 
 interface RenewedTokens {

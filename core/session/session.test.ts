@@ -21,6 +21,7 @@ import { deleteStoredItem, getStoredItem, setStoredItem } from '@/core/storage/s
 import { backgroundLocationControls } from '@/device/background-location/index.simulated';
 import { biometricsControls } from '@/device/biometrics/index.simulated';
 import { locationControls } from '@/device/location/index.simulated';
+import { reachabilityControls } from '@/device/reachability/index.simulated';
 import { secureStoreControls } from '@/device/secure-store/index.simulated';
 import { DEMO_PASSWORD } from '@/testing/localService';
 import { serviceInTests } from '@/testing/serviceInTests';
@@ -354,6 +355,20 @@ test('after a sign-out the service forgets the session and the push token', asyn
   expect(service.faults.calls('/client/push-token')).toBe(1);
   const renewal = stranger(service)('POST', '/auth/refresh', { refreshToken });
   expect(await renewal).toMatchObject({ status: 403 });
+});
+
+test('the service hears of a sign-out without a line as soon as there is one', async () => {
+  const app = await startApp();
+  await app.signIn(ANA, DEMO_PASSWORD);
+  const { call } = await signInElsewhere(service, 'pasajera');
+  const openSessions = async () => (await call('GET', '/client/security')).data.activeSessions;
+  const before = await openSessions();
+  reachabilityControls.set(false);
+  await app.signOut();
+  await new Promise((resolve) => void setTimeout(resolve, 50));
+  reachabilityControls.set(true);
+  while ((await openSessions()) === before)
+    await new Promise((resolve) => void setTimeout(resolve, 5));
 });
 
 test.each(['signOut', 'lockApp'] as const)('%s ends what shares the position', async (leave) => {
