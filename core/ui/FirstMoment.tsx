@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
@@ -37,9 +37,9 @@ const takeTouch = () => true;
 /** How many dialogs and sheets have gone from the screen. */
 const gone = createStore(() => ({ count: 0 }));
 
-/** Every dialog and sheet tells here whether it is open. */
+/** Every dialog and sheet tells here whether it is open: at once, or a quick tap would get in between. */
 export function useLastMoment(isOpen: boolean) {
-  useEffect(
+  useLayoutEffect(
     () => (isOpen ? () => gone.setState(({ count }) => ({ count: count + 1 })) : undefined),
     [isOpen],
   );
