@@ -137,6 +137,8 @@ function Search({ userId, params: given }: { userId: string; params: AutomaticPa
         </ScrollView>
         <Foot search={search} params={params} state={state} />
       </View>
+      {/* A second tap on the home's button would change how many seats the search is for. */}
+      <FirstMoment />
     </SafeAreaView>
   );
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 
+import { FirstMoment } from '@/core/ui/FirstMoment';
 import { OfflineBar } from '@/passenger/kit/OfflineBar';
 
 import { WizardHead } from '../face/Header';
@@ -53,6 +54,8 @@ export function Wizard({ above }: { above: ReactNode }) {
         </View>
       )}
       <Dock />
+      {/* A second tap on "Editar ruta" would take the passenger's own place for the one chosen on the map. */}
+      <FirstMoment of={step} />
     </View>
   );
 }

@@ -6,11 +6,11 @@ import { openPlanner } from '@/testing/passengerPlan';
 import { serviceInTests } from '@/testing/serviceInTests';
 
 import { PlannerContext } from '../plannerContext';
-import { Dock } from './Dock';
+import { Wizard } from './Wizard';
 
 const service = serviceInTests();
 
-test('a button that has come to do something else takes no second tap', async () => {
+test('neither a new step nor a button that has come to do something else takes a second tap', async () => {
   const { planTrip, actions, planner } = await openPlanner(service);
   await planTrip();
   actions.goToStep(1);
@@ -18,13 +18,13 @@ test('a button that has come to do something else takes no second tap', async ()
     <KeltoThemeProvider>
       <PlannerContext value={planner}>
         <LiveRideContext value={planner.live}>
-          <Dock />
+          <Wizard above={null} />
         </LiveRideContext>
       </PlannerContext>
     </KeltoThemeProvider>,
   );
-  const shield = () => screen.queryByTestId('first-moment', { includeHiddenElements: true });
-  const untilRested = () => waitFor(() => expect(shield()).toBeNull(), { timeout: 2000 });
+  const shields = () => screen.queryAllByTestId('first-moment', { includeHiddenElements: true });
+  const untilRested = () => waitFor(() => expect(shields()).toHaveLength(0), { timeout: 2000 });
   await untilRested();
   for (const [step, label] of [
     [2, 'Continuar'],
@@ -32,7 +32,7 @@ test('a button that has come to do something else takes no second tap', async ()
   ] as const) {
     act(() => actions.goToStep(step));
     screen.getByText(label);
-    expect(shield()).not.toBeNull();
+    expect(shields()).toHaveLength(2);
     await untilRested();
   }
 });
