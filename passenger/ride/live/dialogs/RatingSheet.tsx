@@ -14,7 +14,11 @@ export function RatingSheet() {
   const { styles, colors } = useThemed(sheet);
   const { closeRating, submitRating, rate, comment: write } = useRideActions();
   const isOpen = useRide(
-    (state) => state.dialogs.includes('rating') && rideStage(state) === 'COMPLETED',
+    (state) =>
+      state.dialogs.includes('rating') &&
+      rideStage(state) === 'COMPLETED' &&
+      // It may have been rated on another phone.
+      !state.ride?.driverRating,
   );
   const rating = useRide((state) => state.rating);
   const comment = useRide((state) => state.comment);
