@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from 'expo-router/testing-library';
 import type { ComponentType } from 'react';
 
-import { raiseCharge } from '@/backend/fares/fareCharges';
+import { confirmCharge, raiseCharge } from '@/backend/fares/fareCharges';
 import { openScreen } from '@/testing/openScreen';
 import { serviceInTests } from '@/testing/serviceInTests';
 
@@ -63,6 +63,14 @@ test('with a second set of tabs over the first, one question is asked', async ()
   await askFor(75, TwoTabs);
   press('Rechazar');
   await screen.findByText('PAGO RECHAZADO');
+});
+
+test('who refuses a fare that their other phone has just paid hears that it is paid', async () => {
+  await askFor(75);
+  const charge = service.world.charges.all().find(({ status }) => status === 'PENDING')!;
+  confirmCharge(service.world, charge);
+  press('Rechazar');
+  await screen.findByText('PAGO EXITOSO');
 });
 
 test('a fare beyond the balance can only be refused', async () => {

@@ -103,6 +103,10 @@ async function settle(charge: FareCharge, accepts: boolean): Promise<FareResult>
   } catch (failure) {
     const message = messageOf(failure, 'No pudimos procesar el pago.');
     if (failure instanceof UnclearFare) return { kind: 'UNCLEAR', charge, message };
+    // On another phone with this account. Whoever read of a failure would pay once more, in cash.
+    if (/ya está pagado/i.test(message)) {
+      return { kind: 'SUCCESS', charge: { ...charge, status: 'CONFIRMED' } };
+    }
     const isOver = /vencid|expir/i.test(message);
     return { kind: isOver ? 'EXPIRED' : 'FAILED', charge, message };
   }
