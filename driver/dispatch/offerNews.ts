@@ -1,5 +1,12 @@
+import { onAccountLeft } from '@/core/session/session';
+
 const MOST_KEPT = 500;
 let told: readonly string[] = [];
+
+// Another driver on this phone has heard of none of them.
+onAccountLeft(() => {
+  told = [];
+});
 
 /**
  * Whether one of these requests hasn't been told of yet. Home and operation both tell of offers, and a

@@ -43,9 +43,10 @@ async function openHome(email: string) {
   await location.requestForegroundPermission();
   await backgroundLocation.requestPermission();
   motionControls.setReduced(true);
-  await openScreen('home', Home, { as: email, neighbours: ['operation', 'agenda'] });
+  const page = await openScreen('home', Home, { as: email, neighbours: ['operation', 'agenda'] });
   await screen.findByText('FUERA DE LÍNEA');
   await act(() => new Promise((resolve) => void setTimeout(resolve, 50))); // all has come up
+  return page;
 }
 
 async function chooseDirection() {
@@ -314,9 +315,11 @@ test('the money is read anew whenever it is opened', async () => {
   await waitFor(() => expect(service.faults.calls('/driver/finance')).toBe(asked + 1));
 });
 
-test('a request that a notice has told of is no news to the operation’s screen', async () => {
-  await openHome('mixta@example.com');
+test('a request that a notice has told of is no news to the operation’s screen, until another driver signs in', async () => {
+  const { signIn } = await openHome('mixta@example.com');
   const data = { targetMode: 'DRIVER', type: 'KELTO_CANDIDATE', requestId: 'viaje-1' };
   act(() => void notificationsControls.receive({ title: 'Nueva solicitud', body: '', data }));
   expect([areNews(['viaje-1']), areNews(['viaje-2'])]).toEqual([false, true]);
+  await signIn('conductor@example.com');
+  expect(areNews(['viaje-1'])).toBe(true);
 });
