@@ -71,6 +71,7 @@ test('a debt is paid by a transfer of the exact amount, and is gone', async () =
   await screen.findByText('DEUDA CON KELTO');
   const create = await screen.findByRole('button', { name: 'Generar orden de Pago Móvil' });
   await waitFor(() => expect(create).toBeEnabled());
+  service.faults.next(ORDERS, { lostAnswer: true });
   fireEvent.press(create);
   fireEvent.press(await screen.findByText('Copiar monto exacto'));
   await screen.findByText('Monto exacto copiado');

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 
+import { insist } from '@/core/api/insist';
 import { read } from '@/core/api/read';
-import { tell } from '@/core/api/tell';
 import { keepAnswer } from '@/core/data/keepAnswer';
 import { driverQueries } from '@/core/data/queryClient';
 import { isOutdated } from '@/core/data/useFailure';
@@ -70,7 +70,7 @@ export function useDebtPayment(debt: number, onPaid: () => void) {
       }
       // The service makes no second order while one is open: it answers with that one.
       const keep = keepAnswer<ReturnType<typeof orderIn>>(driverQueries, KEY);
-      const created = await tell<Order>(PATH, { amountUsd });
+      const created = await insist<Order>(PATH, { amountUsd });
       await driverQueries.cancelQueries({ queryKey: KEY }); // it was asked before
       keep(() => orderIn(created));
     });
