@@ -12,6 +12,7 @@ import { resolveActiveUnitId } from '../activeUnit';
 
 export interface NewPassengersCard {
   unitId: string;
+  requestIds: string[];
   /** How many joined between two looks at the journey. */
   count: number;
   title: string;
@@ -34,6 +35,10 @@ export function createNewPassengersWatch() {
     const active = (journey.passengers ?? []).filter(
       (passenger) => passenger.requestId && activePassenger(passenger),
     );
+    const isActive = (id: string) => active.some(({ requestId }) => requestId === id);
+    const { card } = store.getState();
+    // Nobody drives to a passenger who has cancelled meanwhile.
+    if (card && !card.requestIds.some(isActive)) store.setState({ card: null });
     const met = known;
     known = new Set([...(met ?? []), ...active.map(({ requestId }) => requestId)]);
     const joined = met
@@ -48,6 +53,7 @@ export function createNewPassengersWatch() {
     store.setState({
       card: {
         unitId,
+        requestIds: joined.map(({ requestId }) => requestId),
         count,
         title: isOne ? 'Pasajero añadido a tu recorrido' : `${count} pasajeros añadidos`,
         body: isOne

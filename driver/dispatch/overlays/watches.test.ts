@@ -47,8 +47,11 @@ test('hidden guidance comes back with the next poll, not with the news, and is a
 test('who joins the journey is announced once; who was there before, never', async () => {
   const { world } = service;
   const unit = world.units.get(UNIT_ID)!;
-  const join = async (who: string, index: number) =>
-    void acceptRide(world, unit, askAt(service, who, index));
+  const join = async (who: string, index: number) => {
+    const ride = askAt(service, who, index);
+    acceptRide(world, unit, ride);
+    return ride;
+  };
   const watch = createNewPassengersWatch();
   const card = () => watch.store.getState().card;
   await join('pasajera', 20);
@@ -74,12 +77,20 @@ test('who joins the journey is announced once; who was there before, never', asy
 
   // They join while the journey can't be read.
   service.faults.next(`${UNIT_PATH}/kelto-journey`, { status: 503 });
-  await join('sinunidad', 40);
-  await join('postulante', 50);
+  const first = await join('sinunidad', 40);
+  const last = await join('postulante', 50);
   await watch.check();
   expect(card()).toBeNull();
   await watch.check();
   expect(card()).toMatchObject({ count: 2, title: '2 pasajeros añadidos' });
+
+  // They give up before the driver has read it.
+  cancelRide(world, first, 'Prueba.');
+  await watch.check();
+  expect(card()).not.toBeNull();
+  cancelRide(world, last, 'Prueba.');
+  await watch.check();
+  expect(card()).toBeNull();
 });
 
 test('a look that gets no answer is given up: the next one must come', async () => {
