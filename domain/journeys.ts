@@ -75,6 +75,7 @@ export interface JourneyStop {
   sequence: number; // from 0, in driving order
   arrivedAt: Iso | null;
   waitEndsAt?: Iso; // once the unit is at a pickup: until then the passenger can't be marked absent
+  agreedAt?: Iso; // the hour of a pickup that was reserved: the wait begins then at the earliest
   /** Must be true on the DROPOFF of a free drop-off, or the app refuses the other stops. */
   flexibleDropoff: boolean;
   etaMinutes?: number; // missing on a stop that is done, like the distance

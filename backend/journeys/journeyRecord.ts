@@ -84,7 +84,8 @@ function plannedWay(line: readonly Point[], from: number, stops: readonly Stop[]
 function stopRecord(stop: Stop, sequence: number, from: number, pace: number): JourneyStop {
   const { id, ride, type, status, label, lat, lng, arrivedAt, isFlexible } = stop;
   const distanceMeters = Math.max(0, Math.round(stop.along - from));
-  const waitEnd = type === 'PICKUP' && waitEndsAt(ride);
+  const isPickup = type === 'PICKUP';
+  const waitEnd = isPickup && waitEndsAt(ride);
   return {
     id,
     requestId: ride.id,
@@ -96,6 +97,7 @@ function stopRecord(stop: Stop, sequence: number, from: number, pace: number): J
     sequence,
     arrivedAt: isoOrNull(arrivedAt),
     ...(waitEnd && { waitEndsAt: iso(waitEnd) }),
+    ...(isPickup && ride.agreedAt && { agreedAt: iso(ride.agreedAt) }),
     flexibleDropoff: isFlexible,
     ...(isOpen(stop) && {
       distanceMeters,

@@ -52,6 +52,7 @@ export interface OperationStop extends Partial<RidePayment> {
   lng: number;
   arrivedAt: string | null;
   waitEndsAt?: string;
+  agreedAt?: string;
   sequence: number;
   etaMinutes?: number;
   distanceMeters?: number;
@@ -211,6 +212,7 @@ function readStop(
     distanceMeters: finite(sent.distanceMeters),
     arrivedAt: sent.arrivedAt ?? null,
     waitEndsAt: sent.waitEndsAt,
+    agreedAt: sent.agreedAt,
     sequence: Number(sent.sequence ?? 0),
   };
 }

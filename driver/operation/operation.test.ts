@@ -6,6 +6,7 @@ import { backgroundLocationControls } from '@/device/background-location/index.s
 import { locationControls } from '@/device/location/index.simulated';
 import { notificationsControls } from '@/device/notifications/index.simulated';
 import { reachabilityControls } from '@/device/reachability/index.simulated';
+import { venezuelaTime } from '@/domain/venezuelaTime';
 import { resolveActiveUnitId } from '@/driver/dispatch/activeUnit';
 import { askAt, line, post, UNIT_ID, UNIT_PATH } from '@/testing/driverAtWork';
 import {
@@ -169,6 +170,16 @@ test('the navigator’s question about the arrival leaves the map once the unit 
   await standAt(12);
   expect(await agree(arrive())).toBe('¿Ya llegaste al punto?');
   expect(ride.arrivedAt).toBeTruthy();
+});
+
+test('a driver who comes early to a reserved pickup is told how long the wait may take', async () => {
+  const agreedAt = service.clock.now() + 13 * 60_000;
+  const { hand, actions } = await withPassenger({ agreedAt });
+  const arrival = actions.arriveNextStop();
+  await hand.until(() => hand.see().question);
+  expect(hand.see().question?.message).toContain(venezuelaTime(new Date(agreedAt).toISOString()));
+  actions.answer(false);
+  await arrival;
 });
 
 test('cash is confirmed only for the amount that the driver sees, and never while it is unclear', async () => {

@@ -1,8 +1,10 @@
+import { serviceNow } from '@/core/api/serviceTime';
 import { follow } from '@/core/tools/follow';
 import { pause } from '@/core/tools/pause';
 import { haptics } from '@/device/haptics';
 import { links } from '@/device/links';
 import { codeOf, isManualKeltoPayment } from '@/domain/tripPayment';
+import { instantOf, venezuelaTime } from '@/domain/venezuelaTime';
 import { chooseDropoffCash } from '@/driver/journey/dropoffCash';
 import { completeKeltoStop } from '@/driver/journey/journeyInterface';
 import { paid } from '@/driver/journey/passengers';
@@ -19,6 +21,13 @@ import type { Work } from './work';
 
 /** A dialog leaves before the next one comes: two at once would lie on each other. */
 const DIALOG_LEAVES_MS = 90;
+
+/** Whoever comes early to a reserved pickup may have people aboard who would wait with them. */
+function waitText({ agreedAt = '' }: OperationStop): string {
+  return instantOf(agreedAt) > serviceNow()
+    ? `la espera terminará 2 minutos después de la hora reservada: ${venezuelaTime(agreedAt)}`
+    : 'comenzarán 2 minutos de espera.';
+}
 
 /** What a driver does at the next stop. */
 export function createStopActions(work: Work, turn: StopTurn) {
@@ -89,7 +98,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     const isPickup = stop.type === 'PICKUP';
     const question = {
       title: '¿Ya llegaste al punto?',
-      message: `Al confirmar, avisaremos a ${nameIn(stop)} y comenzarán 2 minutos de espera.`,
+      message: `Al confirmar, avisaremos a ${nameIn(stop)} y ${waitText(stop)}`,
       confirmText: 'Sí, avisar',
     };
     const isDone = await arriveAt(
@@ -110,7 +119,7 @@ export function createStopActions(work: Work, turn: StopTurn) {
     const question = isPickup
       ? {
           title: '¿Ya llegaste al punto?',
-          message: `Confirma que estás en el punto. Avisaremos a ${nameIn(stop)} y comenzarán 2 minutos de espera.`,
+          message: `Confirma que estás en el punto. Avisaremos a ${nameIn(stop)} y ${waitText(stop)}`,
           confirmText: 'Sí, avisar',
         }
       : {
