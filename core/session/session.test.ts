@@ -282,7 +282,13 @@ describe('with biometric sign-in', () => {
   });
 
   test('who didn’t switch the finger on stays signed in over a restart, and it opens nothing of theirs', async () => {
-    await (await startLocked()).signIn('mixta@example.com', DEMO_PASSWORD);
+    const app = await startLocked();
+    const refreshToken = await getStoredItem(REFRESH_TOKEN_KEY);
+    await app.signIn('mixta@example.com', DEMO_PASSWORD);
+    // The service forgets who had locked the phone: it would send their notices there.
+    const renew = () => stranger(service)('POST', '/auth/refresh', { refreshToken });
+    while ((await renew()).status !== 403)
+      await new Promise((resolve) => void setTimeout(resolve, 5));
     const next = await startApp();
     expect(next.email()).toBe('mixta@example.com');
     await expect(next.signInWithBiometrics()).rejects.toThrow('Entra con tu contraseña una vez');

@@ -231,8 +231,11 @@ function sessionActions(
 
   /** Signs in with the service's answer. When that fails, nothing of it stays on the device. */
   async function open(answer: SignInAnswer, check?: (user: SessionUser) => void) {
+    const former = await getStoredItem(REFRESH_TOKEN_KEY).catch(() => null);
     try {
       const account = await persistSession(answer);
+      // The finger had locked it, and opens it no more: its notices would go on appearing here.
+      if (former) forget({ refreshToken: former });
       check?.(account);
       // A switch for the finger that the phone can't read any more would count as on, and lock each start
       // from now on.
