@@ -25,6 +25,10 @@ export function isVehicleFresh(ride: Ride, now = serviceNow()): boolean {
   return age >= -AHEAD_MS && age <= OLDEST_MS;
 }
 
+/** The vehicle has driven past the meeting point, or on from it, without its passenger. */
+export const hasMissedPickup = (ride: Ride): boolean =>
+  ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;
+
 /** Whether the passenger goes to meet the vehicle on foot. */
 export function walksToPickup(
   ride: Ride,

@@ -5,6 +5,7 @@ import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
 import { texts } from '@/core/ui/texts';
 import type { RideRequest } from '@/domain/rides';
+import { hasMissedPickup } from '@/passenger/ride/rideFacts';
 
 type Words = [icon: IconName, eyebrow: string, title: string, text: string];
 
@@ -19,6 +20,12 @@ const WAITING: Words = [
   'EN ESPERA',
   'Esperando un Kelto disponible',
   'Tu solicitud sigue activa. Te avisaremos cuando haya un vehículo compatible.',
+];
+const MISSED: Words = [
+  'alert-circle',
+  'REVISA TU VIAJE',
+  '¿Tu KELTO pasó de largo?',
+  'Puedes cancelar o buscar otro.',
 ];
 const PHASES: Partial<Record<string, Words>> = {
   SEARCHING,
@@ -69,7 +76,8 @@ export function ActiveRideHomeCard({ request, hasAvailableKelto, onPress }: Prop
   const { styles, colors } = useThemed(sheet);
   const phase = shownPhase(request);
   const isWaiting = phase === 'SEARCHING' && !hasAvailableKelto;
-  const [icon, eyebrow, title, text] = isWaiting ? WAITING : (PHASES[phase] ?? SEARCHING);
+  const own = isWaiting ? WAITING : (PHASES[phase] ?? SEARCHING);
+  const [icon, eyebrow, title, text] = hasMissedPickup(request) ? MISSED : own;
   return (
     <Press onPress={onPress} style={styles.card}>
       <View style={styles.tile}>

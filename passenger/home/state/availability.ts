@@ -1,4 +1,5 @@
 import type { RideRequest } from '@/domain/rides';
+import { hasMissedPickup } from '@/passenger/ride/rideFacts';
 
 import type { HomeState } from './homeState';
 
@@ -22,7 +23,10 @@ export const OUTDATED = 'No se pudo actualizar';
 export const FAR_AWAY = 'Kelto aún no llega a tu zona';
 
 /** During a ride the line speaks of the ride's own vehicle alone. */
-function ownVehicle({ status, ridePhase }: RideRequest, minutes?: number | null): string {
+function ownVehicle(ride: RideRequest, minutes?: number | null): string {
+  const { status, ridePhase } = ride;
+  // Its phase stays "arrived" when the driver waited and drove on.
+  if (hasMissedPickup(ride)) return '¿Tu KELTO pasó de largo?';
   if (status === 'PICKED_UP') return 'Ya estás en tu Kelto';
   if (ridePhase === 'DRIVER_ARRIVED') return 'Tu Kelto te espera';
   return `Tu Kelto · ${minutes == null ? 'Llegada por confirmar' : `${minutes} min`}`;

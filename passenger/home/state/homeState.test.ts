@@ -148,6 +148,8 @@ test('with a ride on, only its own vehicle and its own way count', () => {
   expect(waiting.selectedUnit?.id).toBe('b');
   expect(waiting.shown.isOutsideCorridor).toBe(true);
   expect(availabilityLine(waiting, idle)).toBe('Tu Kelto · 3 min');
+  const left = during({ ridePhase: 'DRIVER_ARRIVED', pickupPossiblyMissed: true });
+  expect(availabilityLine(left, idle)).toBe('¿Tu KELTO pasó de largo?');
   const aboard = during({ status: 'PICKED_UP' });
   expect(aboard).toMatchObject({ next: undefined, selectedUnit: { id: 'b' } });
   expect(availabilityLine(aboard, idle)).toBe('Ya estás en tu Kelto');

@@ -5,7 +5,13 @@ import type { RideRequest } from '@/domain/rides';
 import { activeStopNotice } from '@/domain/stopNotices';
 
 import { finiteLatLng } from '../places';
-import { isVehicleFresh, meetingPointOf, tellsStop, walksToPickup } from '../rideFacts';
+import {
+  hasMissedPickup,
+  isVehicleFresh,
+  meetingPointOf,
+  tellsStop,
+  walksToPickup,
+} from '../rideFacts';
 import { stageForRide } from '../stage';
 import { isAboardStage, type PlannerStage } from '../stage';
 import { PICKUP_ARRIVAL_METERS } from '../walk/navigation';
@@ -75,8 +81,7 @@ export const showsLiveView = ({ ride }: Of<'ride'>): boolean =>
   (rideStage({ ride }) === 'COMPLETED' ||
     (originOf(ride) !== null && rideStage({ ride }) !== 'READY'));
 
-export const isPickupMissed = ({ ride }: Of<'ride'>): boolean =>
-  ride?.status === 'MATCHED' && ride.pickupPossiblyMissed && !ride.boardingConfirmedAt;
+export const isPickupMissed = ({ ride }: Of<'ride'>) => hasMissedPickup(ride);
 
 const SILENT_MS = 90_000;
 
