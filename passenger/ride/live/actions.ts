@@ -65,7 +65,8 @@ export function createRideActions(work: RideWork) {
       return searchAgain ? searchAgainParams(ride, isRefunded) : null;
     } catch (failure) {
       shut('cancel');
-      say(messageOf(failure, 'No pudimos cancelar el viaje.'));
+      // When the ride has ended meanwhile, its passenger reads why, and not that it can't be cancelled.
+      if (!get().over.has(ride.id)) say(messageOf(failure, 'No pudimos cancelar el viaje.'));
       void passengerQueries.invalidateQueries({ queryKey: passengerKeys.activeRide });
       return null;
     } finally {

@@ -7,6 +7,7 @@ import {
   createRide,
   endSearch,
   matchRide,
+  missPassenger,
 } from '@/backend/rides/rides';
 import { sampleRide } from '@/backend/seeds/sampleRide';
 import { answerTicket, openTicket } from '@/backend/support/tickets';
@@ -186,6 +187,17 @@ test('who cancels just as the driver takes them aboard reads why it failed, and 
   expect(message).toMatch(/ya no se puede cancelar/);
   await deaf.actions.refresh();
   expect(deaf.store.getState()).toMatchObject({ ride: { status: 'PICKED_UP' }, message });
+});
+
+test('who cancels just as the driver drives on without them reads why the ride ended', async () => {
+  const { own, match, live, ride } = await openRide();
+  match();
+  await live.actions.refresh();
+  const deaf = createLiveRide();
+  deaf.adoptRide(ride().ride!);
+  missPassenger(service.world, own, false);
+  await deaf.actions.cancelSearch();
+  expect(deaf.store.getState().message).toMatch(/^El conductor registró que no abordaste/);
 });
 
 test('a call for help is told as heard, or as unsure, and as failed only when nobody knows of it', async () => {
