@@ -5,8 +5,8 @@ import { notNow } from '../refusal';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { ABSENCES } from './absences';
-import { CONFIRM_MS, isOver, recent } from './attendance';
-import { awaitEnd, raiseNews, takeReminder } from './hours';
+import { ACTIVATE_MS, CONFIRM_MS, isOver, recent } from './attendance';
+import { ASK_NOW, awaitEnd, raiseNews, takeReminder } from './hours';
 import type { Reservation } from './reservation';
 
 /** Who is offered a reservation, takes it, and gives it back. */
@@ -68,7 +68,7 @@ export function acceptReservation(
     );
   if (isBusy) throw notNow('Ya tienes otro viaje programado a esa hora.');
   const changes = { state: 'ACCEPTED', driverId: driver.id, unitId: unit.id } as const;
-  const fresh = { releasedBy: null, refusedBy: null, warnedDriverId: null };
+  const fresh = { releasedBy: null, refusedBy: null, warnedDriverId: null, reminder: null };
   world.reservations.update(reservation, { ...changes, ...fresh });
   const words = [`${driver.name} aceptó tu viaje.`, takeReminder(world, reservation)];
   raiseNews(world, reservation, words.filter(Boolean).join(' '));
@@ -105,8 +105,9 @@ export function releaseReservation(world: World, reservation: Reservation): void
 
 /** What it means for the passenger that their driver has given it back. */
 export function releaseText(world: World, reservation: Reservation): string {
-  const next = mayFindOther(world, reservation)
-    ? 'Buscamos otro.'
-    : 'Cancela esta reserva y programa otra para viajar con alguien más.';
-  return `${ABSENCES.REFUSED} ${next}`;
+  const isSoon = world.clock.now() >= reservation.scheduledAt - ACTIVATE_MS;
+  const [search, end] = isSoon
+    ? [`Buscamos otro. ${ASK_NOW}`, 'Cancela esta reserva y pide otro Kelto.']
+    : ['Buscamos otro.', 'Cancela esta reserva y programa otra para viajar con alguien más.'];
+  return `${ABSENCES.REFUSED} ${mayFindOther(world, reservation) ? search : end}`;
 }

@@ -15,6 +15,9 @@ const LATE_MS = 30 * 60_000;
 
 const STILL_THERE = 'Tu reserva sigue en pie: puedes activar tu viaje de nuevo.';
 
+/** A ride for now is offered to all drivers on the road; a reservation only stands in their agendas. */
+export const ASK_NOW = 'Si no quieres esperar, cancela la reserva y pide otro Kelto.';
+
 const REMINDERS = [
   { step: 'CONFIRM', beforeMs: CONFIRM_MS, message: 'Ya puedes confirmar tu viaje.' },
   { step: 'ACTIVATE', beforeMs: ACTIVATE_MS, message: 'Ya puedes activar tu viaje.' },
@@ -24,6 +27,7 @@ const REMINDERS = [
 export function watchReservation(world: World, reservation: Reservation): void {
   awaitEnd(world, reservation);
   awaitAnswer(world, reservation);
+  warnInTime(world, reservation);
   for (const { beforeMs } of REMINDERS) {
     whileIn(world, reservation, 'ACCEPTED', reservation.scheduledAt - beforeMs, () => {
       const { driverId, reminder } = reservation;
@@ -47,6 +51,17 @@ function awaitAnswer(world: World, reservation: Reservation): void {
     const silence =
       preference === 'DRIVER' ? ABSENCES.SILENT : 'Tus favoritos todavía no han respondido.';
     raiseNews(world, reservation, `${silence} Buscamos otro.`);
+  });
+}
+
+/** Whoever has no driver by then hears it while there is still time for another ride. */
+function warnInTime(world: World, reservation: Reservation): void {
+  const time = reservation.scheduledAt - ACTIVATE_MS;
+  if (reservation.createdAt >= time) return;
+  whileIn(world, reservation, 'PENDING', time, () => {
+    if (reservation.reminder) return;
+    world.reservations.update(reservation, { reminder: 'ACTIVATE' });
+    raiseNews(world, reservation, `Todavía no tienes conductor. ${ASK_NOW}`);
   });
 }
 
@@ -112,7 +127,7 @@ export function watchReservations(world: World): void {
  * to a new trip.
  */
 function reopen(world: World, { id, missedBy }: Ride): void {
-  for (const reservation of [...world.reservationsOfRide(id)]) {
+  for (const reservation of world.reservationsOfRide(id)) {
     world.reservations.update(reservation, {
       state: 'ACCEPTED',
       rideId: null,

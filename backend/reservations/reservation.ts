@@ -38,7 +38,7 @@ export interface Reservation {
   readonly refusedBy: string | null;
   /** The driver who was told that the passenger asked for them in vain, so that they hear it once. */
   readonly warnedDriverId: string | null;
-  /** The last reminder that its passenger got. */
+  /** The last reminder that its passenger got, of what they can do or that they have no driver yet. */
   readonly reminder: 'CONFIRM' | 'ACTIVATE' | null;
   readonly passengerConfirmedAt: number | null;
   readonly driverConfirmedAt: number | null;

@@ -421,7 +421,17 @@ test.each([
   await service.clock.advance((ahead - after - 5) * MINUTE);
   await other.call('DELETE', `/driver/scheduled-rides/${offer.id}`);
   const activate = await act(passenger, `/client/scheduled-rides/${offer.id}/activate`);
-  expect(activate.message).toBe('Tu conductor no podrá llevarte. Buscamos otro.');
+  expect(activate.message).toMatch(/^Tu conductor no podrá llevarte\. Buscamos otro\. Si no/);
+});
+
+test('a passenger without a driver hears it in time, and may still get one', async () => {
+  await reserve(20);
+  await service.clock.advance(6 * MINUTE);
+  const newest = async () => (await passenger.call('GET', '/client/notifications')).data[0].message;
+  expect(await newest()).toMatch(/Todavía no tienes conductor/);
+  const [{ id }] = await agenda();
+  await act(driver, `/driver/scheduled-rides/${id}/accept`, ACCEPT);
+  expect(await newest()).toMatch(/aceptó tu viaje\. Ya puedes activar tu viaje/);
 });
 
 test('a driver who gives a ride back leaves its passenger with the truth', async () => {
@@ -449,7 +459,7 @@ test('what falls due in a restart comes afterwards, once', async () => {
     const { data } = await (await signIn(running, 'pasajera')).call('GET', '/client/notifications');
     await running.stop();
     const told: string[] = data.map(({ message }: Notification) => message.split(' · ')[1]);
-    return told.filter((message) => /^Ya puedes|Buscamos otro/.test(message)).toSorted();
+    return told.filter((message) => /^Ya puedes|^Todavía|Buscamos otro/.test(message)).toSorted();
   };
   const reminded = await runAt(0, (world) => {
     const { accounts, units } = world;
@@ -470,6 +480,7 @@ test('what falls due in a restart comes afterwards, once', async () => {
   });
   expect(reminded).toEqual([]);
   const due = [
+    'Todavía no tienes conductor. Si no quieres esperar, cancela la reserva y pide otro Kelto.',
     'Tu conductor todavía no ha respondido. Buscamos otro.',
     'Ya puedes activar tu viaje.',
   ];
