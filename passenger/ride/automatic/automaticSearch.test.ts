@@ -8,7 +8,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { signInAs } from '@/testing/signInAs';
 import { ROUTE, workingUnit, ZONE_ID } from '@/testing/workingUnit';
 
-import { createAutomaticSearch } from './automaticSearch';
+import { createAutomaticSearch, searchPaymentIssue } from './automaticSearch';
 import { amountText, estimatesUsd, readAutomaticParams, readDirections, withChoice } from './rules';
 
 const service = serviceInTests();
@@ -92,6 +92,18 @@ test('who has used their free ride elsewhere is told, and pays nothing for it', 
   await search.next();
   expect(left).toEqual(['ride']);
   expect(activeRide()).toMatchObject({ freeRide: true });
+});
+
+test('a balance that couldn’t be read at first is there once there is a price to pay with it', async () => {
+  service.faults.next('/client/access-wallet', { status: 503 });
+  const { search, left, see } = await open();
+  await waitFor(() => expect(see().rate).not.toBeNull());
+  expect(see().balanceUsd).toBeNull();
+  search.choose({ payment: 'KELTO_BALANCE' });
+  await search.next();
+  await waitFor(() => expect(searchPaymentIssue(see())).toBeNull());
+  await search.next();
+  expect(left).toEqual(['ride']);
 });
 
 test.each([

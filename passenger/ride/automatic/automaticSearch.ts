@@ -179,6 +179,8 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
   const search = () =>
     act(async () => {
       set({ offer: null });
+      // It may have been asked for at a bad moment: without it nobody could pay by balance.
+      if (get().balanceUsd === null) void readFacts();
       try {
         if (await resumeActive()) return;
         const found = await standExactly(
@@ -314,10 +316,11 @@ export function createAutomaticSearch(params: AutomaticParams, userId: string, d
     };
     const wallet = quietly(read<Wallet | null>('/client/access-wallet', { retry: false })).then(
       (answer) => {
-        const own = displayedNumber(answer?.wallet?.exchangeRate) ?? 0;
+        if (!answer) return;
+        const own = displayedNumber(answer.wallet?.exchangeRate) ?? 0;
         set({
-          balanceUsd: displayedNumber(answer?.wallet?.balanceUsd),
-          hasFreeRide: (displayedNumber(answer?.wallet?.freeRides) ?? 0) > 0,
+          balanceUsd: displayedNumber(answer.wallet?.balanceUsd),
+          hasFreeRide: (displayedNumber(answer.wallet?.freeRides) ?? 0) > 0,
           ...(own > 0 && get().rate === null && { rate: own }),
         });
       },
