@@ -17,6 +17,7 @@ import { serviceInTests } from '@/testing/serviceInTests';
 import { alongRoute, ZONE_ID } from '@/testing/workingUnit';
 
 import { readActiveRide } from '../activeRide';
+import { paymentView } from '../live/view/texts';
 import { readPlannerParams } from './params';
 import { fareFigures, isQuoteValid } from './quoteFigures';
 
@@ -127,6 +128,7 @@ test('a free ride needs no balance, and whoever has used it since is asked befor
   accounts.update(accounts.get('cuenta-vecindad-5')!, { firstPaidTripAt: service.clock.now() });
   await actions.requestRide();
   expect(ride().ride).toMatchObject({ paymentStatus: 'HELD', freeRide: true });
+  expect(paymentView(ride())).toMatch(/No usamos tu saldo/);
   expect(ledger.balance(WALLET)).toBe(0);
 });
 

@@ -36,7 +36,9 @@ function News({ message, onDismiss }: Props) {
   const isMissed = useRide(isPickupMissed);
   const silence = useRide(silentSince);
   const isPaid = useRide((state) => state.paidNoticeIsWanted && !showsPaidDialog(state));
-  const isFromBalance = useRide(({ ride }) => ride?.paymentMethod === 'KELTO_BALANCE');
+  const isFromBalance = useRide(
+    ({ ride }) => ride?.paymentMethod === 'KELTO_BALANCE' && !ride.freeRide,
+  );
   if (isMissed) {
     return (
       <Line

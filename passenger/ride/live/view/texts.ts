@@ -1,5 +1,6 @@
 import { codeOf } from '@/domain/tripPayment';
 
+import { FREE_RIDE_COPY } from '../../payment/paymentTexts';
 import { shortAddress } from '../../places';
 import { isAboardStage } from '../../stage';
 import { stageHeadline } from '../../walk/stageTexts';
@@ -89,6 +90,7 @@ export function paymentView({ ride }: Pick<LiveRideState, 'ride'>) {
   const stage = rideStage({ ride });
   const [method, status] = [codeOf(ride.paymentMethod), codeOf(ride.paymentStatus)];
   if (stage === 'SEARCHING') {
+    if (ride.freeRide) return FREE_RIDE_COPY;
     return method === 'KELTO_BALANCE' && status === 'HELD'
       ? 'Saldo reservado · Se aplica al abordar.'
       : 'Aún no tienes que pagar.';
