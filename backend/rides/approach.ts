@@ -2,6 +2,7 @@ import { BESIDE_METERS, distanceMeters } from '@/domain/geometry';
 import type { Point } from '@/domain/geometry';
 
 import { placeOnLine } from '../town/onLine';
+import { isPrecise } from '../units/accuracy';
 import type { Unit } from '../units/unit';
 import type { World } from '../world';
 import { directionOfRide, dropoffPoint } from './ride';
@@ -9,6 +10,8 @@ import type { Ride } from './ride';
 
 const NEAR_PICKUP_METERS = 300;
 const NEAR_DROPOFF_METERS = 500;
+/** Further than a vehicle comes before the phone of somebody aboard tells its place again. */
+const LEFT_BEHIND_METERS = 500;
 
 /** A vehicle that moves brings its rides closer to their meeting points and drop-offs. */
 export function followVehicle(world: World, unit: Unit, place: Point): void {
@@ -32,14 +35,27 @@ export function followVehicle(world: World, unit: Unit, place: Point): void {
  * nobody before it was near.
  */
 function followPastPickup(world: World, ride: Ride, place: Point): void {
-  const canMiss = ride.phase === 'DRIVER_NEAR' || (ride.phase === 'MATCHED' && ride.wasAhead);
+  const canMiss =
+    ride.phase === 'DRIVER_NEAR' ||
+    (ride.phase === 'MATCHED' && ride.wasAhead) ||
+    ride.phase === 'DRIVER_ARRIVED';
   if (!canMiss) return;
-  const isMissed = hasLeftPickup(ride, place);
+  const hasLeft = metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+  const isMissed = hasLeft && (ride.arrivedAt === null || staysBehind(world, ride, place));
   if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }
 
-export const hasLeftPickup = (ride: Ride, place: Point): boolean =>
-  metersPastPickup(ride, place) > NEAR_PICKUP_METERS;
+/**
+ * A driver who waited may drive on without a word, with their passenger or without. The phone of somebody
+ * aboard comes along, and one that stands still tells its place no more.
+ */
+function staysBehind({ passengerFixes }: World, ride: Ride, vehicle: Point): boolean {
+  const phones = [...(passengerFixes.get(ride.id)?.phones.values() ?? [])];
+  if (ride.isForOther || phones.length === 0) return false;
+  return phones.every(
+    (phone) => isPrecise(phone) && distanceMeters(phone, vehicle) > LEFT_BEHIND_METERS,
+  );
+}
 
 function metersPastPickup(ride: Ride, place: Point): number {
   const line = directionOfRide(ride)?.line ?? [];

@@ -3,7 +3,7 @@ import type { Point } from '@/domain/geometry';
 
 import { isPrecise } from '../units/accuracy';
 import type { World } from '../world';
-import { hasLeftPickup, hasPickupAhead } from './approach';
+import { hasPickupAhead } from './approach';
 import { isFlexible } from './ride';
 import type { PassengerFix, Ride } from './ride';
 import { boardPassenger, completeRide } from './rides';
@@ -68,7 +68,6 @@ export function followPassenger(world: World, ride: Ride, sent: Sent): void {
   };
   world.passengerFixes.set(ride.id, fix);
   if (isPrecise(fix)) noteWhoRides(world, ride, fix, isBeside);
-  if (ride.phase === 'DRIVER_ARRIVED') noteWhoIsLeft(world, ride);
 
   const { besideSince } = fix;
   // Both phone and vehicle must have moved: somebody may leave a waiting vehicle in another one.
@@ -101,13 +100,6 @@ function noteWhoRides(world: World, ride: Ride, phone: Point, isBeside: boolean)
   const isFar = isUnknown && distanceMeters(ride.origin, phone) > ELSEWHERE_METERS;
   const isForOther = !isBeside && (isUnknown ? isFar : ride.isForOther);
   if (isForOther !== ride.isForOther) world.rides.update(ride, { isForOther });
-}
-
-/** The driver waited, and drove on without a word. Nobody should wait on for them. */
-function noteWhoIsLeft(world: World, ride: Ride): void {
-  const vehicle = world.fixes.get(ride.unitId ?? '');
-  const isMissed = !!vehicle && hasLeftPickup(ride, vehicle) && isElsewhere(world, ride);
-  if (isMissed !== ride.isMissed) world.rides.update(ride, { isMissed });
 }
 
 /**

@@ -410,19 +410,23 @@ test.each([
 });
 
 test.each([
-  ['has stayed at the stop', 0, true],
-  ['sits in the vehicle', 1500, false],
-])('a driver who waited, and drove on while their passenger %s', async (_, to, isMissed) => {
+  ['stands at the stop, whose phone tells nothing new,', [3000], true],
+  ['sits in the vehicle', [3000, 3700], false],
+])('a driver who waited, and drove on while their passenger %s', async (_, phone, isMissed) => {
   const { world, clock } = service;
   const line = TRAYECTOS[0]!.line;
-  const ride = matchedRide({ meetingPoint: { ...pointAlong(line, 3000), label: 'Plaza' } });
+  const place = { ...pointAlong(line, 3000), label: 'Plaza' };
+  const ride = matchedRide({ origin: place, meetingPoint: place });
   const unit = world.units.get('unidad-mixta')!;
   arriveAtPickup(world, ride);
-  for (const far of [0, 1]) {
+  for (const [index, vehicle] of [3000, 3700, 3800].entries()) {
     await clock.advance(60_000);
-    recordFix(world, unit, { ...pointAlong(line, 3000 + 1500 * far), accuracy: 8 });
-    const body = { ...pointAlong(line, 3000 + to * far), accuracy: 8 };
-    await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+    const along = phone[index];
+    if (along) {
+      const body = { ...pointAlong(line, along), accuracy: 8 };
+      await passenger.call('POST', `/client/ride-requests/${ride.id}/location`, body);
+    }
+    recordFix(world, unit, { ...pointAlong(line, vehicle), accuracy: 8 });
   }
   expect(ride).toMatchObject({ phase: 'DRIVER_ARRIVED', isMissed });
 });
