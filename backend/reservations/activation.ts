@@ -8,7 +8,7 @@ import type { World } from '../world';
 import { ABSENCES } from './absences';
 import type { Obstacle } from './absences';
 import { canActivate } from './attendance';
-import { fitsIn, releaseText } from './commitment';
+import { releaseText } from './commitment';
 import type { Reservation } from './reservation';
 
 /** The passenger begins the live ride, for the driver who took the reservation. */
@@ -69,10 +69,8 @@ function whyNotYet(world: World, reservation: Reservation): string {
 }
 
 /** Whoever promised a ride with one unit may be at work with another by then. */
-function unitFor(world: World, { driverId, unitId, wishes }: Reservation): Unit | undefined {
-  const atWork = world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday);
-  return atWork && fitsIn(atWork, wishes.partySize) ? atWork : world.units.get(unitId);
-}
+const unitFor = (world: World, { driverId, unitId }: Reservation): Unit | undefined =>
+  world.unitsOfDriver(driverId ?? '').find(({ workday }) => workday) ?? world.units.get(unitId);
 
 /** Tells the driver that their passenger asked for them in vain; once, however often the passenger tries. */
 function warnDriver(world: World, reservation: Reservation, why: Obstacle): void {

@@ -47,7 +47,7 @@ export const agendaOf = (world: World, driver: Account): Reservation[] => [
     .slice(0, MOST_OFFERED),
 ];
 
-export const fitsIn = ({ capacity, barred }: Unit, seats: number) => !barred && capacity >= seats;
+const fitsIn = ({ capacity, barred }: Unit, seats: number) => !barred && capacity >= seats;
 
 export function acceptReservation(
   world: World,

@@ -299,6 +299,11 @@ test('a reserved ride goes to the unit with which its driver is at work', async 
   pauseUnit(world, unit);
   expect((await activate()).message).toMatch(/^Tu conductor está en una pausa\./);
   resumeUnit(world, unit);
+  const reservation = world.reservations.get(id)!;
+  const { wishes } = reservation;
+  world.reservations.update(reservation, { wishes: { ...wishes, partySize: 9 } });
+  expect((await activate()).message).toMatch(/^Tu conductor no tiene puestos libres ahora\./);
+  world.reservations.update(reservation, { wishes });
   expect((await activate()).status).toBe(200);
   const [ride] = world.liveRidesOfPassenger('cuenta-pasajera');
   expect(ride).toMatchObject({ aimedUnitId: unit.id });
