@@ -430,6 +430,11 @@ test('an offer rests after it ran out, is hidden near a stop, and never comes ba
   expect(await offers()).toHaveLength(1);
   await drive(10);
   expect(await offers()).toHaveLength(0);
+  await post(`/kelto-stops/subida-${other.id}/arrive`);
+  await drive(30); // without a word about who waited there
+  expect(await offers()).toHaveLength(1);
+  await drive(10);
+  expect(await offers()).toHaveLength(0);
   await post(`/kelto-stops/subida-${other.id}/no-show`, { driverDidNotPickup: true });
   expect(await offers()).toHaveLength(1);
 

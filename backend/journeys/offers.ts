@@ -52,14 +52,16 @@ export function releaseWhoAsked(world: World, unit: Unit): void {
 
 function isBusyAtStop(world: World, unit: Unit, journey: Journey): boolean {
   const stops = stopsOf(world.ridesAboard(unit.id));
-  // Only an arrival at a pickup tells that the unit stands there: one at a drop-off may have been confirmed
-  // long before.
-  if (stops.some(({ type, status }) => type === 'PICKUP' && status === 'ARRIVED')) return true;
   const next = nextStop(stops);
   const fix = world.fixes.get(unit.id);
-  if (!next || !fix || !isOpen(next) || next.isFlexible) return false;
-  const along = placeOnLine(directionOf(journey).line, fix).alongMeters;
-  return Math.abs(next.along - along) <= QUIET_METERS;
+  if (!next || !fix) return false;
+  const { alongMeters } = placeOnLine(directionOf(journey).line, fix);
+  return stops.some((stop) => {
+    // Several may wait at one place. Their driver may also have driven on without a word about them.
+    const isAwaited = stop.type === 'PICKUP' && stop.status === 'ARRIVED';
+    const isNext = stop === next && isOpen(stop) && !stop.isFlexible;
+    return (isAwaited || isNext) && Math.abs(stop.along - alongMeters) <= QUIET_METERS;
+  });
 }
 
 /** Brings the unit's offers up to date, and tells the driver what has changed. Nearest pickup first. */
