@@ -67,6 +67,7 @@ export function createAdoption(store: LiveRideStore) {
       order: null,
       orderError: '',
       dialogs: [],
+      cancelling: false,
       message: '',
       rating: BEST_RATING,
       comment: '',

@@ -149,6 +149,21 @@ test('a ride begins with nothing that was said or rated of the one before', asyn
   expect(ride().ride?.id).toBe('otro');
 });
 
+test('a ride can be cancelled while the answer about the one before is still on its way', async () => {
+  const { actions, own, searching, ride, until } = await openRide();
+  await until(() => ride().isLive);
+  service.faults.next(`${PATH}/${searching.id}`, { delayMs: 2000 });
+  const late = actions.cancelSearch();
+  await until(() => service.faults.calls(`${PATH}/${searching.id}`) > 0);
+  cancelRide(service.world, own, 'Prueba.');
+  await until(() => !ride().ride);
+  const next = createRide(service.world, 'cuenta-pasajera', sampleRide());
+  await until(() => ride().ride?.id === next.id);
+  await actions.cancelSearch();
+  expect(next.status).toBe('CANCELLED');
+  await late;
+});
+
 test('late news of a ride that this app has never shown change no plan', async () => {
   const old = createRide(service.world, 'cuenta-pasajera', sampleRide());
   cancelRide(service.world, old, 'Prueba.');
