@@ -95,13 +95,10 @@ export function createHandovers(work: PlanWork, { quotes, origin, destinations, 
     if (!custom.nonce || custom.nonce === lastCustomNonce || hasLiveRide() || isBusy()) return;
     lastCustomNonce = custom.nonce;
     const { payment, pickup, comfort, isPrivate } = custom;
-    quotes.drop();
-    say('');
     pending = { payment, pickup, previous: get().destination };
+    // Also a place that was chosen before, and is still on its way.
+    destinations.clearDestination();
     set({
-      ...NO_DESTINATION,
-      query: '',
-      suggestions: [],
       rideType: isPrivate ? 'PRIVATE' : 'SHARED',
       // Who shares, and is fetched at the door, takes all seats.
       partySize: isPrivate ? custom.seats : 4,

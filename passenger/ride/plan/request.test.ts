@@ -310,6 +310,16 @@ test('a private ride that was handed over in doubt is planned as soon as the dou
   expect(plan()).toMatchObject({ isUnconfirmed: false, destination: null, message: '' });
 });
 
+test('a private ride that was handed over isn’t planned to a place that was chosen before, and comes late', async () => {
+  const { planner, actions, plan } = await openPlanner(service);
+  service.faults.next('/maps/geocode', { delayMs: 300 });
+  const address = 'Plaza Bolívar';
+  const late = actions.chooseSavedPlace({ id: 'recent', label: address, address, kind: 'RECENT' });
+  planner.hear(readPlannerParams({ customPickupNonce: '1', customPickupRideMode: 'PRIVATE' }));
+  await late;
+  expect(plan()).toMatchObject({ rideType: 'PRIVATE', destination: null, isRouting: false });
+});
+
 test('a price that has moved since the press is shown and confirmed again', async () => {
   const { planTrip, actions, plan, ride } = await openPlanner(service);
   await planTrip();
