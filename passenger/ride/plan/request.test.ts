@@ -185,6 +185,20 @@ describe('on a slow line', () => {
     expect(ridesOf()).toHaveLength(0);
   });
 
+  test('who pressed for a free ride pays for none, though it turns out meanwhile that it is used', async () => {
+    const { planTrip, actions, planner, plan, until } = await openPlanner(service);
+    planner.know({ hasFreeRide: true });
+    await planTrip('KELTO_BALANCE');
+    const asked = service.faults.calls(PREVIEW);
+    service.faults.next(PREVIEW, { delayMs: 300 });
+    const pressed = actions.requestRide();
+    await until(() => service.faults.calls(PREVIEW) > asked);
+    planner.know({ hasFreeRide: false });
+    await pressed;
+    expect(plan().message).toMatch(/^Tu viaje gratis ya se usó\./);
+    expect(ridesOf()).toHaveLength(0);
+  });
+
   test('a search that is given up before it was sent makes no ride, and the next one does', async () => {
     const { planTrip, actions, plan, ride, until } = await openPlanner(service);
     await planTrip('KELTO_BALANCE');

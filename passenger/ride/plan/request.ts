@@ -217,7 +217,7 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     quotes.take(answer, quoteKeyOf(state, destination, origin, pickup));
     confirmAgreed(agreed, answer, get());
     own.isSent = true;
-    await send(own, quoteId);
+    await send(own, quoteId, agreed);
     // Given up while it was on its way: the passenger may have asked for another ride since, which stays.
     const isOurs = live.store.getState().ride?.quoteId === quoteId;
     if (own.isGivenUp && isOurs) await live.actions.cancelSearch();
@@ -241,10 +241,10 @@ export function createRequest(work: PlanWork, quotes: Quotes, terms: Terms) {
     };
   }
 
-  async function send(own: Attempt, quoteId: string) {
+  async function send(own: Attempt, quoteId: string, agreed: PlanState) {
     const { paymentMethod, userId, params, destination } = get();
     if (!paymentMethod) return;
-    const isFree = isKeltosTreat(paymentMethod, get()) && !isServerDemo(get());
+    const isFree = isKeltosTreat(paymentMethod, agreed) && !isServerDemo(get());
     const wish = { quoteId, paymentMethod, userId, isFree };
     const requested = await requestRide(wish, { timeout: CREATE_MS });
     if (!requested) {
