@@ -102,5 +102,9 @@ journey("a ride's request and its sheets are open to everybody", async ({ open, 
   await judge();
   await press('Ahora no');
   await judge();
+  // Whoever doesn't see the screen hears that help has been called.
+  await press('SOS');
+  await press('Activar SOS ahora');
+  await app.getByRole('dialog').getByRole('status').getByText('SOS activado').waitFor();
   expect(barriers).toEqual([]);
 });

@@ -1,7 +1,7 @@
-import { Text } from 'react-native';
+import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
-import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { DialogCard, DialogHead } from '@/core/ui/DialogCard';
 
@@ -71,17 +71,20 @@ export function SafetyDialog() {
         </>
       }
     >
-      <DialogHead
-        icon={isHeard ? 'shield-checkmark' : 'warning'}
-        color={isHeard ? colors.green : colors.danger}
-        kicker="SEGURIDAD KELTO"
-        title={title}
-        text={
-          isHeard
-            ? 'Soporte recibió un caso urgente con el viaje, conductor, vehículo y la última ubicación disponible.'
-            : 'Al activar SOS enviaremos a soporte los datos de este viaje y la última ubicación disponible del vehículo.'
-        }
-      />
+      {/* Read aloud when help is called: the button that was pressed is called the same before and after. */}
+      <View {...ANNOUNCED_NEWS}>
+        <DialogHead
+          icon={isHeard ? 'shield-checkmark' : 'warning'}
+          color={isHeard ? colors.green : colors.danger}
+          kicker="SEGURIDAD KELTO"
+          title={title}
+          text={
+            isHeard
+              ? 'Soporte recibió un caso urgente con el viaje, conductor, vehículo y la última ubicación disponible.'
+              : 'Al activar SOS enviaremos a soporte los datos de este viaje y la última ubicación disponible del vehículo.'
+          }
+        />
+      </View>
       {!isHeard && (
         <Text style={styles.note}>
           Si estás en peligro inmediato, contacta también a los servicios de emergencia de tu
