@@ -17,12 +17,15 @@ interface CardProps {
   text?: string;
   /** 'done': the matter is settled. 'asks': the passenger has to answer. */
   tone?: 'done' | 'asks';
+  /** It stands there until it is needed, and isn't read aloud when it comes. */
+  isQuiet?: boolean;
   error?: string;
   children?: ReactNode;
 }
 
 /** A question or an answer of the trip, in the panel of the live ride. */
-export function TripCard({ icon = 'car-outline', title, text, tone, error, children }: CardProps) {
+export function TripCard({ icon = 'car-outline', title, text, tone, ...more }: CardProps) {
+  const { isQuiet, error, children } = more;
   const { styles, colors } = useThemed(sheet);
   const words = useRef<View>(null);
   const hasFocus = useRef(false);
@@ -51,7 +54,7 @@ export function TripCard({ icon = 'car-outline', title, text, tone, error, child
             <Icon name={icon} size={18} color={tone === 'done' ? colors.white : colors.tealDark} />
           </View>
           {/* Read aloud, since the card comes up by itself and later says something else in the same place. */}
-          <View {...ANNOUNCED_NEWS} ref={words} tabIndex={-1} style={styles.words}>
+          <View {...(!isQuiet && ANNOUNCED_NEWS)} ref={words} tabIndex={-1} style={styles.words}>
             <Text accessibilityRole="header" style={styles.title}>
               {title}
             </Text>

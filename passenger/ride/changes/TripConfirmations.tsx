@@ -98,6 +98,8 @@ export function TripConfirmations(props: TripProps) {
         <TripCard
           icon={hasArrived ? 'checkmark' : 'flag-outline'}
           tone={hasArrived ? 'done' : undefined}
+          // It comes as soon as the passenger has got on: read aloud, it would ask whether they have got off.
+          isQuiet={arrival === ABOARD}
           title={arrival.title}
           text={arrival.text}
         >
