@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, useThemed } from '@/core/theme/driverTheme';
-import { ANNOUNCED_ERROR } from '@/core/ui/announced';
+import { ANNOUNCED_ERROR, ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
 import { Icon, type IconName } from '@/core/ui/Icon';
 import { Press, type PressProps } from '@/core/ui/Press';
@@ -29,7 +29,19 @@ const TONES: Record<ToastTone, Tone> = {
 export function ToastLine() {
   const { styles } = useThemed(sheet);
   const kind = useOperation(newsOf);
-  return <View style={styles.line}>{LINES[kind]}</View>;
+  const isRead = useOperation(isReadAsNews);
+  return (
+    <View {...(isRead && ANNOUNCED_NEWS)} style={styles.line}>
+      {LINES[kind]}
+    </View>
+  );
+}
+
+/** The usual state is no news, and a failure interrupts by itself. */
+function isReadAsNews(state: OperationState): boolean {
+  const kind = newsOf(state);
+  const isFailure = kind === 'toast' && state.toast && lookOf(state.toast).tone === 'danger';
+  return kind !== 'status' && !isFailure;
 }
 
 function PaymentNews() {
