@@ -1,6 +1,7 @@
 import { Text, TextInput, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_ERROR } from '@/core/ui/announced';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
 import { Press } from '@/core/ui/Press';
@@ -62,7 +63,11 @@ export function RatingSheet() {
         multiline
         style={styles.field}
       />
-      {!!message && <Text style={styles.error}>{message}</Text>}
+      {!!message && (
+        <Text {...ANNOUNCED_ERROR} style={styles.error}>
+          {message}
+        </Text>
+      )}
       <Button
         label="Enviar calificación"
         icon="arrow-forward"

@@ -1,6 +1,7 @@
 import { Text, View } from 'react-native';
 
 import { createThemedStyleSheet, fonts, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { FirstMoment } from '@/core/ui/FirstMoment';
@@ -131,7 +132,7 @@ export function Completion({ onLeave }: { onLeave: () => void }) {
       <PaymentLine />
       <TripConfirmations key={`arrival-${ride.id}`} ride={ride} refresh={refresh} />
       {ride.driverRating ? (
-        <View style={styles.rated}>
+        <View {...ANNOUNCED_NEWS} style={styles.rated}>
           <Icon name="star" size={18} color={colors.warning} />
           <Text style={styles.ratedWords}>
             {`Calificaste a tu conductor con ${ride.driverRating}/5`}
