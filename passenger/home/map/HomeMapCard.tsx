@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native';
 
 import { createThemedStyleSheet, radius, shadow, useThemed } from '@/core/theme/passengerTheme';
+import { ANNOUNCED_NEWS } from '@/core/ui/announced';
 import { bordered } from '@/core/ui/bordered';
 import { Button } from '@/core/ui/Button';
 import { Icon } from '@/core/ui/Icon';
@@ -117,12 +118,8 @@ function HomeMapHead({ home }: { home: HomeOnScreen }) {
         <Text accessibilityRole="header" maxFontSizeMultiplier={1.2} style={styles.title}>
           Kelto cerca
         </Text>
-        <Text
-          accessibilityLiveRegion="polite"
-          numberOfLines={1}
-          maxFontSizeMultiplier={1.2}
-          style={styles.line}
-        >
+        {/* As news the line is read whole: otherwise browsers say the changed minutes alone. */}
+        <Text {...ANNOUNCED_NEWS} numberOfLines={1} maxFontSizeMultiplier={1.2} style={styles.line}>
           {/* The minutes are what everybody looks for. */}
           {home.availability.split(/(\d+ min)/).map((part, index) => (
             <Text key={index} style={index % 2 === 1 && styles.minutes}>
